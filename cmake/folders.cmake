@@ -1,0 +1,69 @@
+# Makes what src/folders.txt lists: each folder an object library (a static one would drop files that only describe
+# classes), its tests, and its figures. Sources are found by themselves.
+
+find_package(PkgConfig REQUIRED)
+find_package(Threads REQUIRED)
+find_package(GTest REQUIRED)
+
+# Packages that a folder calls; nobody else links them.
+set(packages_base fmt)
+set(packages_platform/script lua5.4-c++)
+
+enable_testing()
+file(STRINGS src/folders.txt lines REGEX "^[a-z]")
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS src/folders.txt)
+
+foreach(line IN LISTS lines)
+  string(REGEX MATCH "^([a-z/]+): *([^|]*)[|]?(.*)$" _ "${line}")
+  set(folder ${CMAKE_MATCH_1})
+  string(REPLACE "/" "_" library ${folder})
+  string(REPLACE "/" "_" uses "${CMAKE_MATCH_2}")
+  string(REPLACE "/" "_" tests_use "${CMAKE_MATCH_3}")
+  separate_arguments(uses)
+  separate_arguments(tests_use)
+
+  # All folders that an executable with this one needs.
+  set(all_${library} ${library})
+  foreach(used IN LISTS uses)
+    list(APPEND all_${library} ${all_${used}})
+  endforeach()
+  list(REMOVE_DUPLICATES all_${library})
+  set(tested ${all_${library}})
+  foreach(used IN LISTS tests_use)
+    list(APPEND tested ${all_${used}})
+  endforeach()
+  list(REMOVE_DUPLICATES tested)
+
+  file(GLOB sources CONFIGURE_DEPENDS src/${folder}/*.cpp)
+  if(NOT sources)
+    continue()
+  endif()
+  add_library(${library} OBJECT ${sources})
+  target_include_directories(${library} PUBLIC src)
+  target_link_libraries(${library} PUBLIC Threads::Threads)
+  foreach(package IN LISTS packages_${folder})
+    pkg_check_modules(${package} REQUIRED IMPORTED_TARGET ${package})
+    target_link_libraries(${library} PUBLIC PkgConfig::${package})
+  endforeach()
+
+  file(GLOB tests CONFIGURE_DEPENDS tests/${folder}/*.cpp)
+  if(tests)
+    add_executable(${library}_tests ${tests})
+    target_include_directories(${library}_tests PRIVATE tests)
+    target_link_libraries(${library}_tests PRIVATE ${tested} GTest::gtest_main)
+    add_test(NAME ${folder} COMMAND ${library}_tests --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+  endif()
+
+  file(GLOB figures CONFIGURE_DEPENDS benches/${folder}/*.cpp)
+  if(figures)
+    add_executable(${library}_bench ${figures} benches/bench.cpp benches/row.cpp)
+    target_include_directories(${library}_bench PRIVATE .)
+    target_link_libraries(${library}_bench PRIVATE ${tested})
+  endif()
+endforeach()
+
+# The program itself, from every folder.
+get_property(libraries DIRECTORY PROPERTY BUILDSYSTEM_TARGETS)
+list(FILTER libraries EXCLUDE REGEX "_(tests|bench)$")
+add_executable(client src/client.cpp)
+target_link_libraries(client PRIVATE ${libraries})

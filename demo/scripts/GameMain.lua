@@ -1,0 +1,7 @@
+local GameMain = {}
+
+function GameMain.Start()
+  print("The gates of the demo kingdom are open.")
+end
+
+return GameMain

@@ -1,0 +1,171 @@
+// Array<T> and Text: fixed contents that are shared like a reference and may be absent, which differs from
+// empty. Stored records use them where the wire form tells the two apart; elsewhere std::vector and
+// std::string serve.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+#include <initializer_list>
+#include <new>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+
+namespace platform {
+
+// In front of the elements. Arrays decoded together lie in one chunk and count their holders there: `holders`
+// is then the negative distance to the count of the chunk.
+struct ArrayHead {
+  std::int32_t holders;
+  std::int32_t size;
+
+  std::int32_t& Holders() {
+    auto* own = &holders;
+    return *own >= 0 ? *own : *reinterpret_cast<std::int32_t*>(reinterpret_cast<char*>(own) + *own);
+  }
+};
+
+// Hands out memory for many small arrays at a time. A chunk is freed with the last array in it.
+class ArrayChunks {
+ public:
+  static constexpr std::size_t kSlack = 16;  // writable bytes behind every array, until the next one is taken
+  ArrayChunks() = default;
+  ArrayChunks(const ArrayChunks&) = delete;
+  ArrayChunks& operator=(const ArrayChunks&) = delete;
+  ~ArrayChunks() { Drop(); }
+
+  ArrayHead* Take(std::size_t bytes, std::int32_t size) {  // bytes: of the elements
+    const std::size_t whole = (sizeof(ArrayHead) + bytes + 7) & ~std::size_t(7);
+    if (whole > std::size_t(end_ - at_)) [[unlikely]]
+      Renew(whole);
+    auto* head = reinterpret_cast<ArrayHead*>(at_);
+    head->holders = std::int32_t(chunk_ - at_);
+    head->size = size;
+    ++*reinterpret_cast<std::int32_t*>(chunk_);
+    at_ += whole;
+    return head;
+  }
+
+ private:
+  static constexpr std::size_t kSize = 8 << 10;
+  void Renew(std::size_t bytes);
+  void Drop();
+  char *chunk_ = nullptr, *at_ = nullptr, *end_ = nullptr;
+};
+
+template <class T>
+class Array {
+ public:
+  Array() = default;
+  Array(std::initializer_list<T> items) {
+    T* to = Resize(int(items.size()));
+    for (const T& item : items) *to++ = item;
+  }
+  Array(const Array& other) : data_(other.data_) {
+    if (data_) ++Head().Holders();
+  }
+  Array(Array&& other) noexcept : data_(std::exchange(other.data_, nullptr)) {}
+  Array& operator=(Array other) noexcept {
+    std::swap(data_, other.data_);
+    return *this;
+  }
+  ~Array() {
+    if (data_) Drop();
+  }
+
+  explicit operator bool() const { return data_; }
+  int size() const { return data_ ? Head().size : 0; }
+  T* data() const { return data_; }
+  T* begin() const { return data_; }
+  T* end() const { return data_ + size(); }
+  T& operator[](int i) const {
+    if (unsigned(i) >= unsigned(size())) [[unlikely]] {
+      if (!data_) throw std::out_of_range("null reference: array");
+      throw std::out_of_range("array index out of range");
+    }
+    return data_[i];
+  }
+
+  // Makes it a copy of stored elements, of which `readable` bytes and more may be read.
+  void CopyFrom(const void* elements, int count, std::size_t readable, ArrayChunks* chunks) {
+    static_assert(std::is_trivially_copyable_v<T>);
+    const std::size_t bytes = std::size_t(count) * sizeof(T);
+    if (!chunks || bytes > 256 || readable < bytes + ArrayChunks::kSlack) {
+      T* data = Resize(count, chunks);
+      if (count) std::memcpy(data, elements, bytes);
+      return;
+    }
+    ArrayHead* head = chunks->Take(bytes, count);
+    auto* to = reinterpret_cast<char*>(head + 1);
+    auto* from = static_cast<const char*>(elements);
+    for (std::size_t done = 0; done < bytes; done += 16) std::memcpy(to + done, from + done, 16);
+    if (data_) Drop();
+    data_ = reinterpret_cast<T*>(to);
+  }
+
+  // Makes it `count` new default elements and returns the first.
+  T* Resize(int count, ArrayChunks* chunks = nullptr) {
+    static_assert(alignof(T) <= 8);
+    const std::size_t bytes = std::size_t(count) * sizeof(T);
+    ArrayHead* head;
+    if (std::is_trivially_destructible_v<T> && chunks && bytes <= 1024) {
+      head = chunks->Take(bytes, count);
+    } else {
+      head = new (::operator new(sizeof(ArrayHead) + bytes)) ArrayHead{1, count};
+    }
+    T* data = reinterpret_cast<T*>(head + 1);
+    for (T* item = data; item != data + count; ++item) new (item) T();
+    *this = Array();
+    return data_ = data;
+  }
+
+ private:
+  ArrayHead& Head() const { return reinterpret_cast<ArrayHead*>(data_)[-1]; }
+  void Drop() {
+    std::int32_t& holders = Head().Holders();
+    if (--holders == 0) Free(&holders);
+  }
+  [[gnu::noinline]] void Free(
+      std::int32_t* holders) {  // the count is the start of the array's or the chunk's memory
+    if constexpr (!std::is_trivially_destructible_v<T>) {
+      for (T* item = end(); item != data_;) (--item)->~T();
+    }
+    ::operator delete(holders);
+  }
+  T* data_ = nullptr;
+};
+
+// Unchanging text that may be absent.
+class Text {
+ public:
+  Text() = default;
+  Text(std::string_view text, ArrayChunks* chunks = nullptr) {
+    std::memcpy(chars_.Resize(int(text.size()), chunks), text.data(), text.size());
+  }
+  Text(const char* text) : Text(std::string_view(text)) {}
+  Text(const std::string& text) : Text(std::string_view(text)) {}
+
+  void CopyFrom(std::string_view text, std::size_t readable, ArrayChunks* chunks) {
+    chars_.CopyFrom(text.data(), int(text.size()), readable, chunks);
+  }
+
+  explicit operator bool() const { return bool(chars_); }
+  operator std::string_view() const { return {chars_.data(), std::size_t(chars_.size())}; }
+  std::string_view View() const { return *this; }
+  bool empty() const { return chars_.size() == 0; }  // absent or without characters
+
+  friend bool operator==(const Text& a, const Text& b) { return bool(a) == bool(b) && a.View() == b.View(); }
+  template <class S>
+    requires(std::is_convertible_v<const S&, std::string_view> && !std::is_same_v<S, Text>)
+  friend bool operator==(const Text& a, const S& b) {
+    return a && a.View() == std::string_view(b);
+  }
+
+ private:
+  Array<char> chars_;
+};
+
+}  // namespace platform

@@ -1,0 +1,70 @@
+// The gate for stored and received bytes: a reader that never passes their end, and the writers that mirror
+// it. Little-endian. A reader is a small value: copy it to look ahead or to leave for a nested record.
+#pragma once
+
+#include <bit>
+#include <cstdint>
+#include <cstring>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+static_assert(std::endian::native == std::endian::little);
+
+struct EndOfData : std::runtime_error {
+  EndOfData() : runtime_error("end of data") {}
+};
+
+struct Reader {
+  const std::uint8_t* at = nullptr;
+  const std::uint8_t* end = nullptr;
+  struct Links* links = nullptr;  // who resolves links to other rows (codec.h)
+  class ArrayChunks* chunks = nullptr;  // where small arrays and texts go; none: each on its own
+  int depth = 0;  // of records inside records
+
+  Reader() = default;
+  Reader(const void* data, std::size_t size) : at(static_cast<const std::uint8_t*>(data)), end(at + size) {}
+  explicit Reader(std::string_view bytes) : Reader(bytes.data(), bytes.size()) {}
+  explicit Reader(std::span<const std::uint8_t> bytes) : Reader(bytes.data(), bytes.size()) {}
+
+  std::size_t Left() const { return std::size_t(end - at); }
+  void Need(std::size_t count) const {
+    if (Left() < count) [[unlikely]]
+      ThrowEnd();
+  }
+  template <class T>
+  T Get() {
+    Need(sizeof(T));
+    T value;
+    std::memcpy(&value, at, sizeof value);
+    at += sizeof value;
+    return value;
+  }
+  std::string_view Take(std::size_t count) {
+    Need(count);
+    at += count;
+    return {reinterpret_cast<const char*>(at - count), count};
+  }
+  std::uint32_t Varint() {  // LEB128, at most 5 bytes
+    if (at != end && *at < 128) return *at++;
+    return LongVarint();
+  }
+  std::string_view String() { return Take(Varint()); }  // varint length, then the characters
+
+ private:
+  [[noreturn, gnu::cold]] static void ThrowEnd();
+  std::uint32_t LongVarint();
+};
+
+template <class T>
+void Put(std::string& out, T value) {
+  static_assert(std::is_trivially_copyable_v<T>);
+  out.append(reinterpret_cast<const char*>(&value), sizeof value);
+}
+void PutVarint(std::string& out, std::uint32_t value);
+void PutString(std::string& out, std::string_view text);
+
+}  // namespace platform

@@ -1,0 +1,38 @@
+// The binary form of every described type: fields in declared order, the base class first, without tags.
+//   number: its bytes      std::string: varint length, characters      std::vector: int32 count, elements
+//   Text, Array: a presence byte first      link to an object: presence byte, int32 group, int64 id
+#pragma once
+
+#include "base/bytes.h"
+#include "base/type.h"
+
+namespace platform {
+
+// Finds the object that stored data refers to.
+struct Links {
+  virtual Object* Find(std::int32_t /*group*/, std::int64_t /*id*/) { return nullptr; }  // a row
+  virtual Object* Find(const Type& /*wanted*/, std::string_view /*name*/) {
+    return nullptr;
+  }  // named in JSON
+};
+
+void Read(Reader& in, const Type& type, void* value);  // into a living value
+void ReadFields(Reader& in, const Type& type, void* record);  // of a described class
+void Write(std::string& out, const Type& type, const void* value);
+void WriteFields(std::string& out, const Type& type, const void* record);
+
+template <class T>
+T FromBytes(std::string_view bytes) {
+  T value{};
+  Reader in(bytes);
+  Read(in, TypeOf<T>(), &value);
+  return value;
+}
+template <class T>
+std::string ToBytes(const T& value) {
+  std::string out;
+  Write(out, TypeOf<T>(), &value);
+  return out;
+}
+
+}  // namespace platform

@@ -1,0 +1,29 @@
+// The folders of the program, and the only ways in which it replaces a file or believes a name from outside.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// Where the program finds and leaves its files; a test points them elsewhere.
+struct Folders {
+  std::string packaged;  // what the game came with; read only
+  std::string persistent;  // survives updates
+  std::string data;  // beside the program
+  std::string temporary;  // may be emptied at any time
+};
+Folders& GetFolders();
+
+std::optional<std::string> ReadFile(const std::string& path);  // none when there is no such file
+
+// A crash leaves the old file or the new one, never half of one. Makes missing folders; throws when it can't
+// write.
+void ReplaceFile(const std::string& path, std::string_view bytes);
+
+// `name` below `root`, for names from servers, archives and players. None when it is absolute, leaves the
+// root, or holds a zero byte. Either slash separates.
+std::optional<std::string> ConfinedPath(std::string_view root, std::string_view name);
+
+}  // namespace platform

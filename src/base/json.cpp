@@ -1,0 +1,338 @@
+#include "base/json.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "base/utf.h"
+
+namespace platform {
+namespace {
+
+template <class T>
+void PutNumber(std::string& out, T value) {
+  char digits[32];
+  out.append(digits, std::to_chars(digits, std::end(digits), value).ptr);
+}
+
+void PutFloat(std::string& out, const Type& type, const void* value) {
+  const double number =
+      type.kind == Kind::F32 ? *static_cast<const float*>(value) : *static_cast<const double*>(value);
+  if (!std::isfinite(number)) {
+    out += "null";  // JSON has no form for them
+  } else if (type.kind == Kind::F32) {
+    PutNumber(out, float(number));
+  } else {
+    PutNumber(out, number);
+  }
+}
+
+void PutMembers(std::string& out, const Type& type, const void* record, bool& first) {
+  if (type.base) PutMembers(out, *type.base, record, first);
+  for (const Field& field : type.fields) {
+    if (!std::exchange(first, false)) out += ',';
+    WriteJsonString(out, field.name);
+    out += ':';
+    WriteJson(out, *field.type, static_cast<const char*>(record) + field.offset);
+  }
+}
+
+}  // namespace
+
+void WriteJsonString(std::string& out, std::string_view text) {
+  out += '"';
+  for (const char c : text) {
+    if (c == '"' || c == '\\') {
+      out += '\\';
+      out += c;
+    } else if (std::uint8_t(c) < 32) {
+      static constexpr char hex[] = "0123456789abcdef";
+      out += "\\u00";
+      out += hex[c >> 4];
+      out += hex[c & 15];
+    } else {
+      out += c;
+    }
+  }
+  out += '"';
+}
+
+void WriteJson(std::string& out, const Type& type, const void* value) {
+  switch (type.kind) {
+    case Kind::Bool:
+      out += *static_cast<const bool*>(value) ? "true" : "false";
+      break;
+    case Kind::I8:
+      PutNumber(out, int(*static_cast<const std::int8_t*>(value)));
+      break;
+    case Kind::U8:
+      PutNumber(out, int(*static_cast<const std::uint8_t*>(value)));
+      break;
+    case Kind::I16:
+      PutNumber(out, *static_cast<const std::int16_t*>(value));
+      break;
+    case Kind::U16:
+      PutNumber(out, *static_cast<const std::uint16_t*>(value));
+      break;
+    case Kind::I32:
+      PutNumber(out, *static_cast<const std::int32_t*>(value));
+      break;
+    case Kind::U32:
+      PutNumber(out, *static_cast<const std::uint32_t*>(value));
+      break;
+    case Kind::I64:
+      PutNumber(out, *static_cast<const std::int64_t*>(value));
+      break;
+    case Kind::U64:
+      PutNumber(out, *static_cast<const std::uint64_t*>(value));
+      break;
+    case Kind::F32:
+    case Kind::F64:
+      PutFloat(out, type, value);
+      break;
+    case Kind::String:
+      WriteJsonString(out, *static_cast<const std::string*>(value));
+      break;
+    case Kind::View:
+      WriteJsonString(out, *static_cast<const std::string_view*>(value));
+      break;
+    case Kind::Text: {
+      const Text& text = *static_cast<const Text*>(value);
+      text ? WriteJsonString(out, text) : void(out += "null");
+      break;
+    }
+    case Kind::Array:
+    case Kind::List: {
+      const Items items = type.items(const_cast<void*>(value));
+      if (type.kind == Kind::Array && !items.data) {
+        out += "null";
+        break;
+      }
+      out += '[';
+      for (int i = 0; i < items.size; ++i) {
+        if (i) out += ',';
+        WriteJson(out, *type.element, static_cast<char*>(items.data) + std::size_t(i) * type.element->size);
+      }
+      out += ']';
+      break;
+    }
+    case Kind::Struct: {
+      bool first = true;
+      out += '{';
+      PutMembers(out, type, value, first);
+      out += '}';
+      break;
+    }
+    default:
+      out += "null";  // objects and functions have no form of their own
+  }
+}
+
+void ReadJson(std::string_view text, const Type& type, void* value, Links* links) {
+  JsonReader reader(text, links);
+  reader.Value(type, value);
+  reader.Finish();
+}
+
+void JsonReader::Fail(std::string_view why) const {
+  const auto line = std::count(begin_, at_, '\n') + 1;
+  const char* lineStart = at_;
+  while (lineStart != begin_ && lineStart[-1] != '\n') --lineStart;
+  throw JsonError("bad JSON, line " + std::to_string(line) + ", column " +
+                  std::to_string(at_ - lineStart + 1) + ": " + std::string(why));
+}
+
+char JsonReader::Peek() {
+  while (at_ != end_ && std::uint8_t(*at_) <= ' ') ++at_;
+  return at_ == end_ ? '\0' : *at_;
+}
+
+bool JsonReader::Take(char c) {
+  if (Peek() != c) return false;
+  ++at_;
+  return true;
+}
+
+void JsonReader::Expect(char c) {
+  if (!Take(c)) Fail(std::string("'") + c + "' expected");
+}
+
+void JsonReader::Finish() {
+  if (Peek()) Fail("more after the end");
+}
+
+unsigned JsonReader::Escape() {  // the four digits after \u
+  unsigned unit = 0;
+  if (end_ - at_ < 4 || std::from_chars(at_, at_ + 4, unit, 16).ptr != at_ + 4) Fail("four digits expected");
+  at_ += 4;
+  return unit;
+}
+
+std::string JsonReader::String() {
+  std::string text;
+  Expect('"');
+  while (true) {
+    const char* plain = at_;
+    while (at_ != end_ && *at_ != '"' && *at_ != '\\') ++at_;
+    text.append(plain, at_);
+    if (at_ == end_) Fail("text without end");
+    if (*at_++ == '"') return text;
+    if (at_ == end_) Fail("text without end");
+    const char c = *at_++;
+    if (c == 'u') {
+      char32_t point = Escape();
+      if (point >= 0xD800 && point < 0xDC00 && end_ - at_ >= 6 && at_[0] == '\\' && at_[1] == 'u') {
+        at_ += 2;
+        const char32_t second = Escape();
+        if (second >= 0xDC00 && second < 0xE000) {
+          point = 0x10000 + ((point - 0xD800) << 10) + (second - 0xDC00);
+        } else {
+          PutUtf8(text, std::exchange(point, second));
+        }
+      }
+      PutUtf8(text, point);
+    } else {
+      static constexpr std::string_view kNamed = "nrtbf", kMeant = "\n\r\t\b\f";
+      const auto i = kNamed.find(c);
+      text += i == kNamed.npos ? c : kMeant[i];
+    }
+  }
+}
+
+std::string_view JsonReader::Scalar() {
+  Peek();
+  const char* begin = at_;
+  while (at_ != end_ && !std::strchr(",]}\" \n\r\t", *at_)) ++at_;
+  if (begin == at_) Fail("a value expected");
+  return {begin, std::size_t(at_ - begin)};
+}
+
+std::string_view JsonReader::Skip() {
+  const char first = Peek();
+  const char* begin = at_;
+  if (first == '"') {
+    String();
+  } else if (first == '[') {
+    Array([&] { Skip(); });
+  } else if (first == '{') {
+    Object([&](std::string_view) { Skip(); });
+  } else {
+    Scalar();
+  }
+  return {begin, std::size_t(at_ - begin)};
+}
+
+template <class T>
+void JsonReader::Number(void* value) {
+  const std::string_view text = Scalar();
+  T number{};
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (error != std::errc() || end != text.data() + text.size()) {
+    at_ = text.data();
+    Fail("no " + std::string(TypeOf<T>().FullName()) + ": " + std::string(text));
+  }
+  *static_cast<T*>(value) = number;
+}
+
+void JsonReader::Integer(const Type& type, void* value) {
+  if (Peek() == '"' && !type.constants.empty()) {  // an enumeration by name
+    const std::string name = String();
+    const Constant* constant = type.FindConstant(name);
+    if (!constant) Fail("no member of " + std::string(type.FullName()) + ": " + name);
+    std::memcpy(value, &constant->value, type.size);
+    return;
+  }
+  switch (type.kind) {
+    case Kind::I8:
+      return Number<std::int8_t>(value);
+    case Kind::U8:
+      return Number<std::uint8_t>(value);
+    case Kind::I16:
+      return Number<std::int16_t>(value);
+    case Kind::U16:
+      return Number<std::uint16_t>(value);
+    case Kind::I32:
+      return Number<std::int32_t>(value);
+    case Kind::U32:
+      return Number<std::uint32_t>(value);
+    case Kind::I64:
+      return Number<std::int64_t>(value);
+    default:
+      return Number<std::uint64_t>(value);
+  }
+}
+
+void JsonReader::Items(const Type& type, void* value) {
+  int count = 0;
+  JsonReader ahead = *this;
+  ahead.Array([&] {
+    ahead.Skip();
+    ++count;
+  });
+  auto* item = static_cast<char*>(type.resize(value, count, nullptr));
+  Array([&] {
+    Value(*type.element, item);
+    item += type.element->size;
+  });
+}
+
+void JsonReader::Value(const Type& type, void* value) {
+  if (Peek() == 'n' && type.kind != Kind::Bool) {  // null: absent where that can be, else the value stays
+    if (Scalar() != "null") Fail("a value expected");
+    if (type.kind == Kind::Text || type.kind == Kind::Array) {
+      type.destroy(value);
+      type.construct(value);
+    } else if (type.kind >= Kind::Pointer && type.kind <= Kind::Shared && links_) {
+      SetObject(type, value, nullptr);
+    }
+    return;
+  }
+  switch (type.kind) {
+    case Kind::Bool: {
+      const std::string_view text = Scalar();
+      if (text != "true" && text != "false") Fail("true or false expected");
+      *static_cast<bool*>(value) = text == "true";
+      break;
+    }
+    case Kind::F32:
+      Number<float>(value);
+      break;
+    case Kind::F64:
+      Number<double>(value);
+      break;
+    case Kind::String:
+      *static_cast<std::string*>(value) = String();
+      break;
+    case Kind::Text:
+      *static_cast<Text*>(value) = Text(String());
+      break;
+    case Kind::Array:
+    case Kind::List:
+      Items(type, value);
+      break;
+    case Kind::Struct:
+      Object([&](std::string_view name) {
+        const Field* field = type.FindField(name);
+        field ? Value(*field->type, static_cast<char*>(value) + field->offset) : void(Skip());
+      });
+      break;
+    case Kind::Pointer:
+    case Kind::Ref:
+    case Kind::Shared:
+      if (links_ && Peek() == '"') {
+        SetObject(type, value, links_->Find(*type.element, String()));
+      } else {
+        Skip();
+      }
+      break;
+    case Kind::View:
+    case Kind::Function:
+    case Kind::None:
+      Skip();
+      break;
+    default:
+      Integer(type, value);
+  }
+}
+
+}  // namespace platform

@@ -1,0 +1,102 @@
+// JSON over class descriptions: members by name in declared order. Reading keeps what is missing and ignores
+// what is unknown; floats and 64-bit integers keep their exact value. For data without a class see
+// json_tree.h.
+#pragma once
+
+#include "base/codec.h"
+
+namespace platform {
+
+// Says line and column.
+struct JsonError : std::runtime_error {
+  using runtime_error::runtime_error;
+};
+
+// Pointers to objects are read as names, which `links` resolves; without links they keep their value.
+void ReadJson(std::string_view text, const Type& type, void* value, Links* links = nullptr);
+void WriteJson(std::string& out, const Type& type, const void* value);
+void WriteJsonString(std::string& out, std::string_view text);  // with quotes
+
+template <class T>
+T FromJson(std::string_view text) {
+  T value{};
+  ReadJson(text, TypeOf<T>(), &value);
+  return value;
+}
+template <class T>
+std::string ToJson(const T& value) {
+  std::string out;
+  WriteJson(out, TypeOf<T>(), &value);
+  return out;
+}
+
+// Walks a JSON text without building anything; for formats whose objects decide what their members are.
+class JsonReader {
+ public:
+  explicit JsonReader(std::string_view text, Links* links = nullptr)
+      : begin_(text.data()), at_(begin_), end_(begin_ + text.size()), links_(links) {}
+
+  // The next character that counts: '{', '[', '"', a digit, ...; 0 at the end.
+  char Peek();
+  template <class F>
+  void Object(F&& member) {  // member(name) reads or skips the value
+    Each('{', '}', [&] {
+      const std::string name = String();
+      Expect(':');
+      member(std::string_view(name));
+    });
+  }
+  template <class F>
+  void Array(F&& element) {
+    Each('[', ']', element);
+  }
+  std::string String();
+  std::string_view Scalar();  // a number, true, false or null
+  std::string_view Skip();  // the skipped value's text
+  void Value(const Type& type, void* value);
+  template <class T>
+  T Value() {
+    T value{};
+    Value(TypeOf<T>(), &value);
+    return value;
+  }
+  void Finish();  // nothing but space may follow
+  JsonReader Inside(
+      std::string_view part) const {  // reads a skipped part; errors still tell its place in the whole
+    JsonReader reader = *this;
+    reader.at_ = part.data();
+    reader.end_ = part.data() + part.size();
+    return reader;
+  }
+  void SetLinks(Links* links) { links_ = links; }
+  [[noreturn]] void Fail(std::string_view why) const;
+
+ private:
+  template <class F>
+  void Each(char open, char close, F&& item) {
+    Expect(open);
+    if (++depth_ > kDeepest) Fail("nested too deeply");
+    if (Peek() == close) {
+      ++at_;
+    } else {
+      do item();
+      while (Take(','));
+      Expect(close);
+    }
+    --depth_;
+  }
+  bool Take(char c);
+  void Expect(char c);
+  template <class T>
+  void Number(void* value);
+  void Integer(const Type& type, void* value);
+  void Items(const Type& type, void* value);
+  unsigned Escape();
+
+  static constexpr int kDeepest = 200;
+  const char *begin_, *at_, *end_;
+  Links* links_;
+  int depth_ = 0;
+};
+
+}  // namespace platform

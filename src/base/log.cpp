@@ -1,0 +1,95 @@
+#include "base/log.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <mutex>
+#include <thread>
+#include <utility>
+#include <vector>
+
+namespace platform {
+
+struct LogState {
+  std::recursive_mutex mutex;  // a listener may log
+  std::vector<LogListener*> listeners;
+  std::vector<LogEntry> waiting;  // of other threads, for the main thread's listeners
+  const std::thread::id mainThread = std::this_thread::get_id();
+  bool console = true;
+
+  void Tell(const LogEntry& entry, LogListener::On on) {
+    const std::vector<LogListener*> now = listeners;  // one may leave while it is told
+    for (LogListener* listener : now) {
+      if (listener->on_ != on || std::ranges::find(listeners, listener) == listeners.end()) continue;
+      try {
+        listener->listen_(entry);
+      } catch (...) {  // a broken listener must not bring down whoever logs, nor log without end
+      }
+    }
+  }
+};
+
+namespace {
+
+LogState& State() {
+  static auto* state = new LogState;  // destructors at exit may still log
+  return *state;
+}
+[[maybe_unused]] LogState& startedOnMainThread = State();
+
+void Print(const LogEntry& entry) {
+  static constexpr const char* kPrefix[] = {"error: ", "assert: ", "warning: ", "", "exception: "};
+  std::FILE* out = entry.kind == LogKind::Log ? stdout : stderr;
+  std::fprintf(out, "%s%s\n", kPrefix[int(entry.kind)], entry.message.c_str());
+  if (!entry.stack.empty()) std::fprintf(out, "%s\n", entry.stack.c_str());
+  std::fflush(out);
+}
+
+}  // namespace
+
+void WriteLog(LogKind kind, std::string_view message, std::string_view stack) {
+  LogState& state = State();
+  const LogEntry entry{kind, std::string(message), std::string(stack)};
+  std::lock_guard lock(state.mutex);
+  if (state.console) Print(entry);
+  state.Tell(entry, LogListener::On::LoggingThread);
+  if (std::this_thread::get_id() == state.mainThread) {
+    state.Tell(entry, LogListener::On::MainThread);
+  } else {
+    state.waiting.push_back(entry);
+  }
+}
+
+void LogException(std::string_view where) {
+  std::string what = "unknown exception";
+  try {
+    throw;
+  } catch (const std::exception& error) {
+    what = error.what();
+  } catch (...) {
+  }
+  WriteLog(LogKind::Exception, where.empty() ? what : std::string(where) + ": " + what);
+}
+
+LogListener::LogListener(Listen listen, On on) : listen_(std::move(listen)), on_(on) {
+  std::lock_guard lock(State().mutex);
+  State().listeners.push_back(this);
+}
+
+LogListener::~LogListener() {
+  std::lock_guard lock(State().mutex);
+  std::erase(State().listeners, this);
+}
+
+void PumpLog() {
+  LogState& state = State();
+  std::lock_guard lock(state.mutex);
+  for (const LogEntry& entry : std::exchange(state.waiting, {}))
+    state.Tell(entry, LogListener::On::MainThread);
+}
+
+void SetConsoleLog(bool on) {
+  std::lock_guard lock(State().mutex);
+  State().console = on;
+}
+
+}  // namespace platform

@@ -1,0 +1,30 @@
+#include "base/main_queue.h"
+
+#include <utility>
+
+#include "base/log.h"
+
+namespace platform {
+
+void MainQueue::Post(Action action) {
+  std::lock_guard lock(mutex_);
+  posted_.push_back(std::move(action));
+}
+
+void MainQueue::Run() {
+  std::vector<Action> batch = std::exchange(running_, {});  // an action may call Run again
+  {
+    std::lock_guard lock(mutex_);
+    batch.swap(posted_);
+  }
+  for (Action& action : batch) Guarded([&] { std::exchange(action, {})(); });
+  batch.clear();
+  running_ = std::move(batch);
+}
+
+void MainQueue::Clear() {
+  std::lock_guard lock(mutex_);
+  posted_.clear();
+}
+
+}  // namespace platform

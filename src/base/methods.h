@@ -1,0 +1,204 @@
+// What scripts see of a class beyond its fields. For .cpp files that describe classes, never for headers.
+//   DESCRIBE(Pool, Component) {
+//     FIELDS(path, count);
+//     METHODS(Spawn, Clear, Find);                                          // instance and static alike
+//     METHOD("Spawn", [](Pool& self, int id) { return self.Spawn(id); });   // an overload or a default
+//     argument PROPERTY(Size, GetSize, SetSize);                                     // the setter can be
+//     left out STATICS(OnDestroy);                                                   // a variable or hook of
+//     the class CONSTRUCTORS((), (Text, int));
+//   }
+// `Out<T>` becomes a further result, `T&` goes in and comes back.
+#pragma once
+
+#include "base/delegate.h"
+
+namespace platform {
+
+struct Parameter {
+  const Type* type;
+  bool in, out, reference;
+};
+struct Signature {
+  Parameter result;
+  const Parameter* parameters;
+  int count;
+};
+struct Method {
+  const char* name;
+  const Type* self;  // class of the object it is called on; null for a plain function
+  const Signature* signature;  // shared by all functions with the same result and parameters
+  void (*run)(const Method&, void* self, void** arguments, void* result);
+  std::uintptr_t target[2];
+  const Method* overload = nullptr;
+};
+struct Property {
+  const char* name;
+  Method get, set;
+};
+struct Variable {
+  const char* name;
+  const Type* type;
+  void* address;
+};
+struct ScriptMembers {
+  std::vector<Method> methods;
+  std::vector<Property> properties;
+  std::vector<Variable> variables;
+};
+
+ScriptMembers& MembersOf(Type& type);
+void AddMethods(Type& type, std::initializer_list<Method> methods);  // equal names become overloads
+
+// How a C++ parameter or result travels: objects as pointers, everything else as a value of its own type.
+template <class A>
+struct Travel {
+  using Value = std::remove_cvref_t<A>;
+  static constexpr bool kObject = std::is_reference_v<A> && std::is_base_of_v<Object, Value>;
+  static constexpr bool kChanged =
+      std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>> && !kObject;
+  using Stored = std::conditional_t<kObject, Value*, Value>;
+  static constexpr Parameter parameter{&TypeOf<Stored>(), true, kChanged, kObject};
+  static decltype(auto) Give(void* value) {
+    if constexpr (kObject) {
+      return static_cast<A>(**static_cast<Value**>(value));
+    } else if constexpr (std::is_reference_v<A>) {
+      return static_cast<A>(*static_cast<Value*>(value));
+    } else {
+      return Value(*static_cast<Value*>(value));
+    }
+  }
+};
+template <class T>
+struct Travel<Out<T>> {
+  static constexpr Parameter parameter{&TypeOf<T>(), false, true, false};
+  static Out<T> Give(void* value) { return *static_cast<T*>(value); }
+};
+template <>
+struct Travel<void> {
+  static constexpr Parameter parameter{&TypeOf<void>(), false, false, false};
+};
+
+template <class R, class... A>
+struct SignatureOf {
+  static constexpr Parameter parameters[] = {Travel<A>::parameter..., {}};
+  static constexpr Signature value{Travel<R>::parameter, parameters, sizeof...(A)};
+};
+
+template <class R>
+void KeepResult(void* place, R&& result) {
+  if constexpr (Travel<R>::kObject) {
+    *static_cast<const void**>(place) = &result;
+  } else {
+    new (place) typename Travel<R>::Stored(static_cast<R&&>(result));
+  }
+}
+
+// One instance for all classes that share result and parameter types: thousands of methods stay cheap to
+// compile.
+template <class F, class C, class R, class... A>
+struct RunMethod {
+  template <std::size_t... I>
+  static void Call(F method, C* self, void** arguments, void* result, std::index_sequence<I...>) {
+    if constexpr (std::is_void_v<R>) {
+      (self->*method)(Travel<A>::Give(arguments[I])...);
+    } else {
+      KeepResult<R>(result, (self->*method)(Travel<A>::Give(arguments[I])...));
+    }
+  }
+  static void Run(const Method& m, void* self, void** arguments, void* result) {
+    F method;
+    std::memcpy(&method, m.target, sizeof method);
+    Call(method, static_cast<C*>(self), arguments, result, std::index_sequence_for<A...>());
+  }
+};
+template <class R, class... A>
+struct RunFunction {
+  template <std::size_t... I>
+  static void Call(R (*function)(A...), void** arguments, void* result, std::index_sequence<I...>) {
+    if constexpr (std::is_void_v<R>) {
+      function(Travel<A>::Give(arguments[I])...);
+    } else {
+      KeepResult<R>(result, function(Travel<A>::Give(arguments[I])...));
+    }
+  }
+  static void Run(const Method& m, void*, void** arguments, void* result) {
+    Call(reinterpret_cast<R (*)(A...)>(m.target[0]), arguments, result, std::index_sequence_for<A...>());
+  }
+};
+
+template <class C>
+using CommonClass = std::conditional_t<std::is_base_of_v<Object, C>, Object, C>;
+template <class F>
+Method BoundMethod(const char* name, const Type* self, const Signature& signature, decltype(Method::run) run,
+                   F function) {
+  Method method{name, self, &signature, run, {}};
+  std::memcpy(method.target, &function, sizeof function);
+  return method;
+}
+template <class C, class R, class... A>
+Method MakeMethod(const char* name, R (C::*function)(A...)) {
+  using F = R (CommonClass<C>::*)(A...);
+  return BoundMethod(name, &TypeOf<C>(), SignatureOf<R, A...>::value,
+                     &RunMethod<F, CommonClass<C>, R, A...>::Run, static_cast<F>(function));
+}
+template <class C, class R, class... A>
+Method MakeMethod(const char* name, R (C::*function)(A...) const) {
+  using F = R (CommonClass<C>::*)(A...) const;
+  return BoundMethod(name, &TypeOf<C>(), SignatureOf<R, A...>::value,
+                     &RunMethod<F, CommonClass<C>, R, A...>::Run, static_cast<F>(function));
+}
+template <class R, class... A>
+Method MakeMethod(const char* name, R (*function)(A...)) {
+  return BoundMethod(name, nullptr, SignatureOf<R, A...>::value, &RunFunction<R, A...>::Run, function);
+}
+template <class F>
+  requires std::is_class_v<F>
+Method MakeMethod(const char* name, F lambda) {
+  return MakeMethod(name, +lambda);
+}
+
+template <class T, class Arguments>
+struct Maker;
+template <class T, class... A>
+struct Maker<T, void(A...)> {
+  static auto Make(A... arguments) {
+    if constexpr (std::is_base_of_v<SharedObject, T>) {
+      return platform::Make<T>(static_cast<A&&>(arguments)...);
+    } else {
+      return T{static_cast<A&&>(arguments)...};
+    }
+  }
+};
+
+}  // namespace platform
+
+#define METHODS(...)                                                   \
+  {                                                                    \
+    using Class_ = decltype(d)::Class;                                 \
+    ::platform::AddMethods(d.type, {PX_EACH(PX_METHOD, __VA_ARGS__)}); \
+  }
+#define PX_METHOD(m) ::platform::MakeMethod(#m, &Class_::m),
+#define METHOD(name, ...) ::platform::AddMethods(d.type, {::platform::MakeMethod(name, __VA_ARGS__)})
+
+#define STATICS(...)                                                               \
+  {                                                                                \
+    using Class_ = decltype(d)::Class;                                             \
+    ::platform::MembersOf(d.type).variables = {PX_EACH(PX_VARIABLE, __VA_ARGS__)}; \
+  }
+#define PX_VARIABLE(v) {#v, &::platform::TypeOf<std::remove_reference_t<decltype(Class_::v)>>(), &Class_::v},
+
+#define PROPERTY(name, getter, ...)                                           \
+  {                                                                           \
+    using Class_ = decltype(d)::Class;                                        \
+    ::platform::MembersOf(d.type).properties.push_back(                       \
+        {#name,                                                               \
+         ::platform::MakeMethod(#name, &Class_::getter),                      \
+         {__VA_OPT__(::platform::MakeMethod(#name, &Class_::__VA_ARGS__))}}); \
+  }
+
+#define CONSTRUCTORS(...)                                             \
+  {                                                                   \
+    using Class_ = decltype(d)::Class;                                \
+    ::platform::AddMethods(d.type, {PX_EACH(PX_MAKER, __VA_ARGS__)}); \
+  }
+#define PX_MAKER(arguments) ::platform::MakeMethod("new", &::platform::Maker<Class_, void arguments>::Make),

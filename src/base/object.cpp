@@ -1,0 +1,48 @@
+#include "base/object.h"
+
+#include <string>
+
+namespace platform {
+
+Slots::Slot Slots::table[Slots::kMax];
+void (*gravedigger)(Object*) = nullptr;
+
+namespace {
+std::uint32_t freeSlot = 0, usedSlots = 1;  // slot 0 is none
+std::int32_t lastId = 0;
+}  // namespace
+
+Object::Object() {
+  if (freeSlot) {
+    slot_ = freeSlot;
+    freeSlot = Slots::table[slot_].copy;
+  } else if (usedSlots < Slots::kMax) {
+    slot_ = usedSlots++;
+  } else {
+    throw std::length_error("too many objects");
+  }
+  id_ = ++lastId;
+  Slots::table[slot_] = {this, id_, 0};
+}
+
+void Object::Retire() {
+  if (!id_) return;
+  Slots::table[slot_] = {nullptr, 0, freeSlot};
+  freeSlot = slot_;
+  id_ = 0;
+}
+
+void ThrowNull(const std::type_info& type) {
+  throw NullReference(std::string("null reference: none used as ") + type.name());
+}
+
+void Bury(Object* object) {
+  object->Retire();
+  if (gravedigger) {
+    gravedigger(object);
+  } else {
+    delete object;
+  }
+}
+
+}  // namespace platform

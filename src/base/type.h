@@ -1,0 +1,155 @@
+// One description for every C++ type that is stored, sent, shown or scripted. Headers are plain C++; the .cpp
+// says
+//   DESCRIBE(AudioConfig, Config) { FIELDS(path, volume, track); }
+//   DESCRIBE_ENUM(ETrack, Music, Voice)
+// Codecs, scripts and inspectors are ordinary functions over a pair (Type, address).
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+#include <new>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <typeinfo>
+#include <utility>
+#include <vector>
+
+#include "base/array.h"
+#include "base/each.h"
+#include "base/object.h"
+
+namespace platform {
+
+struct Type;
+struct ScriptFunction;
+struct ScriptMembers;
+class Component;
+class SceneObject;
+
+enum class Kind : std::uint8_t {
+  None,
+  Bool,
+  I8,
+  U8,
+  I16,
+  U16,
+  I32,
+  U32,
+  I64,
+  U64,
+  F32,
+  F64,  // an enumeration has the kind of its width
+  String,
+  View,
+  Text,
+  List,
+  Array,
+  Struct,  // a described class in place
+  Pointer,
+  Ref,
+  Shared,  // refer to an object
+  Function  // a Delegate
+};
+
+struct Field {
+  const char* name;
+  const Type* type;
+  std::uint32_t offset;
+  Kind kind = Kind::None;  // the type's, copied at start: one look less
+};
+struct Constant {
+  std::string_view name;
+  std::int64_t value;
+};
+struct Items {
+  void* data;
+  int size;
+};
+struct Interface {
+  const Type* type;
+  std::intptr_t offset;
+};
+
+struct Type {
+  const char* pretty;  // the compiler's text, which holds the full name
+  Kind kind;
+  std::uint32_t size = 0;
+  const Type* element = nullptr;  // of a list, array or pointer
+  const Type* base = nullptr;
+  std::span<const Interface> interfaces{};
+  std::span<Field> fields{};  // own stored fields, in wire order
+  std::span<Field> locals{};  // own fields that are seen but never stored
+  std::span<const Constant> constants{};  // members of an enumeration
+  bool described = false;
+  const Type* next = nullptr;  // chain of described types
+
+  // What can be done with a value of the type; null where it can't, or needn't, be done.
+  void (*construct)(void*) = nullptr;
+  void (*destroy)(void*) = nullptr;
+  void (*copy)(void*, const void*) = nullptr;
+  Items (*items)(void*) = nullptr;  // of a list or array
+  void* (*resize)(void*, int, ArrayChunks*) = nullptr;  // gives it n default elements
+  Object* (*add)(SceneObject*) = nullptr;  // of a component: adds a new one to the scene object
+  Object* (*object)(void*) = nullptr;  // of an interface: the object behind it
+  void (*bind)(void*, ScriptFunction*) = nullptr;  // gives a delegate a script function
+  ScriptFunction* (*function)(const void*) = nullptr;  // the one it holds
+  bool (*holds)(const void*) = nullptr;  // whether a delegate can be called
+  void (*read)(struct Reader&, void*) = nullptr;  // a wire form of its own
+  void (*write)(std::string&, const void*) = nullptr;
+  ScriptMembers* script = nullptr;  // methods, properties, statics: methods.h
+  mutable const struct ReadPlan* plan = nullptr;  // codec.cpp's
+
+  std::string_view FullName() const;  // BattleSystem::DamageEffectConfig
+  std::string_view Name() const;  // DamageEffectConfig
+
+  void* Cast(void* object, const Type& to) const;  // to a base or interface; null when it is neither
+  bool Is(const Type& other) const {
+    char any;
+    return Cast(&any, other);
+  }
+  Object* Make(
+      SceneObject* place = nullptr) const;  // a new object of this class; a component needs its place
+  const Field* FindField(
+      std::string_view name) const;  // stored or local; own class first, then the nearest base
+  const Constant* FindConstant(std::string_view name) const;
+  const Constant* FindConstant(std::int64_t value) const;
+
+  static const Type* Find(std::string_view fullName);  // "Game::Unit"; only after main has begun
+  static const Type* First();  // then along `next`: every described type
+};
+
+// The description of T. Classes are filled in by DESCRIBE in their .cpp.
+template <class T>
+constexpr Type& TypeOf();
+const Type* TypeOf(const Object& object);  // its run-time class; null when that is not described
+
+// Name of an enumeration's member; empty when there is none.
+template <class E>
+std::string_view NameOf(E value) {
+  const Constant* constant = TypeOf<E>().FindConstant(std::int64_t(value));
+  return constant ? constant->name : std::string_view();
+}
+
+// A result by argument: scripts get it as a further result.
+template <class T>
+struct Out {
+  T& value;
+  Out(T& target) : value(target) {}
+  void operator=(T result) { value = std::move(result); }
+};
+
+// Of a field that is a T*, Ref<T> or Shared<T>.
+Object* GetObject(const Type& pointer, const void* field);
+void SetObject(const Type& pointer, void* field,
+               Object* object);  // throws when the object is of another class
+
+// What a description forgot: a member missing from its list, or without initialiser. Empty when all is well.
+// A test runs this over all classes; components are exempt, since run-time state needs no listing.
+std::string CheckFields(const Type& type);
+
+}  // namespace platform
+
+#include "base/type_forms.h"

@@ -1,0 +1,18 @@
+// UTF-8, the form of all text here, to code points and UTF-16 units and back. Bytes that are no UTF-8 read as
+// U+FFFD, one at a time.
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+char32_t NextCodePoint(std::string_view text, std::size_t& at);  // moves `at` behind it
+void PutUtf8(std::string& out, char32_t point);  // lone surrogates keep their 3-byte form
+
+std::u16string ToUtf16(std::string_view text);
+std::string ToUtf8(std::u16string_view text);
+std::size_t Utf16Length(std::string_view text);
+
+}  // namespace platform

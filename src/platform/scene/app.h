@@ -1,0 +1,42 @@
+// One running world and its frame loop. The program makes one and steps it by the clock; a test makes one,
+// steps it as it likes, and looks.
+#pragma once
+
+#include <functional>
+
+namespace platform {
+
+// A frame: fixed steps, frame steps, routines, late steps, picture, FrameEnd routines, deferred destruction.
+class App {
+ public:
+  App();
+  ~App();
+  App(const App&) = delete;
+  App& operator=(const App&) = delete;
+
+  void Step(double seconds);
+  void Run(int frames, double seconds = 1 / 60.0) {
+    while (frames--) Step(seconds);
+  }
+
+  // Events of the program, told to every component that overrides the hook.
+  void Pause(bool paused);
+  void Focus(bool focused);
+  void Quit();
+
+  std::function<void()> render;  // draws the frame
+};
+
+// Seconds of game time, except where stated.
+struct Time {
+  static float Delta();  // of this frame; inside a fixed step, the fixed step
+  static float UnscaledDelta();
+  static double Now();  // stands still while the scale is 0
+  static double Real();  // since the start, whatever the scale
+  static int Frame();
+  static float Scale();
+  static void SetScale(float scale);
+  static constexpr float kFixedDelta = 0.02f;
+};
+
+}  // namespace platform

@@ -1,0 +1,264 @@
+#include "platform/scene/scene.h"
+
+#include <algorithm>
+
+#include "base/methods.h"
+#include "platform/scene/world.h"
+
+namespace platform {
+
+SceneObject::SceneObject(std::string_view text, SceneObject* parent) : name(text) {
+  if (!parent) return;
+  Attach(parent);
+  active_ = parent->active_;
+}
+SceneObject::~SceneObject() = default;
+
+Ref<SceneObject> SceneObject::Create(std::string_view name, Ref<SceneObject> parent) {
+  return new SceneObject(name, parent ? parent.Get() : world->scenes.back());
+}
+
+// ---- hierarchy ----
+
+void SceneObject::Attach(SceneObject* parent) {
+  parent_ = parent;
+  index_ = std::uint32_t(parent->children_.size());
+  parent->children_.push_back(this);
+}
+
+void SceneObject::Detach() {
+  parent_->children_[index_] = nullptr;
+  ++parent_->holes_;
+}
+
+void SceneObject::CloseHoles() const {
+  std::uint32_t count = 0;
+  for (SceneObject* child : children_) {
+    if (!child) continue;
+    child->index_ = count;
+    children_[count++] = child;
+  }
+  children_.resize(count);
+  holes_ = 0;
+}
+
+Ref<SceneObject> SceneObject::Parent() const { return parent_ && parent_->parent_ ? parent_ : nullptr; }
+
+std::string SceneObject::Path() const { return Parent() ? parent_->Path() + "/" + name : name; }
+
+Ref<SceneObject> SceneObject::Child(std::string_view path) const {
+  const std::string_view head = path.substr(0, path.find('/'));
+  for (SceneObject* child : Kids()) {
+    if (child->name != head) continue;
+    if (head.size() == path.size()) return child;
+    if (const auto found = child->Child(path.substr(head.size() + 1))) return found;
+  }
+  return {};
+}
+
+Ref<SceneObject> SceneObject::Find(std::string_view path) {
+  for (SceneObject* scene : world->scenes) {
+    if (!scene->active_) continue;
+    Ref<SceneObject> found = scene->Child(path);
+    if (!found && path.find('/') == path.npos) {
+      scene->Visit([&](const SceneObject& object) {
+        if (!found && object.active_ && object.parent_ && object.name == path) {
+          found = const_cast<SceneObject*>(&object);
+        }
+      });
+    }
+    if (found && found->IsActive()) return found;
+  }
+  return {};
+}
+
+void SceneObject::KeepAcrossLoads() { SetParent(world->scenes[0]); }
+
+void SceneObject::SetActive(bool on) {
+  activeSelf_ = on;
+  world->SetActive(this, parent_->active_);
+}
+
+void SceneObject::SetParent(Ref<SceneObject> to) {
+  SceneObject* parent = to ? to.Get() : world->scenes.back();
+  for (const SceneObject* above = parent; above; above = above->parent_) {
+    if (above == this) throw std::invalid_argument("an object cannot be its own parent");
+  }
+  if (parent == parent_ || dying_) return;
+  Detach();
+  Attach(parent);
+  Touch();
+  world->SetActive(this, parent->active_);
+}
+
+void SceneObject::SetParentInPlace(Ref<SceneObject> to) {
+  const Vec3 position = Position(), scale = Scale();
+  const Quat rotation = Rotation();
+  SetParent(to);
+  SetPosition(position);
+  SetRotation(rotation);
+  const Vec3 now = Scale();
+  const auto fit = [](float local, float want, float is) { return is == 0 ? local : local * want / is; };
+  SetLocalScale(
+      {fit(scale_.x, scale.x, now.x), fit(scale_.y, scale.y, now.y), fit(scale_.z, scale.z, now.z)});
+}
+
+int SceneObject::SiblingIndex() const {
+  if (!parent_) return 0;
+  parent_->Kids();  // without holes the index is the place
+  return int(index_);
+}
+
+void SceneObject::SetSiblingIndex(int index) {
+  if (!parent_ || dying_) return;
+  const int from = SiblingIndex();
+  std::vector<SceneObject*>& all = parent_->children_;
+  const int to = std::clamp(index, 0, int(all.size()) - 1);
+  const auto begin = all.begin();
+  if (from < to) std::rotate(begin + from, begin + from + 1, begin + to + 1);
+  if (to < from) std::rotate(begin + to, begin + from, begin + from + 1);
+  for (int i = std::min(from, to); i <= std::max(from, to); ++i)
+    all[std::size_t(i)]->index_ = std::uint32_t(i);
+}
+
+// ---- placement ----
+
+void SceneObject::MarkDirty() {  // a dirty object has only dirty descendants, so a second change stops here
+  dirty_ = true;
+  for (SceneObject* child : Kids()) child->Touch();
+}
+
+void SceneObject::Place() const {
+  dirty_ = false;
+  ++placements_;
+  if (!parent_) return;
+  const Matrix& above = parent_->World();
+  if (rect_) {
+    const Rect& rect = rect_->rect;
+    const RectState* outer = parent_->rect_.get();
+    const Vec2 space = outer ? outer->size : Vec2{};
+    const Vec2 corner = outer ? Vec2{} - space * outer->rect.pivot : Vec2{};
+    const Vec2 anchors = rect.anchorMax - rect.anchorMin;
+    const Vec2 place = corner + space * (rect.anchorMin + anchors * rect.pivot) + rect.position;
+    rect_->size = space * anchors + rect.sizeDelta;
+    position_.x = place.x;
+    position_.y = place.y;
+  }
+  world_ = Placed(above, position_, rotation_, scale_);
+}
+
+void SceneObject::SetLocalPosition(Vec3 position) {
+  if (rect_) {
+    const Vec3 old = LocalPosition();
+    rect_->rect.position = rect_->rect.position + Vec2{position.x - old.x, position.y - old.y};
+  }
+  position_ = position;
+  Touch();
+}
+
+void SceneObject::SetRect(const Rect& rect) {
+  if (!rect_) rect_ = std::make_unique<RectState>();
+  rect_->rect = rect;
+  Touch();
+}
+
+void SceneObject::SetPosition(Vec3 position) { SetLocalPosition(InversePoint(parent_->World(), position)); }
+
+Quat SceneObject::Rotation() const { return parent_->parent_ ? parent_->Rotation() * rotation_ : rotation_; }
+
+void SceneObject::SetRotation(Quat rotation) {
+  SetLocalRotation(parent_->parent_ ? Inverse(parent_->Rotation()) * rotation : rotation);
+}
+
+Vec3 SceneObject::Scale() const {
+  const Matrix& matrix = World();
+  const Quat back = Inverse(Rotation());
+  const auto axis = [&](Float4 column) { return back * Vec3{column[0], column[1], column[2]}; };
+  return {axis(matrix.x).x, axis(matrix.y).y, axis(matrix.z).z};
+}
+
+// ---- components ----
+
+namespace detail {
+namespace {
+SceneObject* attachingTo = nullptr;
+}
+Attaching::Attaching(SceneObject* object) : outer(std::exchange(attachingTo, object)) {}
+Attaching::~Attaching() { attachingTo = outer; }
+
+std::uint16_t NewClassIndex() {
+  static std::uint16_t count = 0;
+  return count++;
+}
+}  // namespace detail
+
+Component::Component() : object(detail::attachingTo) {
+  if (!object) throw std::logic_error("components are made with SceneObject::Add");
+}
+
+void SceneObject::AddMade(Component* component, std::uint16_t classIndex, std::uint8_t hooks) {
+  component->class_ = classIndex;
+  component->hooks_ = hooks;
+  components_.push_back(component);
+  world->Settle(component);
+}
+
+void Component::SetEnabled(bool on) {
+  enabled_ = on;
+  if (created_) world->Settle(this);
+}
+
+// ---- scenes and endings ----
+
+std::vector<Ref<SceneObject>> LoadedScenes() {
+  std::vector<Ref<SceneObject>> all(world->scenes.begin(), world->scenes.end());
+  all.erase(all.begin() + 1);  // templates
+  return all;
+}
+
+Ref<SceneObject> OpenScene(std::string_view name) {
+  world->AddScene(name, true);
+  return world->scenes.back();
+}
+
+void CloseScene(Ref<SceneObject> scene) {
+  if (!std::erase(world->scenes, scene.Get())) throw std::invalid_argument("not a scene");
+  world->End(scene.Get());
+}
+
+void Destroy(Ref<Object> object) {
+  if (object) world->doomed.push_back(object);
+}
+
+void DestroyNow(Ref<Object> object) {
+  Object* thing = object.Get();
+  if (auto* sceneObject = dynamic_cast<SceneObject*>(thing)) {
+    world->End(sceneObject);
+  } else if (auto* component = dynamic_cast<Component*>(thing)) {
+    world->End(component);
+  } else if (auto* shared = dynamic_cast<SharedObject*>(thing)) {
+    shared->Destroy();
+  }
+}
+
+// ---- what scripts see ----
+
+DESCRIBE(SceneObject, Object) {
+  LOCALS(name, tag, layer);
+  METHODS(ActiveSelf, IsActive, SetActive, KeepAcrossLoads, Parent, SetParent, SetParentInPlace, ChildCount,
+          Path, SiblingIndex, SetSiblingIndex);
+  METHOD("Create", [](std::string_view name) { return SceneObject::Create(name); });
+  METHOD("Create",
+         [](std::string_view name, Ref<SceneObject> parent) { return SceneObject::Create(name, parent); });
+  METHOD("Find", &SceneObject::Find);
+  METHOD("Child", [](SceneObject& self, int index) { return self.Child(index); });
+  METHOD("Child", [](SceneObject& self, std::string_view path) { return self.Child(path); });
+  METHOD("Destroy", [](SceneObject& self) { Destroy(&self); });
+}
+
+DESCRIBE(Component, Object) {
+  METHODS(Enabled, SetEnabled, IsRunning);
+  METHOD("Object", [](Component& self) { return Ref<SceneObject>(self.object); });
+}
+
+}  // namespace platform

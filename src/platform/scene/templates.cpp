@@ -1,0 +1,247 @@
+#include "platform/scene/templates.h"
+
+#include <unordered_map>
+
+#include "base/json.h"
+#include "platform/scene/world.h"
+
+namespace platform {
+namespace {
+
+std::unordered_map<const Type*, FindAsset>& Providers() {
+  static std::unordered_map<const Type*, FindAsset> all;
+  return all;
+}
+
+// "Fader" or "Game::Fader".
+const Type* FindComponentClass(std::string_view name) {
+  if (const Type* type = Type::Find(name); type && type->add) return type;
+  static std::unordered_map<std::string_view, const Type*> shortNames;
+  if (const auto known = shortNames.find(name); known != shortNames.end()) return known->second;
+  for (const Type* type = Type::First(); type; type = type->next) {
+    if (type->add && type->Name() == name) return shortNames[type->Name()] = type;
+  }
+  return nullptr;
+}
+
+Vec3 ReadVector(JsonReader& in) {
+  float v[3] = {};
+  int i = 0;
+  in.Array([&] {
+    const float number = in.Value<float>();
+    if (i < 3) v[i++] = number;
+  });
+  return {v[0], v[1], v[2]};
+}
+
+Rect ReadRect(JsonReader& in) {
+  Rect rect;
+  in.Object([&](std::string_view name) {
+    const Vec3 v = ReadVector(in);
+    const Vec2 value{v.x, v.y};
+    if (name == "anchorMin")
+      rect.anchorMin = value;
+    else if (name == "anchorMax")
+      rect.anchorMax = value;
+    else if (name == "pivot")
+      rect.pivot = value;
+    else if (name == "position")
+      rect.position = value;
+    else if (name == "sizeDelta")
+      rect.sizeDelta = value;
+    else
+      in.Fail("no such part of a rectangle: " + std::string(name));
+  });
+  return rect;
+}
+
+class TemplateLoader : Links {
+ public:
+  explicit TemplateLoader(std::string_view json) : in_(json) {}
+
+  SceneObject* Load() {
+    in_.SetLinks(this);
+    root_ = ReadObject(TemplateRoot());
+    in_.Finish();
+    for (const Made& made : made_) ReadFields(made);  // every object exists now: references can be found
+    return root_.Get();
+  }
+
+ private:
+  struct Made {
+    Component* component;
+    std::string_view json;
+  };
+
+  SceneObject* ReadObject(Ref<SceneObject> parent) {
+    SceneObject* object = SceneObject::Create("", parent).Get();
+    in_.Object([&](std::string_view name) {
+      if (name == "name")
+        object->name = in_.String();
+      else if (name == "tag")
+        object->tag = in_.String();
+      else if (name == "layer")
+        object->layer = in_.Value<int>();
+      else if (name == "active")
+        object->SetActive(in_.Value<bool>());
+      else if (name == "position")
+        object->SetLocalPosition(ReadVector(in_));
+      else if (name == "angles")
+        object->SetLocalRotation(FromEuler(ReadVector(in_)));
+      else if (name == "scale")
+        object->SetLocalScale(ReadVector(in_));
+      else if (name == "rect")
+        object->SetRect(ReadRect(in_));
+      else if (name == "components")
+        in_.Array([&] { AddComponent(*object); });
+      else if (name == "children")
+        in_.Array([&] { ReadObject(object); });
+      else
+        in_.Fail("no such part of an object: " + std::string(name));
+    });
+    return object;
+  }
+
+  void AddComponent(SceneObject& object) {
+    const std::string_view json = in_.Skip();
+    std::string className;
+    JsonReader in = in_.Inside(json);
+    in.Object(
+        [&](std::string_view name) { name == "class" ? void(className = in.String()) : void(in.Skip()); });
+    const Type* type = FindComponentClass(className);
+    if (!type) in_.Inside(json).Fail("unknown component class: " + className);
+    type->add(&object);
+    made_.push_back({object.Components().back(), json});
+  }
+
+  void ReadFields(const Made& made) {
+    const Type& type = *TypeOf(*made.component);
+    JsonReader in = in_.Inside(made.json);
+    in.Object([&](std::string_view name) {
+      if (name == "class") return void(in.Skip());
+      if (name == "enabled") return made.component->SetEnabled(in.Value<bool>());
+      const Field* field = type.FindField(name);
+      if (!field) in.Fail(std::string(type.Name()) + " has no field " + std::string(name));
+      in.Value(*field->type, reinterpret_cast<char*>(made.component) + field->offset);
+    });
+  }
+
+  Object* Find(const Type& wanted, std::string_view name) override {
+    for (const Type* type = &wanted; type; type = type->base) {
+      const auto provider = Providers().find(type);
+      if (provider == Providers().end()) continue;
+      found_.push_back(provider->second(name));
+      return found_.back().Get();
+    }
+    const Ref<SceneObject> object = name.empty() ? root_ : root_->Child(name);
+    if (!object) throw std::invalid_argument("template names no object: " + std::string(name));
+    if (TypeOf<SceneObject>().Is(wanted)) return object.Get();
+    for (Component* component : object->Components()) {
+      if (TypeOf(*component)->Is(wanted)) return component;
+    }
+    throw std::invalid_argument(std::string(name) + " has no " + std::string(wanted.Name()));
+  }
+
+  JsonReader in_;
+  Ref<SceneObject> root_;
+  std::vector<Made> made_;
+  std::vector<Shared<SharedObject>> found_;  // until their fields hold them
+};
+
+// ---- copies ----
+
+// While a tree is copied, the slot of each original names its copy.
+class TreeCopy {
+ public:
+  ~TreeCopy() {
+    for (const std::uint32_t slot : marked_) Slots::table[slot].copy = 0;
+  }
+
+  SceneObject* Copy(const SceneObject& original) {
+    SceneObject* copy = CopyObjects(original, TemplateRoot());  // outside the scene: no hook runs yet
+    for (const auto& [to, from] : components_) {
+      to->SetEnabled(from->Enabled());
+      for (const Type* type = TypeOf(*from); type; type = type->base) CopyFields(*type, to, from);
+    }
+    return copy;
+  }
+
+ private:
+  void Mark(const Object& original, const Object& copy) {
+    Slots::Of(original).copy = Slots::IndexOf(copy);
+    marked_.push_back(Slots::IndexOf(original));
+  }
+
+  SceneObject* CopyObjects(const SceneObject& from, Ref<SceneObject> parent) {
+    SceneObject* copy = SceneObject::Create(from.name, parent).Get();
+    Mark(from, *copy);
+    copy->layer = from.layer;
+    copy->tag = from.tag;
+    copy->SetActive(from.ActiveSelf());
+    if (from.GetRect()) copy->SetRect(*from.GetRect());
+    copy->SetLocalPosition(from.LocalPosition());
+    copy->SetLocalRotation(from.LocalRotation());
+    copy->SetLocalScale(from.LocalScale());
+    for (Component* component : from.Components()) {
+      const Type* type = TypeOf(*component);
+      if (!type || !type->add) {
+        throw std::logic_error(std::string("cannot copy a component without description: ") +
+                               typeid(*component).name());
+      }
+      type->add(copy);
+      Mark(*component, *copy->Components().back());
+      components_.push_back({copy->Components().back(), component});
+    }
+    for (const Ref<SceneObject>& child : from.Children()) CopyObjects(*child, copy);
+    return copy;
+  }
+
+  static void CopyFields(const Type& type, void* to, const void* from) {
+    for (const Field& field : type.fields) {
+      CopyStored(*field.type, static_cast<char*>(to) + field.offset,
+                 static_cast<const char*>(from) + field.offset);
+    }
+  }
+
+  static void CopyStored(const Type& type, void* to, const void* from) {
+    if (type.kind == Kind::Ref) {
+      const Object* object = GetObject(type, from);
+      const std::uint32_t copy = object ? Slots::Of(*object).copy : 0;
+      if (copy) return SetObject(type, to, Slots::table[copy].object);
+    }
+    if (type.items && type.element->kind >= Kind::Struct) {  // elements of its own, with references inside
+      const Items items = type.items(const_cast<void*>(from));
+      if (!items.data) return type.copy(to, from);
+      auto* copies = static_cast<char*>(type.resize(to, items.size, nullptr));
+      for (std::size_t i = 0; i < std::size_t(items.size); ++i) {
+        const std::size_t offset = i * type.element->size;
+        CopyStored(*type.element, copies + offset, static_cast<const char*>(items.data) + offset);
+      }
+      return;
+    }
+    if (type.copy) type.copy(to, from);
+    if (type.kind == Kind::Struct && !type.read) {
+      for (const Type* part = &type; part; part = part->base) CopyFields(*part, to, from);
+    }
+  }
+
+  std::vector<std::pair<Component*, const Component*>> components_;
+  std::vector<std::uint32_t> marked_;
+};
+
+}  // namespace
+
+Ref<SceneObject> TemplateRoot() { return world->scenes[1]; }
+
+void ProvideAssets(const Type& type, FindAsset find) { Providers()[&type] = std::move(find); }
+
+Ref<SceneObject> LoadTemplate(std::string_view json) { return TemplateLoader(json).Load(); }
+
+Ref<SceneObject> Instantiate(Ref<SceneObject> original, Ref<SceneObject> parent) {
+  SceneObject* copy = TreeCopy().Copy(*original);
+  copy->name += "(Clone)";
+  copy->SetParent(parent);  // stored fields are set: creation hooks run now
+  return copy;
+}
+
+}  // namespace platform

@@ -1,0 +1,28 @@
+// Object trees from authored files, and copies of trees. A template is an object outside the scene: none of
+// its hooks run. Instantiate copies templates and live objects alike, with their stored fields; references
+// into the copied tree go to the copies.
+//   {"name": "Panel", "position": [1, 2, 3], "components": [{"class": "Fader", "seconds": 5, "icon":
+//   "Row/Icon"}],
+//    "children": [{"name": "Row", "children": [{"name": "Icon", "active": false}]}]}
+// Also: "layer", "tag", "angles", "scale", "rect" (anchorMin, anchorMax, pivot, position, sizeDelta), and
+// "enabled" of a component. References are paths below the root; shared assets are named as their provider
+// knows them.
+#pragma once
+
+#include <functional>
+
+#include "base/type.h"
+#include "platform/scene/scene.h"
+
+namespace platform {
+
+Ref<SceneObject> LoadTemplate(std::string_view json);  // throws JsonError with line and column
+Ref<SceneObject> Instantiate(Ref<SceneObject> original,
+                             Ref<SceneObject> parent = {});  // named "Panel(Clone)"
+Ref<SceneObject> TemplateRoot();  // inactive parent of what is not in the scene
+
+// Says how fields that hold a Shared<T> find what they name.
+using FindAsset = std::function<Shared<SharedObject>(std::string_view name)>;
+void ProvideAssets(const Type& type, FindAsset find);
+
+}  // namespace platform

@@ -1,0 +1,73 @@
+// Everything that lives between App's constructor and destructor: a handful of lists. Inside the scene only.
+#pragma once
+
+#include <vector>
+
+#include "base/log.h"
+#include "platform/scene/app.h"
+#include "platform/scene/routine.h"
+#include "platform/scene/scene.h"
+
+namespace platform {
+
+struct World {
+  struct Stepper {  // a running component with hooks to call; emptied when it stops, closed up before a frame
+    Component* component;
+    std::uint32_t hooks;
+  };
+  struct Sleeper {  // a started routine
+    double at;
+    std::uint32_t since;  // when it began to wait: frame, or pass
+    Moment moment;
+    Running* running;
+  };
+
+  App* app;
+  std::vector<SceneObject*> scenes;  // 0: kept across loads, 1: templates (inactive), 2...: loaded scenes
+  std::vector<Stepper> steppers;  // in the order in which they began running
+  std::vector<Ref<Component>> starting;  // enabled, OnStart still due
+  std::vector<Sleeper> sleepers;  // in starting order
+  std::vector<Ref<Object>> doomed;  // to destroy at the frame's end
+  std::vector<Object*> buried;  // destroyed, their memory kept until the frame's end
+  bool stepperHoles = false, sleeperHoles = false;
+  double now = 0, real = 0, unscaled = 0, delta = 0, frameDelta = 0, scale = 1, fixedRest = 0;
+  int frame = 0;
+  std::uint32_t pass = 0;
+
+  explicit World(App* owner);
+  ~World();
+
+  void AddScene(std::string_view name, bool active);
+  void SetActive(SceneObject* top, bool parentActive);
+  void Settle(Component* component);  // brings it to the state that its switch and its object ask for
+  void End(Component* component);
+  void End(SceneObject* top);
+
+  void Step(double seconds);
+  template <class F>
+  void CallHook(Hook hook, F call);  // on every running component that overrides it
+  void Wake(Moment moment);
+  void Stop(Running* running);
+  void StopRoutines(Component* component, bool all = true);
+
+  template <class F>
+  static void Guard(const Component& who, F&& call) {
+    try {
+      call();
+    } catch (...) {
+      Report(who);
+    }
+  }
+  [[gnu::cold]] static void Report(const Component& who);  // logs the exception being handled
+
+ private:
+  void Join(Component* component);
+  void Leave(Component* component);
+  void Starts();
+  void CloseHoles();
+  void FreeBuried();
+};
+
+extern World* world;
+
+}  // namespace platform

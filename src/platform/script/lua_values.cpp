@@ -1,0 +1,327 @@
+#include "platform/script/lua_values.h"
+
+namespace platform {
+
+const char kObjects = 0, kFunctions = 0;
+
+namespace {
+
+const char boxMark = 0;
+ScriptFunction* functions = nullptr;
+
+[[noreturn]] void Mismatch(lua_State* L, int index, const Type& want) {
+  const Box* box = BoxAt(L, index);
+  const std::string got(box ? box->type->FullName() : luaL_typename(L, index));
+  throw ScriptError("argument #" + std::to_string(index) + ": " + std::string(want.FullName()) +
+                    " expected, got " + got);
+}
+
+template <class T>
+void StoreInteger(lua_State* L, int index, const Type& type, void* value) {
+  int ok;
+  const lua_Integer integer = lua_tointegerx(L, index, &ok);
+  if (!ok) [[unlikely]]
+    Mismatch(L, index, type);
+  *static_cast<T*>(value) = T(integer);
+}
+
+void StoreNumber(lua_State* L, int index, const Type& type, void* value) {
+  int ok;
+  const lua_Number number = lua_tonumberx(L, index, &ok);
+  if (!ok) [[unlikely]]
+    Mismatch(L, index, type);
+  if (type.kind == Kind::F32) {
+    *static_cast<float*>(value) = float(number);
+  } else {
+    *static_cast<double*>(value) = number;
+  }
+}
+
+void StoreText(lua_State* L, int index, const Type& type, void* value) {
+  std::size_t size = 0;
+  const char* chars = lua_tolstring(L, index, &size);
+  if (type.kind == Kind::Text && lua_isnoneornil(L, index)) {
+    *static_cast<Text*>(value) = Text();
+    return;
+  }
+  if (!chars) Mismatch(L, index, type);
+  const std::string_view text(chars, size);
+  if (type.kind == Kind::String) {
+    *static_cast<std::string*>(value) = text;
+  } else if (type.kind == Kind::View) {
+    *static_cast<std::string_view*>(value) = text;
+  } else {
+    *static_cast<Text*>(value) = Text(text);
+  }
+}
+
+void StoreObject(lua_State* L, int index, const Type& type, void* value) {
+  Box* box = BoxAt(L, index);
+  Object* object = box ? box->object.Get() : nullptr;  // a destroyed object is none
+  const bool fits =
+      box ? !box->value && (!object || box->type->Is(*type.element)) : lua_isnoneornil(L, index);
+  if (!fits) [[unlikely]]
+    Mismatch(L, index, *type.element);
+  SetObject(type, value, object);
+}
+
+void StoreItems(lua_State* L, int index, const Type& type, void* value) {
+  if (const Box* box = BoxAt(L, index); box && box->type == &type) return type.copy(value, box->value);
+  if (type.kind == Kind::Array && lua_isnoneornil(L, index)) {
+    type.destroy(value);
+    type.construct(value);
+    return;
+  }
+  if (!lua_istable(L, index)) Mismatch(L, index, type);
+  luaL_checkstack(L, 4, "lists nested too deeply");
+  const int count = int(lua_rawlen(L, index));
+  auto* item = static_cast<char*>(type.resize(value, count, nullptr));
+  for (int i = 1; i <= count; ++i, item += type.element->size) {
+    lua_rawgeti(L, index, i);
+    FromLua(L, lua_gettop(L), *type.element, item);
+    lua_pop(L, 1);
+  }
+}
+
+void PushValue(lua_State* L, const Type& type, const void* value) {  // a copy behind its box
+  auto* box = static_cast<Box*>(lua_newuserdatauv(L, sizeof(Box) + type.size, 0));
+  type.construct(box + 1);
+  new (box) Box{&boxMark, &type, box + 1, {}, {}};
+  PushMetatable(L, type);
+  lua_setmetatable(L, -2);
+  type.copy(box + 1, value);
+}
+
+void PushObject(lua_State* L, Object* object, const Type& declared) {
+  if (!object) return lua_pushnil(L);
+  lua_rawgetp(L, LUA_REGISTRYINDEX, &kObjects);
+  if (lua_rawgeti(L, -1, object->Id()) == LUA_TNIL) {  // by id: an address may be used again
+    lua_pop(L, 1);
+    const Type* type = TypeOf(*object);
+    void* memory = lua_newuserdatauv(L, sizeof(Box), 0);
+    new (memory) Box{&boxMark, type ? type : &declared, nullptr, object, Shared(object->Keeper())};
+    PushMetatable(L, type ? *type : declared);
+    lua_setmetatable(L, -2);
+    lua_pushvalue(L, -1);
+    lua_rawseti(L, -3, object->Id());
+  }
+  lua_remove(L, -2);
+}
+
+}  // namespace
+
+void PushNone(lua_State* L) {
+  new (lua_newuserdatauv(L, sizeof(Box), 0)) Box{&boxMark, &TypeOf<Object>(), nullptr, {}, {}};
+  PushMetatable(L, TypeOf<Object>());
+  lua_setmetatable(L, -2);
+}
+
+Box* BoxAt(lua_State* L, int index) {
+  auto* box = static_cast<Box*>(lua_touserdata(L, index));
+  const bool ours =
+      box && lua_rawlen(L, index) >= sizeof(Box) && box->mark == &boxMark;  // a light one has length 0
+  return ours ? box : nullptr;
+}
+
+void* ObjectAt(lua_State* L, int index, const Type& want) {
+  const Box* box = BoxAt(L, index);
+  if (!box) [[unlikely]]
+    Mismatch(L, index, want);
+  void* object = box->value ? box->value : box->object.Get();
+  if (!object) [[unlikely]]
+    throw NullReference("null reference: none used as " + std::string(want.FullName()));
+  void* cast = box->type->Cast(object, want);
+  if (!cast) [[unlikely]]
+    Mismatch(L, index, want);
+  return cast;
+}
+
+bool Fits(lua_State* L, int index, const Type& type) {
+  const int have = lua_type(L, index);
+  const Box* box = BoxAt(L, index);
+  switch (type.kind) {
+    case Kind::Bool:
+      return have == LUA_TBOOLEAN;
+    case Kind::F32:
+    case Kind::F64:
+      return have == LUA_TNUMBER;
+    case Kind::String:
+    case Kind::View:
+      return have == LUA_TSTRING;
+    case Kind::Text:
+      return have == LUA_TSTRING || have == LUA_TNIL;
+    case Kind::List:
+    case Kind::Array:
+      return have == LUA_TTABLE || have == LUA_TNIL || (box && box->type->Is(type));
+    case Kind::Struct:
+      return box && box->type->Is(type);
+    case Kind::Pointer:
+    case Kind::Ref:
+    case Kind::Shared:
+      return have == LUA_TNIL || (box && box->type->Is(*type.element));
+    case Kind::Function:
+      return have == LUA_TFUNCTION || have == LUA_TNIL || (box && box->type == &type);
+    default:
+      return lua_isinteger(L, index);
+  }
+}
+
+void FromLua(lua_State* L, int index, const Type& type, void* value) {
+  switch (type.kind) {
+    case Kind::Bool:
+      *static_cast<bool*>(value) = lua_toboolean(L, index);
+      break;
+    case Kind::I8:
+    case Kind::U8:
+      StoreInteger<std::uint8_t>(L, index, type, value);
+      break;
+    case Kind::I16:
+    case Kind::U16:
+      StoreInteger<std::uint16_t>(L, index, type, value);
+      break;
+    case Kind::I32:
+    case Kind::U32:
+      StoreInteger<std::uint32_t>(L, index, type, value);
+      break;
+    case Kind::I64:
+    case Kind::U64:
+      StoreInteger<std::uint64_t>(L, index, type, value);
+      break;
+    case Kind::F32:
+    case Kind::F64:
+      StoreNumber(L, index, type, value);
+      break;
+    case Kind::String:
+    case Kind::View:
+    case Kind::Text:
+      StoreText(L, index, type, value);
+      break;
+    case Kind::Pointer:
+    case Kind::Ref:
+    case Kind::Shared:
+      StoreObject(L, index, type, value);
+      break;
+    case Kind::List:
+    case Kind::Array:
+      StoreItems(L, index, type, value);
+      break;
+    case Kind::Struct:
+      type.copy(value, ObjectAt(L, index, type));
+      break;
+    case Kind::Function:
+      if (const Box* box = BoxAt(L, index); box && box->type == &type) {
+        type.copy(value, box->value);
+      } else if (lua_isnoneornil(L, index)) {
+        type.bind(value, nullptr);
+      } else if (lua_isfunction(L, index)) {
+        type.bind(value, FunctionAt(L, index).Get());
+      } else {
+        Mismatch(L, index, type);
+      }
+      break;
+    case Kind::None:
+      throw ScriptError("no script form: " + std::string(type.FullName()));
+  }
+}
+
+void ToLua(lua_State* L, const Type& type, const void* value) {
+  switch (type.kind) {
+    case Kind::None:
+      return lua_pushnil(L);
+    case Kind::Bool:
+      return lua_pushboolean(L, *static_cast<const bool*>(value));
+    case Kind::I8:
+      return lua_pushinteger(L, *static_cast<const std::int8_t*>(value));
+    case Kind::U8:
+      return lua_pushinteger(L, *static_cast<const std::uint8_t*>(value));
+    case Kind::I16:
+      return lua_pushinteger(L, *static_cast<const std::int16_t*>(value));
+    case Kind::U16:
+      return lua_pushinteger(L, *static_cast<const std::uint16_t*>(value));
+    case Kind::I32:
+      return lua_pushinteger(L, *static_cast<const std::int32_t*>(value));
+    case Kind::U32:
+      return lua_pushinteger(L, *static_cast<const std::uint32_t*>(value));
+    case Kind::I64:
+    case Kind::U64:
+      return lua_pushinteger(L, *static_cast<const std::int64_t*>(value));  // the same 64 bits
+    case Kind::F32:
+      return lua_pushnumber(L, *static_cast<const float*>(value));
+    case Kind::F64:
+      return lua_pushnumber(L, *static_cast<const double*>(value));
+    case Kind::String: {
+      const std::string& text = *static_cast<const std::string*>(value);
+      lua_pushlstring(L, text.data(), text.size());
+      return;
+    }
+    case Kind::View:
+    case Kind::Text: {
+      const bool absent = type.kind == Kind::Text && !*static_cast<const Text*>(value);
+      if (absent) return lua_pushnil(L);
+      const std::string_view text = type.kind == Kind::Text ? static_cast<const Text*>(value)->View()
+                                                            : *static_cast<const std::string_view*>(value);
+      lua_pushlstring(L, text.data(), text.size());
+      return;
+    }
+    case Kind::Pointer:
+    case Kind::Ref:
+    case Kind::Shared:
+      return PushObject(L, GetObject(type, value), *type.element);
+    case Kind::Function: {
+      const ScriptFunction* function = type.function(value);
+      if (function) {
+        lua_rawgeti(L, LUA_REGISTRYINDEX, function->key);
+      } else if (type.holds(value)) {
+        PushValue(L, type, value);  // a function of the program: a script can keep it and pass it on
+      } else {
+        lua_pushnil(L);
+      }
+      return;
+    }
+    case Kind::Array:
+      if (!type.items(const_cast<void*>(value)).data) return lua_pushnil(L);
+      [[fallthrough]];
+    case Kind::List:
+    case Kind::Struct:
+      return PushValue(L, type, value);
+  }
+}
+
+ScriptFunction* FirstFunction() { return functions; }
+
+Kept<ScriptFunction> FunctionAt(lua_State* L, int index) {
+  index = lua_absindex(L, index);
+  lua_rawgetp(L, LUA_REGISTRYINDEX, &kFunctions);
+  lua_pushvalue(L, index);
+  lua_rawget(L, -2);
+  Kept<ScriptFunction> function(static_cast<ScriptFunction*>(lua_touserdata(L, -1)));
+  lua_pop(L, 1);
+  if (!function) {
+    function = Kept(new ScriptFunction);
+    lua_pushvalue(L, index);
+    function->key = luaL_ref(L, LUA_REGISTRYINDEX);
+    lua_pushvalue(L, index);
+    lua_pushlightuserdata(L, function.Get());
+    lua_rawset(L, -3);
+    function->next = functions;
+    if (functions) functions->previous = function.Get();
+    functions = function.Get();
+  }
+  lua_pop(L, 1);
+  return function;
+}
+
+void ForgetFunction(ScriptFunction& function) {
+  lua_State* L = ScriptState();
+  if (!L || std::exchange(function.released, true)) return;
+  lua_rawgetp(L, LUA_REGISTRYINDEX, &kFunctions);
+  lua_rawgeti(L, LUA_REGISTRYINDEX, function.key);
+  lua_pushnil(L);
+  lua_rawset(L, -3);
+  lua_pop(L, 1);
+  luaL_unref(L, LUA_REGISTRYINDEX, function.key);
+  (function.previous ? function.previous->next : functions) = function.next;
+  if (function.next) function.next->previous = function.previous;
+}
+
+}  // namespace platform

@@ -1,0 +1,185 @@
+#include "platform/script/scripts.h"
+
+#include "base/log.h"
+#include "platform/script/lua_values.h"
+
+namespace platform {
+namespace {
+
+lua_State* state = nullptr;
+FindModule findModule;
+RestartStep* firstStep = nullptr;
+
+int Trace(lua_State* L) {
+  luaL_traceback(L, L, luaL_tolstring(L, 1, nullptr), 1);
+  return 1;
+}
+
+int Print(lua_State* L) {
+  std::string line;
+  for (int i = 1, count = lua_gettop(L); i <= count; ++i) {
+    std::size_t size;
+    const char* text = luaL_tolstring(L, i, &size);
+    if (i > 1) line += '\t';
+    line.append(text, size);
+    lua_pop(L, 1);
+  }
+  LogInfo(line);
+  return 0;
+}
+
+// `load` for text only: a compiled chunk can do anything to the program.
+int Load(lua_State* L) {
+  lua_settop(L, 4);
+  const bool ownEnvironment = !lua_isnil(L, 4);
+  lua_pushvalue(L, lua_upvalueindex(1));
+  lua_insert(L, 1);
+  lua_pushliteral(L, "t");
+  lua_replace(L, 4);
+  lua_settop(L, ownEnvironment ? 5 : 4);
+  lua_call(L, lua_gettop(L) - 1, LUA_MULTRET);
+  return lua_gettop(L);
+}
+
+void LoadText(lua_State* L, std::string_view text, std::string_view name) {
+  const std::string chunk = "@" + std::string(name);
+  if (luaL_loadbufferx(L, text.data(), text.size(), chunk.c_str(), "t") == LUA_OK) return;
+  const std::string error = lua_tostring(L, -1);
+  lua_pop(L, 1);
+  throw ScriptError(error);
+}
+
+int SearchModule(lua_State* L) {
+  return Guard(L, [&] {
+    const std::string name = luaL_checkstring(L, 1);
+    const std::optional<std::string> text = findModule ? findModule(name) : std::nullopt;
+    if (text) {
+      LoadText(L, *text, name + ".lua");
+    } else {
+      lua_pushfstring(L, "no module '%s'", name.c_str());
+    }
+    return 1;
+  });
+}
+
+// Modules come from the program alone: no search in the file system, no native libraries.
+void RestrictModules(lua_State* L) {
+  lua_getglobal(L, "package");
+  lua_getfield(L, -1, "searchers");
+  lua_pushcfunction(L, SearchModule);
+  lua_rawseti(L, -2, 2);  // after the preloaded ones
+  for (int i = 3; i <= 4; ++i) {
+    lua_pushnil(L);
+    lua_rawseti(L, -2, i);
+  }
+  lua_pop(L, 1);
+  lua_pushnil(L);
+  lua_setfield(L, -2, "loadlib");
+  lua_pop(L, 1);
+
+  lua_getglobal(L, "load");
+  lua_pushcclosure(L, Load, 1);
+  lua_setglobal(L, "load");
+  for (const char* name : {"loadfile", "dofile"}) {
+    lua_pushnil(L);
+    lua_setglobal(L, name);
+  }
+}
+
+void Call(ScriptFunction& function, std::span<const Argument> arguments, Argument result) {
+  lua_rawgeti(state, LUA_REGISTRYINDEX, function.key);
+  for (const Argument& argument : arguments) ToLua(state, *argument.type, argument.address);
+  CallLua(state, int(arguments.size()), result.type ? 1 : 0);
+  if (!result.type) return;
+  struct Pop {
+    ~Pop() { lua_pop(state, 1); }
+  } pop;
+  FromLua(state, lua_gettop(state), *result.type, result.address);
+}
+
+}  // namespace
+
+lua_State* ScriptState() { return state; }
+
+void CallLua(lua_State* L, int arguments, int results) {
+  const int handler = lua_gettop(L) - arguments;
+  lua_pushcfunction(L, Trace);
+  lua_insert(L, handler);
+  const int status = lua_pcall(L, arguments, results, handler);
+  lua_remove(L, handler);
+  if (status == LUA_OK) return;
+  const char* message = lua_tostring(L, -1);
+  const std::string error = message ? message : "unknown script error";
+  lua_pop(L, 1);
+  throw ScriptError(error);
+}
+
+void OpenScripts(FindModule find) {
+  if (state) throw std::logic_error("scripts are already open");
+  findModule = std::move(find);
+  state = luaL_newstate();
+  luaL_openlibs(state);
+  for (const auto& [key, mode] : {std::pair{&kObjects, "v"}, {&kFunctions, ""}}) {  // objects are held weakly
+    lua_newtable(state);
+    lua_newtable(state);
+    lua_pushstring(state, mode);
+    lua_setfield(state, -2, "__mode");
+    lua_setmetatable(state, -2);
+    lua_rawsetp(state, LUA_REGISTRYINDEX, key);
+  }
+  RestrictModules(state);
+  lua_register(state, "print", Print);
+  AddClassTable(state);
+  PushNone(state);
+  lua_setglobal(state, "none");
+  scriptHost = {Call, ForgetFunction};
+}
+
+void CloseScripts() {
+  if (!state) return;
+  ReleaseScriptFunctions();
+  lua_close(state);
+  state = nullptr;
+  scriptHost = {};
+  findModule = {};
+}
+
+bool ScriptsAreOpen() { return state; }
+
+void RunScript(std::string_view text, std::string_view name) {
+  LoadText(state, text, name);
+  CallLua(state, 0, 0);
+}
+
+Kept<ScriptFunction> FindScriptFunction(std::string_view path) {
+  const int top = lua_gettop(state);
+  lua_pushglobaltable(state);
+  for (std::size_t at = 0; at <= path.size() && lua_istable(state, -1);) {
+    const std::size_t end = std::min(path.find('.', at), path.size());
+    lua_pushlstring(state, path.data() + at, end - at);
+    lua_gettable(state, -2);
+    at = end + 1;
+  }
+  Kept<ScriptFunction> function = lua_isfunction(state, -1) ? FunctionAt(state, -1) : Kept<ScriptFunction>();
+  lua_settop(state, top);
+  return function;
+}
+
+RestartStep::RestartStep(int order, void (*body)()) : rank(order), run(body) {
+  RestartStep** at = &firstStep;
+  while (*at && (*at)->rank <= rank) at = &(*at)->next;
+  next = *at;
+  *at = this;
+}
+
+void ReleaseScriptFunctions() {
+  for (const RestartStep* step = firstStep; step; step = step->next) Guarded(step->run, "restart");
+  while (ScriptFunction* function = FirstFunction()) ForgetFunction(*function);
+}
+
+std::size_t ScriptMemory() {
+  return std::size_t(lua_gc(state, LUA_GCCOUNT)) * 1024 + std::size_t(lua_gc(state, LUA_GCCOUNTB));
+}
+void CollectScriptGarbage() { lua_gc(state, LUA_GCCOLLECT); }
+
+}  // namespace platform

@@ -1,0 +1,45 @@
+// The one script environment. Classes described with methods appear under the global CS:
+// CS.Game.AudioManager. Scripts load modules by `require`, from wherever the program finds them; only text,
+// never compiled chunks. A C++ error becomes a script error that pcall catches; a script error reaches C++ as
+// ScriptError.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "base/delegate.h"
+
+namespace platform {
+
+// The text of a module: "Battle.Main" -> source; none when there is no such module.
+using FindModule = std::function<std::optional<std::string>(std::string_view module)>;
+
+void OpenScripts(FindModule findModule = {});
+void CloseScripts();
+bool ScriptsAreOpen();
+
+void RunScript(std::string_view text, std::string_view name = "script");  // errors tell `name` and line
+
+// "GameMain.Start": a function reached through global tables; null when there is none.
+Kept<ScriptFunction> FindScriptFunction(std::string_view path);
+template <class Signature>
+Delegate<Signature> FindScript(std::string_view path) {
+  return Delegate<Signature>(FindScriptFunction(path).Get());
+}
+
+// At a restart: runs the steps by rank, then every delegate and hot-fix hook that holds a script function is
+// empty.
+void ReleaseScriptFunctions();
+struct RestartStep {  // static const RestartStep step(21, [] { GoApi::ReleaseAll(); });
+  RestartStep(int rank, void (*run)());
+  const int rank;
+  void (*const run)();
+  RestartStep* next = nullptr;
+};
+
+std::size_t ScriptMemory();  // bytes in use
+void CollectScriptGarbage();
+
+}  // namespace platform
