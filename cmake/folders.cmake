@@ -8,6 +8,7 @@ find_package(GTest REQUIRED)
 # Packages that a folder calls; nobody else links them.
 set(packages_base fmt)
 set(packages_platform/script lua5.4-c++)
+set(packages_platform/input sdl2)
 
 enable_testing()
 file(STRINGS src/folders.txt lines REGEX "^[a-z]")
@@ -62,8 +63,21 @@ foreach(line IN LISTS lines)
   endif()
 endforeach()
 
-# The program itself, from every folder.
+# The programs, from every folder: the game itself, and the commands for people in tools/.
 get_property(libraries DIRECTORY PROPERTY BUILDSYSTEM_TARGETS)
 list(FILTER libraries EXCLUDE REGEX "_(tests|bench)$")
-add_executable(client src/client.cpp)
-target_link_libraries(client PRIVATE ${libraries})
+file(GLOB tools CONFIGURE_DEPENDS tools/*.cpp)
+list(APPEND tools src/client.cpp)
+foreach(source IN LISTS tools)
+  get_filename_component(program ${source} NAME_WE)
+  add_executable(${program} ${source})
+  target_link_libraries(${program} PRIVATE ${libraries})
+endforeach()
+
+# Tests of the whole: every class that any folder describes.
+file(GLOB tests CONFIGURE_DEPENDS tests/*.cpp)
+add_executable(whole_tests ${tests})
+target_include_directories(whole_tests PRIVATE tests)
+target_link_libraries(whole_tests PRIVATE ${libraries} GTest::gtest_main)
+add_test(NAME whole COMMAND whole_tests --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+add_test(NAME house COMMAND tests/house_test.sh WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})

@@ -29,30 +29,16 @@ struct ScriptMembers;
 class Component;
 class SceneObject;
 
+// clang-format off
 enum class Kind : std::uint8_t {
   None,
-  Bool,
-  I8,
-  U8,
-  I16,
-  U16,
-  I32,
-  U32,
-  I64,
-  U64,
-  F32,
-  F64,  // an enumeration has the kind of its width
-  String,
-  View,
-  Text,
-  List,
-  Array,
-  Struct,  // a described class in place
-  Pointer,
-  Ref,
-  Shared,  // refer to an object
-  Function  // a Delegate
+  Bool, I8, U8, I16, U16, I32, U32, I64, U64, F32, F64,  // an enumeration has the kind of its width
+  String, View, Text, List, Array,
+  Struct,                // a described class in place
+  Pointer, Ref, Shared,  // refer to an object
+  Function               // a Delegate
 };
+// clang-format on
 
 struct Field {
   const char* name;

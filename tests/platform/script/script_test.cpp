@@ -218,8 +218,8 @@ TEST_F(Scripts, AnErrorJumpsOverNoDestructor) {
   Unit::OnDestroy = nullptr;
 }
 
-static int steps = 0;
-const RestartStep second(2, [] { steps = steps * 10 + 2; }), early(1, [] { steps = steps * 10 + 1; });
+std::string steps;
+const RestartStep second(2, [] { steps += "second"; }), early(1, [] { steps += "early "; });
 
 TEST_F(Scripts, ARestartEmptiesEverySlotInOrder) {
   Delegate<void(int)>& hook = Unit::OnDestroy;
@@ -228,9 +228,9 @@ TEST_F(Scripts, ARestartEmptiesEverySlotInOrder) {
   const Delegate<void(int)> copy = hook;
   RunScript("assert(seen == 3); CS.ScriptTest.Unit.OnDestroy = CS.ScriptTest.Unit.OnDestroy");
   EXPECT_EQ(copy, hook) << "the same function gives equal delegates";
-  steps = 0;
+  steps.clear();
   ReleaseScriptFunctions();
-  EXPECT_EQ(steps, 12);
+  EXPECT_EQ(steps, "early second");
   EXPECT_TRUE(!hook && !copy);
   EXPECT_THROW(copy(1), NullReference);
 }

@@ -1,0 +1,50 @@
+#include "platform/input/input.h"
+
+#include <gtest/gtest.h>
+
+namespace platform {
+namespace {
+
+std::string Frame() {
+  static constexpr const char* kPhase[] = {"began", "moved", "still", "ended", "canceled"};
+  Input::NewFrame();
+  std::string text;
+  for (const Touch& touch : Input::Touches()) {
+    text +=
+        std::to_string(touch.finger) + kPhase[int(touch.phase)] + std::to_string(int(touch.delta.x)) + " ";
+  }
+  if (Input::MousePressed(0)) text += "pressed ";
+  if (Input::MouseReleased(0)) text += "released ";
+  return text;
+}
+
+TEST(Input, AQuickTapIsSeenInTwoFrames) {
+  Input::Clear();
+  Input::Feed({.kind = InputEvent::FingerDown, .id = 1, .position = {10, 10}, .time = 1});
+  Input::Feed({.kind = InputEvent::FingerUp, .id = 1, .position = {12, 10}, .time = 1.1});
+  Input::Feed({.kind = InputEvent::FingerDown, .id = 1, .position = {12, 10}, .time = 1.2});
+  EXPECT_EQ(Frame(), "1began0 ");
+  EXPECT_EQ(Frame(), "1ended2 ");
+  EXPECT_EQ(Frame(), "1began0 ");
+  EXPECT_EQ(Input::Touches()[0].taps, 2);
+  Input::Feed({.kind = InputEvent::FingerMove, .id = 1, .position = {20, 10}});
+  Input::Feed({.kind = InputEvent::FingerMove, .id = 1, .position = {25, 10}});
+  EXPECT_EQ(Frame(), "1moved13 ");
+  EXPECT_EQ(Frame(), "1still0 ");
+}
+
+TEST(Input, ButtonsAndKeys) {
+  Input::Clear();
+  Input::Feed({.kind = InputEvent::MouseDown, .position = {3, 4}});
+  Input::Feed({.kind = InputEvent::MouseUp, .position = {5, 4}});
+  Input::Feed({.kind = InputEvent::KeyDown, .key = Key::Back});
+  EXPECT_EQ(Frame(), "pressed ");
+  EXPECT_TRUE(Input::MouseHeld(0) && !Input::Pressed(Key::Back)) << "later events wait, in order";
+  EXPECT_EQ(Frame(), "released ");
+  EXPECT_TRUE(Input::Pressed(Key::Back) && Input::MousePosition().x == 5);
+  Frame();
+  EXPECT_TRUE(Input::Held(Key::Back) && !Input::Pressed(Key::Back));
+}
+
+}  // namespace
+}  // namespace platform
