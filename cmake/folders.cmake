@@ -8,7 +8,9 @@ find_package(GTest REQUIRED)
 # Packages that a folder calls; nobody else links them.
 set(packages_base fmt)
 set(packages_platform/script lua5.4-c++)
+set(packages_platform/gpu sdl2 glesv2 freetype2 libpng libjpeg)
 set(packages_platform/input sdl2)
+set(packages_platform/audio sdl2 vorbisfile)
 
 enable_testing()
 file(STRINGS src/folders.txt lines REGEX "^[a-z]")

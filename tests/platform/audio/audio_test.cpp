@@ -1,0 +1,95 @@
+#include "platform/audio/audio.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "base/bytes.h"
+#include "platform/audio/mixer.h"
+#include "platform/scene/app.h"
+
+namespace platform {
+namespace {
+
+std::string Wav(int frames, int rate, std::int16_t value) {  // mono, every sample the same
+  std::string data;
+  for (int i = 0; i < frames; ++i) Put(data, value);
+  std::string file = "RIFF";
+  Put(file, std::uint32_t(36 + data.size()));
+  file += "WAVEfmt ";
+  Put(file, std::uint32_t(16));
+  Put(file, std::uint16_t(1));
+  Put(file, std::uint16_t(1));
+  Put(file, std::uint32_t(rate));
+  Put(file, std::uint32_t(rate * 2));
+  Put(file, std::uint16_t(2));
+  Put(file, std::uint16_t(16));
+  file += "data";
+  Put(file, std::uint32_t(data.size()));
+  return file + data;
+}
+
+std::vector<float> Hear(double seconds) {
+  std::vector<float> stereo(std::size_t(seconds * Mixer::kRate) * 2);
+  Mixer::Mix(stereo);
+  return stereo;
+}
+
+class Audio : public testing::Test {
+ protected:
+  App app;
+  Ref<AudioSource> source = SceneObject::Create("source")->Add<AudioSource>();
+  Shared<AudioClip> clip = Make<AudioClip>(Wav(12000, 24000, 16384));  // half a second at half volume
+};
+
+TEST_F(Audio, PlaysToItsEndAtItsOwnRate) {
+  source->clip = clip;
+  source->volume = 0.5f;
+  source->Play();
+  const auto heard = Hear(0.4);
+  EXPECT_NEAR(heard[1000], 0.25, 1e-3);
+  EXPECT_TRUE(source->IsPlaying());
+  EXPECT_NEAR(source->Seconds(), 0.4, 0.001);
+  Hear(0.11);
+  EXPECT_FALSE(source->IsPlaying());
+  source->loop = true;
+  source->Play();
+  Hear(2.25);
+  EXPECT_TRUE(source->IsPlaying());
+  EXPECT_NEAR(source->Seconds(), 0.25, 0.001);
+  source->object->SetActive(false);
+  EXPECT_EQ(Mixer::VoiceCount(), 0);
+}
+
+TEST_F(Audio, PausingKeepsThePlace) {
+  source->clip = clip;
+  source->Play();
+  Hear(0.1);
+  source->Pause();
+  EXPECT_EQ(Hear(1)[100], 0);
+  EXPECT_FALSE(source->IsPlaying());
+  source->UnPause();
+  EXPECT_TRUE(source->IsPlaying());
+  EXPECT_NEAR(source->Seconds(), 0.1, 0.001);
+}
+
+TEST_F(Audio, PlaceAndDistance) {
+  SceneObject::Create("ears")->Add<AudioListener>();
+  source->clip = clip;
+  source->spatial = 1;
+  source->minDistance = 0;
+  source->maxDistance = 10;
+  source->object->SetPosition({5, 0, 0});  // to the right, half way
+  source->Play();
+  const auto heard = Hear(0.1);
+  EXPECT_NEAR(heard[2000], 0, 1e-3);
+  EXPECT_NEAR(heard[2001], 0.25, 1e-3);
+}
+
+TEST_F(Audio, RefusesWhatIsNoSound) {
+  EXPECT_THROW(AudioClip("text"), std::runtime_error);
+  EXPECT_THROW(AudioClip("OggS and nothing more"), std::runtime_error);
+}
+
+}  // namespace
+}  // namespace platform
