@@ -1,0 +1,238 @@
+#include "platform/motion/animation.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/json.h"
+#include "base/log.h"
+#include "base/methods.h"
+#include "platform/scene/app.h"
+#include "platform/scene/templates.h"
+
+namespace platform {
+namespace {
+
+// The numbers of an object's placement, in the order of the cases of SetPlacement.
+constexpr std::string_view kPlacement[] = {"position.x", "position.y", "position.z", "angles.x", "angles.y",
+                                           "angles.z",   "scale.x",    "scale.y",    "scale.z",  "active"};
+
+void SetPlacement(SceneObject& object, int which, float value) {
+  const auto with = [&](Vec3 v) {
+    (which % 3 == 0 ? v.x : which % 3 == 1 ? v.y : v.z) = value;
+    return v;
+  };
+  if (which < 3) return object.SetLocalPosition(with(object.LocalPosition()));
+  if (which < 6) return object.SetLocalRotation(FromEuler(with(ToEuler(object.LocalRotation()))));
+  if (which < 9) return object.SetLocalScale(with(object.LocalScale()));
+  if (object.ActiveSelf() != (value >= 0.5f)) object.SetActive(value >= 0.5f);
+}
+
+void SetNumber(const Type& type, void* field, float value) {
+  switch (type.kind) {
+    case Kind::F32:
+      *static_cast<float*>(field) = value;
+      break;
+    case Kind::F64:
+      *static_cast<double*>(field) = value;
+      break;
+    case Kind::Bool:
+      *static_cast<bool*>(field) = value >= 0.5f;
+      break;
+    case Kind::I32:
+    case Kind::U32:
+      *static_cast<std::int32_t*>(field) = std::int32_t(std::lround(value));
+      break;
+    default:
+      *static_cast<std::uint8_t*>(field) = std::uint8_t(std::clamp(std::lround(value), 0l, 255l));
+  }
+}
+
+// Calls back for each event in (from, to], also across the ends of loops.
+template <class F>
+void TellEvents(const AnimationClip& clip, float from, float to, F tell) {
+  const float length = clip.Length();
+  for (float start = 0; start < to || start == 0; start += length) {
+    for (const AnimationEvent& event : clip.events) {
+      const float time = start + event.time;
+      if (time > from && time <= to) tell(event.name);
+    }
+    if (clip.wrap != WrapMode::Loop || length <= 0) break;
+  }
+}
+
+}  // namespace
+
+Shared<AnimationClip> AnimationClip::FromJson(std::string_view json) {
+  auto clip = Make<AnimationClip>();
+  ReadJson(json, TypeOf<AnimationClip>(), clip.Get());
+  return clip;
+}
+
+float AnimationClip::Length() const {
+  float length = events.empty() ? 0 : events.back().time;
+  for (const AnimationTrack& track : tracks) length = std::max(length, track.curve.Length());
+  return length;
+}
+
+void AnimationClip::Sample(SceneObject& root, float time) const {
+  BoundClip(Shared<AnimationClip>(const_cast<AnimationClip*>(this)), root).Sample(time);
+}
+
+BoundClip::BoundClip(Shared<AnimationClip> clip, SceneObject& root) : clip_(std::move(clip)) {
+  for (const AnimationTrack& track : clip_->tracks) {
+    const auto missing = [&](std::string_view what) {
+      LogWarning("animation " + clip_->name + ": no " + std::string(what) + " at " + root.Path() + "/" +
+                 track.path);
+    };
+    const Ref<SceneObject> object = track.path.empty() ? &root : root.Child(track.path);
+    if (!object) {
+      missing("object");
+      continue;
+    }
+    Target target{&track.curve, object, {}, 0, 0, nullptr};
+    if (track.component.empty()) {
+      const auto found = std::ranges::find(kPlacement, track.field);
+      if (found == std::end(kPlacement)) {
+        missing(track.field);
+        continue;
+      }
+      target.placement = int(found - kPlacement);
+      targets_.push_back(target);
+      continue;
+    }
+    for (Component* component : object->Components()) {
+      const Type* type = TypeOf(*component);
+      if (!type || type->Name() != track.component) continue;
+      target.component = component;
+      for (std::size_t at = 0; type && at <= track.field.size();) {  // "color.a": a field of a field
+        const std::size_t end = std::min(track.field.find('.', at), track.field.size());
+        const Field* field = type->FindField(std::string_view(track.field).substr(at, end - at));
+        type = field ? field->type : nullptr;
+        if (field) target.offset += field->offset;
+        at = end + 1;
+      }
+      target.type = type;
+      break;
+    }
+    if (target.type && target.type->kind >= Kind::Bool && target.type->kind <= Kind::F64) {
+      targets_.push_back(target);
+    } else {
+      missing(track.component + "." + track.field);
+    }
+  }
+}
+
+void BoundClip::Sample(float time) const {
+  time = WrapTime(time, clip_->Length(), clip_->wrap);
+  for (const Target& target : targets_) {
+    if (!target.object) continue;
+    const float value = target.curve->Evaluate(time);
+    if (!target.type) {
+      SetPlacement(*target.object, target.placement, value);
+    } else if (Component* component = target.component.Get()) {
+      SetNumber(*target.type, reinterpret_cast<char*>(component) + target.offset, value);
+      component->OnAnimated();
+    }
+  }
+}
+
+// ---- Animation ----
+
+bool Animation::Play(std::string_view name) {
+  const auto found = std::ranges::find_if(
+      clips, [&](const Shared<AnimationClip>& clip) { return clip && (name.empty() || clip->name == name); });
+  if (found == clips.end()) return false;
+  playing_ = BoundClip(*found, *object);
+  time_ = 0;
+  playing_.Sample(0);
+  return true;
+}
+
+void Animation::Advance(float seconds) {
+  if (!playing_) return;
+  const BoundClip clip = playing_;  // an event may play another
+  const float from = time_;
+  time_ += seconds * speed;
+  clip.Sample(time_);
+  if (clip.Clip().wrap == WrapMode::Once && time_ >= clip.Clip().Length()) playing_ = {};
+  if (onEvent) TellEvents(clip.Clip(), from, time_, onEvent);
+}
+
+void Animation::OnStart() {
+  if (playAutomatically) Play();
+}
+void Animation::OnFrame() { Advance(Time::Delta()); }
+
+// ---- Animator ----
+
+bool Animator::Play(std::string_view state, float normalizedTime) {
+  const auto found = std::ranges::find(states, state, &AnimatorState::name);
+  if (found == states.end()) return false;
+  state_ = int(found - states.begin());
+  playing_ = found->clip ? BoundClip(found->clip, *object) : BoundClip();
+  time_ = playing_ ? normalizedTime * playing_.Clip().Length() : 0;
+  if (playing_) playing_.Sample(time_);
+  return true;
+}
+
+void Animator::SetTrigger(std::string_view trigger) {
+  triggers_.emplace_back(trigger);
+  TakeTransition();
+}
+
+void Animator::TakeTransition() {
+  for (const AnimatorTransition& transition : transitions) {
+    if (!transition.from.empty() && transition.from != State()) continue;
+    const auto trigger = std::ranges::find(triggers_, transition.trigger);
+    if (trigger == triggers_.end()) continue;
+    triggers_.erase(trigger);
+    Play(transition.to);
+    return;
+  }
+}
+
+const std::string& Animator::State() const {
+  static const std::string none;
+  return state_ < 0 ? none : states[std::size_t(state_)].name;
+}
+float Animator::NormalizedTime() const {
+  const float length = playing_ ? playing_.Clip().Length() : 0;
+  return length > 0 ? time_ / length : 1;
+}
+bool Animator::Loops() const { return playing_ && playing_.Clip().wrap != WrapMode::Once; }
+
+void Animator::Advance(float seconds) {
+  if (state_ < 0) return;
+  const AnimatorState state = states[std::size_t(state_)];
+  const BoundClip clip = playing_;
+  const float from = time_;
+  time_ += seconds * speed * state.speed;
+  if (clip) clip.Sample(time_);
+  if (!Loops() && NormalizedTime() >= 1 && !state.next.empty()) Play(state.next);
+  TakeTransition();
+  if (clip && onEvent) TellEvents(clip.Clip(), from, from + seconds * speed * state.speed, onEvent);
+}
+
+void Animator::OnStart() {
+  if (state_ < 0 && !states.empty()) Play(states[0].name);
+}
+void Animator::OnFrame() { Advance(unscaled ? Time::UnscaledDelta() : Time::Delta()); }
+
+DESCRIBE(AnimationTrack) { FIELDS(path, component, field, curve); }
+DESCRIBE(AnimationEvent) { FIELDS(time, name); }
+DESCRIBE(AnimationClip, SharedObject) {
+  FIELDS(name, wrap, tracks, events);
+  METHODS(FromJson, Length, Sample);
+}
+DESCRIBE(Animation, Component) {
+  FIELDS(clips, playAutomatically, speed, onEvent);
+  METHODS(Play, Stop, IsPlaying, Advance);
+}
+DESCRIBE(AnimatorState) { FIELDS(name, clip, speed, next); }
+DESCRIBE(AnimatorTransition) { FIELDS(from, trigger, to); }
+DESCRIBE(Animator, Component) {
+  FIELDS(states, transitions, speed, unscaled, onEvent);
+  METHODS(Play, SetTrigger, State, NormalizedTime, Loops, Advance);
+}
+
+}  // namespace platform

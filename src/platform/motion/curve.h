@@ -1,0 +1,32 @@
+// Values over time, drawn by hand: smooth curves between keys.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace platform {
+
+// What happens outside the keys.
+enum class WrapMode : std::uint8_t { Once, Loop, PingPong, ClampForever };
+
+struct CurveKey {
+  float time = 0, value = 0;
+  float inTangent = 0, outTangent = 0;  // slopes; infinite: the value holds until the next key
+};
+
+class AnimationCurve {
+ public:
+  std::vector<CurveKey> keys;  // by time
+  WrapMode before = WrapMode::ClampForever, after = WrapMode::ClampForever;
+
+  static AnimationCurve Linear(float fromTime, float from, float toTime, float to);
+  static AnimationCurve EaseInOut(float fromTime, float from, float toTime, float to);
+
+  float Evaluate(float time) const;  // 0 without keys
+  float Length() const { return keys.empty() ? 0 : keys.back().time; }
+};
+
+// The place in [0, length] for any time.
+float WrapTime(float time, float length, WrapMode mode);
+
+}  // namespace platform

@@ -1,0 +1,89 @@
+// Moves a value to an end in a given time: TweenTo(get, set, end,
+// seconds)->SetEase(Ease::OutQuad)->OnComplete(f). The engine keeps a tween until it has ended; keep it
+// yourself only to change it. One whose setter fails or whose object is gone ends without completing.
+#pragma once
+
+#include <cstdint>
+
+#include "base/color.h"
+#include "base/delegate.h"
+#include "base/vector.h"
+
+namespace platform {
+
+enum class Ease : std::uint8_t {
+  Linear,
+  InSine,
+  OutSine,
+  InOutSine,
+  InQuad,
+  OutQuad,
+  InOutQuad,
+  InCubic,
+  OutCubic,
+  InOutCubic,
+  InQuart,
+  OutQuart,
+  InOutQuart,
+  InQuint,
+  OutQuint,
+  InOutQuint,
+  InExpo,
+  OutExpo,
+  InOutExpo,
+  InCirc,
+  OutCirc,
+  InOutCirc,
+  InBack,
+  OutBack,
+  InOutBack,
+  InElastic,
+  OutElastic,
+  InOutElastic,
+  InBounce,
+  OutBounce,
+  InOutBounce
+};
+float Eased(Ease ease, float part);  // part in [0, 1]; 0 and 1 stay
+
+class Tween : public SharedObject {
+ public:
+  Shared<Tween> SetEase(Ease ease);
+  Shared<Tween> SetDelay(float seconds);
+  Shared<Tween> SetLoops(int count, bool backAndForth = false);  // -1: without end
+  Shared<Tween> IgnoreTimeScale();
+  Shared<Tween> OnUpdate(Delegate<void()> called);  // these replace an earlier one
+  Shared<Tween> OnComplete(Delegate<void()> called);  // once, at the end of the last loop
+
+  void Pause() { paused_ = true; }
+  void Resume() { paused_ = false; }
+  void Kill(bool complete = false);  // complete: the end value is set and OnComplete called
+  bool IsDone() const { return done_; }
+  static void KillAll();
+
+ protected:
+  friend class TweenRunner;
+  explicit Tween(float seconds) : seconds_(seconds) {}
+  Shared<Tween> Start();
+  virtual bool Begin() = 0;  // takes the value to begin from; false: there is nothing to move
+  virtual void Apply(float part) = 0;  // eased
+  Ease ease_ = Ease::Linear;
+
+ private:
+  void Advance(float seconds);
+
+  float seconds_, delay_ = 0, time_ = 0;
+  int loops_ = 1;
+  bool backAndForth_ = false, ignoresScale_ = false, paused_ = false, begun_ = false, done_ = false;
+  Delegate<void()> onUpdate_, onComplete_;
+};
+
+// T: float, int, Vec2, Vec3, Vec4 or Color. The value to begin from is read when the tween begins to move.
+template <class T>
+Shared<Tween> TweenTo(Delegate<T()> get, Delegate<void(T)> set, T end, float seconds);
+
+// Around the place where it begins, `vibrato` times a second, fading out; then back there.
+Shared<Tween> TweenShake(Delegate<Vec3()> get, Delegate<void(Vec3)> set, float seconds, Vec3 strength,
+                         int vibrato = 10);
+
+}  // namespace platform

@@ -1,0 +1,142 @@
+#include <gtest/gtest.h>
+
+#include "base/type.h"
+#include "platform/motion/animation.h"
+#include "platform/motion/tween.h"
+#include "platform/scene/app.h"
+#include "support/caught_log.h"
+
+namespace platform {
+namespace {
+
+TEST(Curve, BetweenAndBeyondItsKeys) {
+  AnimationCurve curve = AnimationCurve::Linear(1, 10, 3, 30);
+  EXPECT_FLOAT_EQ(curve.Evaluate(2), 20);
+  EXPECT_FLOAT_EQ(curve.Evaluate(9), 30);
+  EXPECT_FLOAT_EQ(curve.Evaluate(0), 10);
+  curve.after = WrapMode::Loop;
+  EXPECT_FLOAT_EQ(curve.Evaluate(3.5f), 15);
+  curve.after = WrapMode::PingPong;
+  EXPECT_FLOAT_EQ(curve.Evaluate(3.5f), 25);
+  EXPECT_FLOAT_EQ(AnimationCurve::EaseInOut(0, 0, 1, 1).Evaluate(0.25f), 0.15625f);
+  EXPECT_EQ(AnimationCurve().Evaluate(1), 0);
+}
+
+TEST(Tween, EasingsKeepTheirEnds) {
+  for (const Constant& ease : TypeOf<Ease>().constants) {
+    const Ease one = Ease(ease.value);
+    EXPECT_NEAR(Eased(one, 0.001f), 0, 0.05) << ease.name;
+    EXPECT_NEAR(Eased(one, 0.999f), 1, 0.05) << ease.name;
+  }
+  EXPECT_FLOAT_EQ(Eased(Ease::OutQuad, 0.5f), 0.75f);
+  EXPECT_FLOAT_EQ(Eased(Ease::InOutCubic, 0.25f), 0.0625f);
+}
+
+struct Moving : testing::Test {
+  App app;
+  float value = 2;
+  int completed = 0;
+  Shared<Tween> Go(float end, float seconds) {
+    return TweenTo<float>([this] { return value; }, [this](float v) { value = v; }, end, seconds)
+        ->OnComplete([this] { ++completed; });
+  }
+};
+
+TEST_F(Moving, FromWhereItIsWhenItBegins) {
+  const auto tween = Go(10, 1)->SetDelay(1);
+  app.Run(9, 0.1);
+  value = 6;
+  app.Run(6, 0.1);
+  EXPECT_NEAR(value, 8, 0.21);
+  EXPECT_EQ(completed, 0);
+  app.Run(6, 0.1);
+  EXPECT_EQ(value, 10);
+  EXPECT_EQ(completed, 1);
+  EXPECT_TRUE(tween->IsDone());
+}
+
+TEST_F(Moving, LoopsPausesAndEndsEarly) {
+  auto tween = Go(4, 1)->SetLoops(2, true);
+  app.Run(15, 0.1);
+  EXPECT_NEAR(value, 3, 0.01);
+  tween->Pause();
+  app.Run(20, 0.1);
+  EXPECT_NEAR(value, 3, 0.01);
+  tween->Resume();
+  app.Run(10, 0.1);
+  EXPECT_EQ(value, 2);
+  Go(7, 1)->Kill(true);
+  EXPECT_EQ(value, 7);
+  EXPECT_EQ(completed, 2);
+  Time::SetScale(0);
+  Go(9, 1);
+  app.Run(11, 0.1);
+  EXPECT_EQ(value, 7);
+  Tween::KillAll();
+  Go(8, 1)->IgnoreTimeScale();
+  app.Run(11, 0.1);
+  EXPECT_EQ(value, 8);
+}
+
+TEST_F(Moving, EndsWithItsObject) {
+  CaughtLog log;
+  const Ref<SceneObject> object = SceneObject::Create("o");
+  const auto tween =
+      TweenTo<Vec3>(Delegate<Vec3()>(object.Get(), &SceneObject::LocalPosition),
+                    Delegate<void(Vec3)>(object.Get(), &SceneObject::SetLocalPosition), {1, 0, 0}, 1);
+  app.Run(2, 0.1);
+  DestroyNow(object);
+  app.Run(2, 0.1);
+  EXPECT_TRUE(tween->IsDone());
+  EXPECT_EQ(log.Text(), "");
+}
+
+struct Lamp : Component {
+  Color color;
+  int told = 0;
+  void OnAnimated() override { ++told; }
+};
+DESCRIBE(Lamp, Component) { FIELDS(color); }
+
+constexpr const char* kFade = R"({"name": "fade", "tracks": [
+  {"field": "position.y", "curve": {"keys": [{"outTangent": 10}, {"time": 1, "value": 10, "inTangent": 10}]}},
+  {"path": "lamp", "component": "Lamp", "field": "color.a",
+   "curve": {"keys": [{"value": 1, "outTangent": -1}, {"time": 1, "inTangent": -1}]}}],
+  "events": [{"time": 0.5, "name": "half"}]})";
+
+TEST_F(Moving, ClipsMovePlacementsAndFields) {
+  const auto object = SceneObject::Create("o");
+  const auto lamp = SceneObject::Create("lamp", object)->Add<Lamp>();
+  const auto animation = object->Add<Animation>();
+  animation->clips = {AnimationClip::FromJson(kFade)};
+  std::string told;
+  animation->onEvent = [&](const std::string& name) { told += name; };
+  app.Run(4, 0.1);
+  EXPECT_NEAR(object->LocalPosition().y, 4, 0.01);
+  EXPECT_NEAR(lamp->color.a, 0.6, 0.01);
+  EXPECT_EQ(told, "");
+  app.Run(8, 0.1);
+  EXPECT_FLOAT_EQ(object->LocalPosition().y, 10);
+  EXPECT_FALSE(animation->IsPlaying());
+  EXPECT_EQ(told, "half");
+  EXPECT_GT(lamp->told, 0);
+}
+
+TEST_F(Moving, AnimatorGoesFromStateToState) {
+  const auto animator = SceneObject::Create("o")->Add<Animator>();
+  const auto clip = AnimationClip::FromJson(R"({"name": "c", "events": [{"time": 1}]})");
+  animator->states = {{"idle"}, {"open", clip, 2, "rest"}, {"rest", clip}};
+  animator->transitions = {{"idle", "go", "open"}};
+  app.Step(0.1);
+  EXPECT_EQ(animator->State(), "idle");
+  animator->SetTrigger("go");
+  app.Run(3, 0.1);
+  EXPECT_EQ(animator->State(), "open");
+  EXPECT_NEAR(animator->NormalizedTime(), 0.6, 0.01);
+  app.Run(3, 0.1);
+  EXPECT_EQ(animator->State(), "rest");
+  EXPECT_FALSE(animator->Play("nowhere"));
+}
+
+}  // namespace
+}  // namespace platform
