@@ -2,10 +2,8 @@
 
 using platform::Array, platform::Text;
 
-DESCRIBE(BenchRow, platform::Object) {
-  FIELDS(id, i0, i1, i2, i3, i4, i5, i6, i7, i8, i9, i10, i11, i12, i13, i14, i15, i16, i17, i18, i19, i20,
-         i21, d0, d1, d2, d3, d4, d5, d6, d7, t0, t1, t2, t3, t4, t5, l0, l1, l2, l3, l4, l5, l6, l7);
-}
+DESCRIBE(BenchId, platform::Object) { FIELDS(id); }
+DESCRIBE(BenchRow, BenchId) { FIELDS(BENCH_COLUMNS); }
 
 namespace {
 

@@ -6,11 +6,14 @@ find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
 
 # Packages that a folder calls; nobody else links them.
-set(packages_base fmt)
+set(packages_base fmt libdeflate)
+set(packages_core libcrypto)
 set(packages_platform/script lua5.4-c++)
+set(packages_platform/device libcurl)
 set(packages_platform/gpu sdl2 glesv2 freetype2 libpng libjpeg)
 set(packages_platform/input sdl2)
 set(packages_platform/audio sdl2 vorbisfile)
+set(packages_platform/video theoradec ogg)
 
 enable_testing()
 file(STRINGS src/folders.txt lines REGEX "^[a-z]")
@@ -63,11 +66,20 @@ foreach(line IN LISTS lines)
     target_include_directories(${library}_bench PRIVATE .)
     target_link_libraries(${library}_bench PRIVATE ${tested})
   endif()
+
+  # cmake -DSANITIZE=ON -DCMAKE_CXX_FLAGS=-fsanitize=fuzzer-no-link, then ninja FOLDER_fuzz
+  file(GLOB fuzzers CONFIGURE_DEPENDS tests/${folder}/fuzz/*.cpp)
+  if(fuzzers)
+    add_executable(${library}_fuzz EXCLUDE_FROM_ALL ${fuzzers})
+    target_include_directories(${library}_fuzz PRIVATE tests)
+    target_link_libraries(${library}_fuzz PRIVATE ${tested})
+    target_link_options(${library}_fuzz PRIVATE -fsanitize=fuzzer)
+  endif()
 endforeach()
 
 # The programs, from every folder: the game itself, and the commands for people in tools/.
 get_property(libraries DIRECTORY PROPERTY BUILDSYSTEM_TARGETS)
-list(FILTER libraries EXCLUDE REGEX "_(tests|bench)$")
+list(FILTER libraries EXCLUDE REGEX "_(tests|bench|fuzz)$")
 file(GLOB tools CONFIGURE_DEPENDS tools/*.cpp)
 list(APPEND tools src/client.cpp)
 foreach(source IN LISTS tools)

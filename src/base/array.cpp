@@ -10,7 +10,7 @@ void ArrayChunks::Renew(std::size_t bytes) {
   chunk_ = static_cast<char*>(::operator new(size));
   *reinterpret_cast<std::int32_t*>(chunk_) = 1;  // this object's own hold
   at_ = chunk_ + 8;
-  end_ = chunk_ + size;
+  end_ = chunk_ + size - kSlack;
 }
 
 void ArrayChunks::Drop() {

@@ -4,17 +4,23 @@ namespace platform {
 
 void Reader::ThrowEnd() { throw EndOfData(); }
 
-std::uint32_t Reader::LongVarint() {
-  std::uint32_t value = 0;
-  for (int shift = 0; shift < 35; shift += 7) {
+template <class T>
+T Reader::LongVarint() {
+  constexpr int kBits = sizeof(T) * 8;
+  T value = 0;
+  for (int shift = 0; shift < kBits; shift += 7) {
     const auto byte = Get<std::uint8_t>();
-    value |= std::uint32_t(byte & 127) << shift;
+    value |= T(byte & 127) << shift;
     if (byte < 128) return value;
   }
-  throw std::runtime_error("int max length 32");
+  throw std::runtime_error("int max length " + std::to_string(kBits));
 }
+template std::uint32_t Reader::LongVarint();
+template std::uint64_t Reader::LongVarint();
 
-void PutVarint(std::string& out, std::uint32_t value) {
+void PutVarint(std::string& out, std::uint32_t value) { PutVarint64(out, value); }
+
+void PutVarint64(std::string& out, std::uint64_t value) {
   for (; value > 127; value >>= 7) out += char(value | 128);
   out += char(value);
 }

@@ -14,6 +14,17 @@ namespace platform {
 
 static_assert(std::endian::native == std::endian::little);
 
+// To and from numbers with the most significant byte first, as servers and many file formats have them.
+template <class T>
+T SwapBytes(T value) {
+  static_assert(std::is_arithmetic_v<T>);
+  using std::bit_cast;
+  if constexpr (sizeof(T) == 2) return bit_cast<T>(__builtin_bswap16(bit_cast<std::uint16_t>(value)));
+  if constexpr (sizeof(T) == 4) return bit_cast<T>(__builtin_bswap32(bit_cast<std::uint32_t>(value)));
+  if constexpr (sizeof(T) == 8) return bit_cast<T>(__builtin_bswap64(bit_cast<std::uint64_t>(value)));
+  return value;
+}
+
 struct EndOfData : std::runtime_error {
   EndOfData() : runtime_error("end of data") {}
 };
@@ -50,13 +61,15 @@ struct Reader {
   }
   std::uint32_t Varint() {  // LEB128, at most 5 bytes
     if (at != end && *at < 128) return *at++;
-    return LongVarint();
+    return LongVarint<std::uint32_t>();
   }
+  std::uint64_t Varint64() { return LongVarint<std::uint64_t>(); }  // at most 10 bytes
   std::string_view String() { return Take(Varint()); }  // varint length, then the characters
 
  private:
   [[noreturn, gnu::cold]] static void ThrowEnd();
-  std::uint32_t LongVarint();
+  template <class T>
+  T LongVarint();
 };
 
 template <class T>
@@ -65,6 +78,7 @@ void Put(std::string& out, T value) {
   out.append(reinterpret_cast<const char*>(&value), sizeof value);
 }
 void PutVarint(std::string& out, std::uint32_t value);
+void PutVarint64(std::string& out, std::uint64_t value);
 void PutString(std::string& out, std::string_view text);
 
 }  // namespace platform

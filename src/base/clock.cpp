@@ -3,6 +3,8 @@
 #include <chrono>
 #include <ctime>
 
+#include "base/type.h"
+
 namespace platform {
 namespace {
 
@@ -61,5 +63,7 @@ std::int64_t FromLocal(const DateTime& time) {
   std::tm parts = ToParts(time);
   return std::int64_t(std::mktime(&parts)) * 1000 + time.millisecond;
 }
+
+DESCRIBE(DateTime) { FIELDS(year, month, day, hour, minute, second, millisecond, dayOfWeek); }
 
 }  // namespace platform

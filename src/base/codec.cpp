@@ -100,7 +100,8 @@ void ReadLink(Reader& in, const Type& type, void* pointer) {
   if (in.Get<std::uint8_t>()) {
     const auto group = in.Get<std::int32_t>();
     const auto id = in.Get<std::int64_t>();
-    if (in.links) object = in.links->Find(group, id);
+    if (!in.links) throw std::logic_error("a link, and nobody to find it");
+    object = in.links->Find(group, id);
     const Type* found = object ? TypeOf(*object) : nullptr;
     if (!found || !found->Is(*type.element)) object = nullptr;
   }
@@ -108,6 +109,12 @@ void ReadLink(Reader& in, const Type& type, void* pointer) {
 }
 
 }  // namespace
+
+const std::int64_t* StoredId(const Object& object) {
+  const Type* type = TypeOf(object);
+  const Field* id = type ? type->FindField("id") : nullptr;
+  return id && id->kind == Kind::I64 ? static_cast<const std::int64_t*>(At(&object, id->offset)) : nullptr;
+}
 
 void Read(Reader& in, const Type& type, void* value) {
   if (IsNumber(type)) {
@@ -220,10 +227,10 @@ void Write(std::string& out, const Type& type, const void* value) {
       const Object* object = GetObject(type, value);
       out += char(object != nullptr);
       if (!object) break;
-      const Field* id = TypeOf(*object)->FindField("id");
-      if (!id || id->kind != Kind::I64) throw std::logic_error("has no id: " + std::string(type.FullName()));
+      const std::int64_t* id = StoredId(*object);
+      if (!id) throw std::logic_error("has no id: " + std::string(type.FullName()));
       Put(out, Hash31(type.element->Name()));
-      Write(out, *id->type, At(object, id->offset));
+      Put(out, *id);
       break;
     }
     default:

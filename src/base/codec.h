@@ -16,6 +16,9 @@ struct Links {
   }  // named in JSON
 };
 
+// The id by which stored data names an object; null when its class has none.
+const std::int64_t* StoredId(const Object& object);
+
 void Read(Reader& in, const Type& type, void* value);  // into a living value
 void ReadFields(Reader& in, const Type& type, void* record);  // of a described class
 void Write(std::string& out, const Type& type, const void* value);

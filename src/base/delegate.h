@@ -174,6 +174,7 @@ class Delegate<R(A...)> {
     if (!*this) return {};
     return call_ == &CallList ? static_cast<List*>(KeptThing())->all : std::vector{*this};
   }
+  Object* Target() const { return object_.Get(); }  // whose method it calls; null when it is no method
   ScriptFunction* Script() const {
     return call_ == &CallScripted ? static_cast<ScriptFunction*>(KeptThing()) : nullptr;
   }

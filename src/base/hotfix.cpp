@@ -22,22 +22,11 @@ Replacement& Of(std::string_view method) {
   return all[std::string(method)];
 }
 
-// "int BattleRole::Hurt(int)" -> "BattleRole::Hurt"
-std::string_view MethodName(std::string_view function) {
-  std::size_t depth = 0, begin = 0, end = 0;
-  for (; end < function.size() && function[end] != '('; ++end) {
-    if (function[end] == '<') ++depth;
-    if (function[end] == '>') --depth;
-    if (!depth && std::strchr(" &*", function[end])) begin = end + 1;
-  }
-  return function.substr(begin, end - begin);
-}
-
 }  // namespace
 
 ScriptFunction* HotfixSlot::Find() {
   if (!std::exchange(known, true)) {
-    Replacement& replacement = Of(MethodName(function));
+    Replacement& replacement = Of(FunctionName(function));
     replacement.slots.push_back(this);
     replacement.Apply();
   }

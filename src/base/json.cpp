@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "base/hash.h"
 #include "base/utf.h"
 
 namespace platform {
@@ -27,13 +28,13 @@ void PutFloat(std::string& out, const Type& type, const void* value) {
   }
 }
 
-void PutMembers(std::string& out, const Type& type, const void* record, bool& first) {
-  if (type.base) PutMembers(out, *type.base, record, first);
+void PutMembers(std::string& out, const Type& type, const void* record, JsonEnums enums, bool& first) {
+  if (type.base) PutMembers(out, *type.base, record, enums, first);
   for (const Field& field : type.fields) {
     if (!std::exchange(first, false)) out += ',';
     WriteJsonString(out, field.name);
     out += ':';
-    WriteJson(out, *field.type, static_cast<const char*>(record) + field.offset);
+    WriteJson(out, *field.type, static_cast<const char*>(record) + field.offset, enums);
   }
 }
 
@@ -57,7 +58,13 @@ void WriteJsonString(std::string& out, std::string_view text) {
   out += '"';
 }
 
-void WriteJson(std::string& out, const Type& type, const void* value) {
+void WriteJson(std::string& out, const Type& type, const void* value, JsonEnums enums) {
+  if (enums == JsonEnums::Names && !type.constants.empty()) {
+    const auto constant = std::ranges::find_if(type.constants, [&](const Constant& c) {
+      return std::memcmp(&c.value, value, type.size) == 0;
+    });
+    if (constant != type.constants.end()) return WriteJsonString(out, constant->name);
+  }
   switch (type.kind) {
     case Kind::Bool:
       out += *static_cast<const bool*>(value) ? "true" : "false";
@@ -111,20 +118,33 @@ void WriteJson(std::string& out, const Type& type, const void* value) {
       out += '[';
       for (int i = 0; i < items.size; ++i) {
         if (i) out += ',';
-        WriteJson(out, *type.element, static_cast<char*>(items.data) + std::size_t(i) * type.element->size);
+        WriteJson(out, *type.element, static_cast<char*>(items.data) + std::size_t(i) * type.element->size,
+                  enums);
       }
       out += ']';
       break;
     }
+    case Kind::Pointer:
+    case Kind::Ref:
+    case Kind::Shared: {
+      const Object* object = GetObject(type, value);
+      const std::int64_t* id = object ? StoredId(*object) : nullptr;
+      id ? PutNumber(out, *id) : void(out += "null");
+      break;
+    }
     case Kind::Struct: {
+      if (type.writeJson) {
+        type.writeJson(out, value);
+        break;
+      }
       bool first = true;
       out += '{';
-      PutMembers(out, type, value, first);
+      PutMembers(out, type, value, enums, first);
       out += '}';
       break;
     }
     default:
-      out += "null";  // objects and functions have no form of their own
+      out += "null";  // functions have no form
   }
 }
 
@@ -276,7 +296,25 @@ void JsonReader::Items(const Type& type, void* value) {
   });
 }
 
+void JsonReader::Link(const Type& type, void* value) {
+  if (Peek() == '"') return SetObject(type, value, links_->Find(*type.element, String()));
+  const char* begin = at_;
+  const auto id = Value<std::int64_t>();
+  platform::Object* object = links_->Find(Hash31(type.element->Name()), id);
+  if (!object) {
+    at_ = begin;
+    Fail("no " + std::string(type.element->Name()) + " with id " + std::to_string(id));
+  }
+  try {
+    SetObject(type, value, object);
+  } catch (const std::runtime_error& error) {  // of another class
+    at_ = begin;
+    Fail(error.what());
+  }
+}
+
 void JsonReader::Value(const Type& type, void* value) {
+  if (type.readJson) return type.readJson(*this, value);
   if (Peek() == 'n' && type.kind != Kind::Bool) {  // null: absent where that can be, else the value stays
     if (Scalar() != "null") Fail("a value expected");
     if (type.kind == Kind::Text || type.kind == Kind::Array) {
@@ -319,14 +357,11 @@ void JsonReader::Value(const Type& type, void* value) {
     case Kind::Pointer:
     case Kind::Ref:
     case Kind::Shared:
-      if (links_ && Peek() == '"') {
-        SetObject(type, value, links_->Find(*type.element, String()));
-      } else {
-        Skip();
-      }
+      links_ ? Link(type, value) : void(Skip());
       break;
     case Kind::View:
     case Kind::Function:
+    case Kind::Any:
     case Kind::None:
       Skip();
       break;

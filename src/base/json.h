@@ -12,9 +12,12 @@ struct JsonError : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
-// Pointers to objects are read as names, which `links` resolves; without links they keep their value.
+// Pointers to objects are read as names or ids, which `links` resolves; without links they keep their value.
+// Written is the id, if the object's class has one.
 void ReadJson(std::string_view text, const Type& type, void* value, Links* links = nullptr);
-void WriteJson(std::string& out, const Type& type, const void* value);
+// Enumerations are written as numbers, or for people by name where there is one.
+enum class JsonEnums { Numbers, Names };
+void WriteJson(std::string& out, const Type& type, const void* value, JsonEnums enums = JsonEnums::Numbers);
 void WriteJsonString(std::string& out, std::string_view text);  // with quotes
 
 template <class T>
@@ -69,6 +72,7 @@ class JsonReader {
     return reader;
   }
   void SetLinks(Links* links) { links_ = links; }
+  Links* GetLinks() const { return links_; }
   [[noreturn]] void Fail(std::string_view why) const;
 
  private:
@@ -91,6 +95,7 @@ class JsonReader {
   void Number(void* value);
   void Integer(const Type& type, void* value);
   void Items(const Type& type, void* value);
+  void Link(const Type& type, void* value);
   unsigned Escape();
 
   static constexpr int kDeepest = 200;

@@ -2,8 +2,6 @@
 
 #include <utility>
 
-#include "base/log.h"
-
 namespace platform {
 
 void MainQueue::Post(Action action) {
@@ -17,7 +15,13 @@ void MainQueue::Run() {
     std::lock_guard lock(mutex_);
     batch.swap(posted_);
   }
-  for (Action& action : batch) Guarded([&] { std::exchange(action, {})(); });
+  for (Action& action : batch) {
+    try {
+      std::exchange(action, {})();
+    } catch (...) {
+      report_();
+    }
+  }
   batch.clear();
   running_ = std::move(batch);
 }

@@ -5,11 +5,16 @@
 #include <mutex>
 #include <vector>
 
+#include "base/log.h"
+
 namespace platform {
 
 class MainQueue {
  public:
   using Action = std::function<void()>;
+
+  // `report` logs the exception being handled.
+  explicit MainQueue(void (*report)() = [] { LogException(); }) : report_(report) {}
 
   void Post(Action action);
 
@@ -20,6 +25,7 @@ class MainQueue {
   void Clear();
 
  private:
+  void (*const report_)();
   std::mutex mutex_;
   std::vector<Action> posted_;
   std::vector<Action> running_;  // kept between runs for its memory

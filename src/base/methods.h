@@ -8,6 +8,7 @@
 //     the class CONSTRUCTORS((), (Text, int));
 //   }
 // `Out<T>` becomes a further result, `T&` goes in and comes back.
+// A method named Item also answers object[i].
 #pragma once
 
 #include "base/delegate.h"
@@ -39,6 +40,7 @@ struct Variable {
   const char* name;
   const Type* type;
   void* address;
+  bool readOnly;
 };
 struct ScriptMembers {
   std::vector<Method> methods;
@@ -185,7 +187,10 @@ struct Maker<T, void(A...)> {
     using Class_ = decltype(d)::Class;                                             \
     ::platform::MembersOf(d.type).variables = {PX_EACH(PX_VARIABLE, __VA_ARGS__)}; \
   }
-#define PX_VARIABLE(v) {#v, &::platform::TypeOf<std::remove_reference_t<decltype(Class_::v)>>(), &Class_::v},
+#define PX_VARIABLE(v)                                                      \
+  {#v, &::platform::TypeOf<std::remove_reference_t<decltype(Class_::v)>>(), \
+   const_cast<void*>(static_cast<const void*>(&Class_::v)),                 \
+   std::is_const_v<std::remove_reference_t<decltype(Class_::v)>>},
 
 #define PROPERTY(name, getter, ...)                                           \
   {                                                                           \

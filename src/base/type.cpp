@@ -43,9 +43,10 @@ bool Register(const Description& d) {
   type.copy = d.copy;
   type.object = d.object;
   type.add = d.add;
+  type.written = d.written;
   Chain(type);
   d.body();
-  for (auto list : {type.fields, type.locals}) {
+  for (auto list : {type.fields, type.locals, type.hidden}) {
     for (Field& field : list) field.kind = field.type->kind;
   }
   std::size_t i = Start(&d.rtti);
@@ -67,16 +68,8 @@ const Type* TypeOf(const Object& object) {
   return nullptr;
 }
 
-std::string_view Type::FullName() const {
-  std::string_view name = pretty;
-  const auto at = name.find("T = ");
-  return at == name.npos ? name : name.substr(at + 4, name.rfind(']') - at - 4);
-}
-
-std::string_view Type::Name() const {
-  const std::string_view name = FullName();
-  return name.substr(name.rfind(':') + 1);
-}
+std::string_view Type::FullName() const { return FullNameIn(pretty); }
+std::string_view Type::Name() const { return NameIn(pretty); }
 
 void* Type::Cast(void* object, const Type& to) const {
   for (const Type* type = this; type; type = type->base) {
@@ -157,6 +150,19 @@ void SetObject(const Type& pointer, void* field, Object* object) {
   }
 }
 
+std::string_view FunctionName(std::string_view pretty) {
+  static constexpr std::string_view kNameless = "(anonymous namespace)";
+  std::size_t depth = 0, begin = 0, end = 0;
+  for (; end < pretty.size(); ++end) {
+    if (pretty.substr(end).starts_with(kNameless)) end += kNameless.size();
+    if (pretty[end] == '(') break;
+    if (pretty[end] == '<') ++depth;
+    if (pretty[end] == '>') --depth;
+    if (!depth && std::strchr(" &*", pretty[end])) begin = end + 1;
+  }
+  return pretty.substr(begin, end - begin);
+}
+
 std::string CheckFields(const Type& type) {
   if (type.kind != Kind::Struct || !type.construct || type.read) return "";
 
@@ -178,7 +184,7 @@ std::string CheckFields(const Type& type) {
     std::fill_n(owner.begin() + sizeof(Object), sizeof(std::int32_t), &head);
   for (const Type* part = &type; part; part = part->base) {
     for (const Interface& i : part->interfaces) std::fill_n(owner.begin() + i.offset, i.type->size, &head);
-    for (auto list : {part->fields, part->locals}) {
+    for (auto list : {part->fields, part->locals, part->hidden}) {
       for (const Field& field : list) {
         if (field.type->kind == Kind::Struct && !field.type->described) {
           return std::string(field.type->FullName()) + " is not described";

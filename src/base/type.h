@@ -36,7 +36,8 @@ enum class Kind : std::uint8_t {
   String, View, Text, List, Array,
   Struct,                // a described class in place
   Pointer, Ref, Shared,  // refer to an object
-  Function               // a Delegate
+  Function,              // a Delegate
+  Any                    // whatever it holds: any.h
 };
 // clang-format on
 
@@ -68,6 +69,7 @@ struct Type {
   std::span<const Interface> interfaces{};
   std::span<Field> fields{};  // own stored fields, in wire order
   std::span<Field> locals{};  // own fields that are seen but never stored
+  std::span<Field> hidden{};  // own fields of the program alone
   std::span<const Constant> constants{};  // members of an enumeration
   bool described = false;
   const Type* next = nullptr;  // chain of described types
@@ -79,12 +81,15 @@ struct Type {
   Items (*items)(void*) = nullptr;  // of a list or array
   void* (*resize)(void*, int, ArrayChunks*) = nullptr;  // gives it n default elements
   Object* (*add)(SceneObject*) = nullptr;  // of a component: adds a new one to the scene object
+  void (*written)(void*) = nullptr;  // tells a component that its fields were written from outside
   Object* (*object)(void*) = nullptr;  // of an interface: the object behind it
   void (*bind)(void*, ScriptFunction*) = nullptr;  // gives a delegate a script function
   ScriptFunction* (*function)(const void*) = nullptr;  // the one it holds
-  bool (*holds)(const void*) = nullptr;  // whether a delegate can be called
+  bool (*holds)(const void*) = nullptr;  // whether a delegate can be called, or a value isn't absent
   void (*read)(struct Reader&, void*) = nullptr;  // a wire form of its own
   void (*write)(std::string&, const void*) = nullptr;
+  void (*readJson)(class JsonReader&, void*) = nullptr;  // a JSON form of its own
+  void (*writeJson)(std::string&, const void*) = nullptr;
   ScriptMembers* script = nullptr;  // methods, properties, statics: methods.h
   mutable const struct ReadPlan* plan = nullptr;  // codec.cpp's
 
@@ -118,6 +123,9 @@ std::string_view NameOf(E value) {
   const Constant* constant = TypeOf<E>().FindConstant(std::int64_t(value));
   return constant ? constant->name : std::string_view();
 }
+
+// From the compiler's text of a function: "int Game::Unit::Hurt(int)" -> "Game::Unit::Hurt".
+std::string_view FunctionName(std::string_view pretty);
 
 // A result by argument: scripts get it as a further result.
 template <class T>

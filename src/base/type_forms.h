@@ -9,6 +9,14 @@ template <class T>
 constexpr const char* Pretty() {
   return __PRETTY_FUNCTION__;
 }
+constexpr std::string_view FullNameIn(std::string_view pretty) {
+  const auto at = pretty.find("T = ");
+  return at == pretty.npos ? pretty : pretty.substr(at + 4, pretty.rfind(']') - at - 4);
+}
+constexpr std::string_view NameIn(std::string_view pretty) {
+  const std::string_view name = FullNameIn(pretty);
+  return name.substr(name.rfind(':') + 1);
+}
 template <class T>
 constexpr Kind NumberKind() {
   if constexpr (std::is_same_v<T, bool>) return Kind::Bool;
@@ -125,12 +133,20 @@ constexpr Type& TypeOf() {
 }
 
 // Made once, in type.cpp.
-#define PX_COMMON_TYPES(X)                                                                                  \
-  X(bool)                                                                                                   \
-  X(std::uint8_t)                                                                                           \
-  X(std::int32_t) X(std::uint32_t) X(std::int64_t) X(float) X(double) X(std::string) X(std::string_view)    \
-      X(Text) X(Array<std::int32_t>) X(Array<std::int64_t>) X(Array<float>) X(Array<double>) X(Array<Text>) \
-          X(std::vector<std::int32_t>) X(std::vector<std::string>)
+#define PX_COMMON_TYPES(X) \
+  X(bool)                  \
+  X(std::uint8_t)          \
+  X(std::int32_t)          \
+  X(std::uint32_t)         \
+  X(std::int64_t)          \
+  X(float)                 \
+  X(double)                \
+  X(std::string)           \
+  X(std::string_view)      \
+  X(Text)                  \
+  X(Array<std::int32_t>)   \
+  X(Array<std::int64_t>)   \
+  X(Array<float>) X(Array<double>) X(Array<Text>) X(std::vector<std::int32_t>) X(std::vector<std::string>)
 #define PX_MADE_ELSEWHERE(...) extern template Type typeOf<__VA_ARGS__>;
 PX_COMMON_TYPES(PX_MADE_ELSEWHERE)
 #undef PX_MADE_ELSEWHERE
@@ -147,6 +163,7 @@ struct Description {
   void (*copy)(void*, const void*) = nullptr;
   Object* (*object)(void*) = nullptr;
   Object* (*add)(SceneObject*) = nullptr;
+  void (*written)(void*) = nullptr;
 };
 bool Register(const Description& description);
 
@@ -160,6 +177,8 @@ constexpr Description Describing(void (*body)()) {
       d.add = [](SceneObject* place) -> Object* {
         return reinterpret_cast<Place*>(place)->template Add<T>().Get();
       };
+      using Hooks = std::conditional_t<true, Component, T>;  // complete there, too
+      d.written = [](void* component) { static_cast<Hooks*>(static_cast<T*>(component))->OnAnimated(); };
     }
   } else if constexpr (std::is_default_constructible_v<T>) {
     d.construct = Construct<T>;
@@ -200,6 +219,7 @@ struct Enumeration {
 #define FIELDS(...) \
   PX_FIELDS(fields, __VA_ARGS__)  // stored: binary, JSON, templates; seen by scripts and inspectors
 #define LOCALS(...) PX_FIELDS(locals, __VA_ARGS__)  // only seen
+#define HIDDEN(...) PX_FIELDS(hidden, __VA_ARGS__)  // neither: told only so that the list is complete
 #define PX_FIELDS(list, ...)                                                                          \
   {                                                                                                   \
     using Class_ = decltype(d)::Class;                                                                \
@@ -221,18 +241,24 @@ struct Enumeration {
    reinterpret_cast<std::intptr_t>(static_cast<I*>(reinterpret_cast<Class_*>(4096))) - 4096},
 
 // The switch makes the compiler report a forgotten member.
-#define DESCRIBE_ENUM(E, ...) PX_DESCRIBE_ENUM(E, PX_CAT(enumeration, __COUNTER__), __VA_ARGS__)
-#define PX_DESCRIBE_ENUM(E, id, ...)                                                     \
-  [[maybe_unused]] static const ::platform::Enumeration id(::platform::TypeOf<E>(), [] { \
-    using E_ = E;                                                                        \
-    static constexpr ::platform::Constant all[] = {PX_EACH(PX_CONSTANT, __VA_ARGS__)};   \
-    [[maybe_unused]] auto complete = [](E_ e) {                                          \
-      switch (e) {                                                                       \
-        PX_EACH(PX_CASE, __VA_ARGS__)                                                    \
-        break;                                                                           \
-      }                                                                                  \
-    };                                                                                   \
-    return std::span<const ::platform::Constant>(all);                                   \
+#define DESCRIBE_ENUM(E, ...) PX_DESCRIBE_ENUM(E, PX_CAT(enumeration, __COUNTER__), (), __VA_ARGS__)
+// For second names of values: DESCRIBE_ENUM_TWINS(EDamage, (Everything), None, Hit, All). A value is shown by
+// its first name and read by either.
+#define DESCRIBE_ENUM_TWINS(E, twins, ...) \
+  PX_DESCRIBE_ENUM(E, PX_CAT(enumeration, __COUNTER__), twins, __VA_ARGS__)
+#define PX_DESCRIBE_ENUM(E, id, twins, ...)                                                  \
+  [[maybe_unused]] static const ::platform::Enumeration id(::platform::TypeOf<E>(), [] {     \
+    using E_ = E;                                                                            \
+    static constexpr ::platform::Constant all[] = {PX_EACH(PX_CONSTANT, __VA_ARGS__)         \
+                                                       PX_EACH(PX_CONSTANT, PX_BARE twins)}; \
+    [[maybe_unused]] auto complete = [](E_ e) {                                              \
+      switch (e) {                                                                           \
+        PX_EACH(PX_CASE, __VA_ARGS__)                                                        \
+        break;                                                                               \
+      }                                                                                      \
+    };                                                                                       \
+    return std::span<const ::platform::Constant>(all);                                       \
   }());
+#define PX_BARE(...) __VA_ARGS__
 #define PX_CONSTANT(c) {#c, std::int64_t(E_::c)},
 #define PX_CASE(c) case E_::c:

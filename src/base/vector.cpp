@@ -4,6 +4,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/methods.h"
+
 namespace platform {
 namespace {
 
@@ -51,6 +53,34 @@ Vec3 InversePoint(const Matrix& m, Vec3 world) {
   const float determinant = Dot(x, Cross(y, z));
   if (determinant == 0) return {};
   return Vec3{Dot(d, Cross(y, z)), Dot(d, Cross(z, x)), Dot(d, Cross(x, y))} * (1 / determinant);
+}
+
+Matrix Inverse(const Matrix& m) {
+  const auto back = [&](Vec3 world) {
+    const Vec3 p = InversePoint(m, world);
+    return Float4{p.x, p.y, p.z, 0};
+  };
+  const Vec3 o = m.Origin();
+  Matrix inverse{back(o + Vec3{1, 0, 0}), back(o + Vec3{0, 1, 0}), back(o + Vec3{0, 0, 1}), {0, 0, 0, 1}};
+  inverse.origin -= inverse.x * o.x + inverse.y * o.y + inverse.z * o.z;
+  return inverse;
+}
+
+DESCRIBE(Vec2) {
+  FIELDS(x, y);
+  CONSTRUCTORS((), (float, float));
+}
+DESCRIBE(Vec3) {
+  FIELDS(x, y, z);
+  CONSTRUCTORS((), (float, float), (float, float, float));
+}
+DESCRIBE(Vec4) {
+  FIELDS(x, y, z, w);
+  CONSTRUCTORS((), (float, float, float, float));
+}
+DESCRIBE(Quat) {
+  FIELDS(x, y, z, w);
+  CONSTRUCTORS((), (float, float, float, float));
 }
 
 }  // namespace platform

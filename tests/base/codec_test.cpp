@@ -136,8 +136,10 @@ TEST(Codec, ArraysOutliveTheirChunk) {
   Text kept;
   {
     ArrayChunks chunks;
+    const std::string chars(100, 'x');
     for (int i = 0; i < 10000; ++i) {
-      const Text text(std::string(std::size_t(i % 50), 'x'), &chunks);
+      Text text;
+      text.CopyFrom(std::string_view(chars).substr(0, std::size_t(i % 50)), chars.size(), &chunks);
       if (i == 49) kept = text;
     }
   }

@@ -37,7 +37,7 @@ class Component : public Object {
   virtual void OnPause(bool /*paused*/) {}  // the program goes to the background or returns
   virtual void OnFocus(bool /*focused*/) {}
   virtual void OnQuit() {}
-  virtual void OnAnimated() {}  // an animation has written stored fields
+  virtual void OnAnimated() {}  // an animation or a script has written stored fields
   virtual void OnDisable() {}
   virtual void OnDestroy() {}  // only if OnCreate ran; every Ref to this still works here
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/methods.h"
+#include "platform/scene/templates.h"
 #include "platform/scene/world.h"
 
 namespace platform {
@@ -14,6 +15,8 @@ SceneObject::SceneObject(std::string_view text, SceneObject* parent) : name(text
 }
 SceneObject::~SceneObject() = default;
 
+std::uint32_t SceneObject::arrangements_ = 0;
+
 Ref<SceneObject> SceneObject::Create(std::string_view name, Ref<SceneObject> parent) {
   return new SceneObject(name, parent ? parent.Get() : world->scenes.back());
 }
@@ -24,11 +27,13 @@ void SceneObject::Attach(SceneObject* parent) {
   parent_ = parent;
   index_ = std::uint32_t(parent->children_.size());
   parent->children_.push_back(this);
+  NoteArrangement();
 }
 
 void SceneObject::Detach() {
   parent_->children_[index_] = nullptr;
   ++parent_->holes_;
+  NoteArrangement();
 }
 
 void SceneObject::CloseHoles() const {
@@ -119,6 +124,7 @@ void SceneObject::SetSiblingIndex(int index) {
   if (to < from) std::rotate(begin + to, begin + from, begin + from + 1);
   for (int i = std::min(from, to); i <= std::max(from, to); ++i)
     all[std::size_t(i)]->index_ = std::uint32_t(i);
+  NoteArrangement();
 }
 
 // ---- placement ----
@@ -157,7 +163,10 @@ void SceneObject::SetLocalPosition(Vec3 position) {
 }
 
 void SceneObject::SetRect(const Rect& rect) {
-  if (!rect_) rect_ = std::make_unique<RectState>();
+  if (!rect_) {
+    rect_ = std::make_unique<RectState>();
+    NoteArrangement();
+  }
   rect_->rect = rect;
   Touch();
 }
@@ -246,13 +255,21 @@ void DestroyNow(Ref<Object> object) {
 DESCRIBE(SceneObject, Object) {
   LOCALS(name, tag, layer);
   METHODS(ActiveSelf, IsActive, SetActive, KeepAcrossLoads, Parent, SetParent, SetParentInPlace, ChildCount,
-          Path, SiblingIndex, SetSiblingIndex);
+          Path, SiblingIndex, SetSiblingIndex, LocalPosition, SetLocalPosition, LocalScale, SetLocalScale,
+          Position, SetPosition);
   METHOD("Create", [](std::string_view name) { return SceneObject::Create(name); });
   METHOD("Create",
          [](std::string_view name, Ref<SceneObject> parent) { return SceneObject::Create(name, parent); });
   METHOD("Find", &SceneObject::Find);
   METHOD("Child", [](SceneObject& self, int index) { return self.Child(index); });
   METHOD("Child", [](SceneObject& self, std::string_view path) { return self.Child(path); });
+  METHOD("Angles", [](const SceneObject& self) { return ToEuler(self.LocalRotation()); });
+  METHOD("SetAngles", [](SceneObject& self, Vec3 degrees) { self.SetLocalRotation(FromEuler(degrees)); });
+  METHOD("AddComponent", &AddComponent);
+  METHOD("GetComponent", &GetComponent);
+  METHOD("Instantiate", [](Ref<SceneObject> original) { return Instantiate(original); });
+  METHOD("Instantiate",
+         [](Ref<SceneObject> original, Ref<SceneObject> parent) { return Instantiate(original, parent); });
   METHOD("Destroy", [](SceneObject& self) { Destroy(&self); });
 }
 

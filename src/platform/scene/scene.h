@@ -72,6 +72,18 @@ class SceneObject final : public Object {
     return found;
   }
   const std::vector<Component*>& Components() const { return components_; }
+  template <class T>
+  static T* As(Component* component) {  // dynamic_cast that remembers its answer for each class
+    std::vector<std::ptrdiff_t>& offsets = detail::castOffsets<T>;
+    if (component->class_ >= offsets.size()) offsets.resize(component->class_ + 1u, detail::kNotAsked);
+    std::ptrdiff_t& offset = offsets[component->class_];
+    char* start = reinterpret_cast<char*>(component);
+    if (offset == detail::kNotAsked) {
+      T* found = dynamic_cast<T*>(component);
+      offset = found ? reinterpret_cast<char*>(found) - start : detail::kIsNone;
+    }
+    return offset == detail::kIsNone ? nullptr : reinterpret_cast<T*>(start + offset);
+  }
 
   // Hierarchy
   Ref<SceneObject> Parent() const;
@@ -125,6 +137,10 @@ class SceneObject final : public Object {
     return rect_ ? rect_->size : Vec2{};
   }
 
+  // Changes when objects with a rectangle or their components were added, moved among others, switched or
+  // ended: whoever keeps a list of them looks again then.
+  static std::uint32_t Arrangements() { return arrangements_; }
+
   template <class F>
   void Visit(const F& visit) const {  // itself first, depth first; the tree must not change meanwhile
     visit(*this);
@@ -141,18 +157,6 @@ class SceneObject final : public Object {
   };
   SceneObject(std::string_view name, SceneObject* parent);
 
-  template <class T>
-  static T* As(Component* component) {  // dynamic_cast that remembers its answer for each class
-    std::vector<std::ptrdiff_t>& offsets = detail::castOffsets<T>;
-    if (component->class_ >= offsets.size()) offsets.resize(component->class_ + 1u, detail::kNotAsked);
-    std::ptrdiff_t& offset = offsets[component->class_];
-    char* start = reinterpret_cast<char*>(component);
-    if (offset == detail::kNotAsked) {
-      T* found = dynamic_cast<T*>(component);
-      offset = found ? reinterpret_cast<char*>(found) - start : detail::kIsNone;
-    }
-    return offset == detail::kIsNone ? nullptr : reinterpret_cast<T*>(start + offset);
-  }
   void AddMade(Component* component, std::uint16_t classIndex, std::uint8_t hooks);
 
   // Children that leave make holes, closed when the list is next looked at.
@@ -161,6 +165,9 @@ class SceneObject final : public Object {
     return children_;
   }
   void CloseHoles() const;
+  void NoteArrangement() const {
+    if (rect_) ++arrangements_;
+  }
   void Attach(SceneObject* parent);
   void Detach();
 
@@ -170,6 +177,7 @@ class SceneObject final : public Object {
   void MarkDirty();
   void Place() const;
 
+  static std::uint32_t arrangements_;
   mutable Matrix world_;
   mutable bool dirty_ = true;  // then all descendants are dirty too
   bool activeSelf_ = true, active_ = false, dying_ = false;

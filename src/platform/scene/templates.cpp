@@ -235,6 +235,21 @@ Ref<SceneObject> TemplateRoot() { return world->scenes[1]; }
 
 void ProvideAssets(const Type& type, FindAsset find) { Providers()[&type] = std::move(find); }
 
+Ref<Component> AddComponent(Ref<SceneObject> object, std::string_view className) {
+  const Type* type = FindComponentClass(className);
+  if (!type) throw std::invalid_argument("unknown component class: " + std::string(className));
+  return static_cast<Component*>(type->add(&*object));
+}
+
+Ref<Component> GetComponent(Ref<SceneObject> object, std::string_view className) {
+  const Type* type = FindComponentClass(className);
+  if (!type) throw std::invalid_argument("unknown component class: " + std::string(className));
+  for (Component* component : object->Components()) {
+    if (TypeOf(*component)->Is(*type)) return component;
+  }
+  return {};
+}
+
 Ref<SceneObject> LoadTemplate(std::string_view json) { return TemplateLoader(json).Load(); }
 
 Ref<SceneObject> Instantiate(Ref<SceneObject> original, Ref<SceneObject> parent) {

@@ -21,6 +21,10 @@ Ref<SceneObject> Instantiate(Ref<SceneObject> original,
                              Ref<SceneObject> parent = {});  // named "Panel(Clone)"
 Ref<SceneObject> TemplateRoot();  // inactive parent of what is not in the scene
 
+// By the name of its class: "Fader" or "Game::Fader". Throws when there is no such component.
+Ref<Component> AddComponent(Ref<SceneObject> object, std::string_view className);
+Ref<Component> GetComponent(Ref<SceneObject> object, std::string_view className);  // none when it has none
+
 // Says how fields that hold a Shared<T> find what they name.
 using FindAsset = std::function<Shared<SharedObject>(std::string_view name)>;
 void ProvideAssets(const Type& type, FindAsset find);

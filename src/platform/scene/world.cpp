@@ -60,6 +60,7 @@ void World::Settle(Component* c) {
   const bool wanted = object->active_ && c->enabled_ && !c->dying_ && !object->dying_;
   if (wanted == c->running_) return;
   c->running_ = wanted;
+  object->NoteArrangement();
   if (!wanted) {
     Leave(c);
     Guard(*c, [&] { c->OnDisable(); });
@@ -80,6 +81,7 @@ void World::SetActive(SceneObject* top, bool parentActive) {
     const bool active = above && object->activeSelf_ && !object->dying_;
     if (active == object->active_) return;
     object->active_ = active;
+    object->NoteArrangement();
     changed.push_back(object);
     for (SceneObject* child : object->Kids()) self(self, child, active);
   };

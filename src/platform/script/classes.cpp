@@ -157,8 +157,15 @@ int Index(lua_State* L) {
       return 1;
     }
     const Member member{reinterpret_cast<std::uintptr_t>(lua_touserdata(L, -1))};
-    if (!member.bits)
+    if (!member.bits) {
+      if (lua_isinteger(L, 2) && lua_getfield(L, lua_upvalueindex(1), "Item") == LUA_TFUNCTION) {
+        lua_pushvalue(L, 1);
+        lua_pushvalue(L, 2);
+        lua_call(L, 2, 1);
+        return 1;
+      }
       throw ScriptError(std::string(box->type->FullName()) + " has no member '" + NameAt(L, 2) + "'");
+    }
     if (const Property* property = member.property()) {
       lua_settop(L, 1);
       return CallMethod(L, property->get);
@@ -190,7 +197,9 @@ int NewIndex(lua_State* L) {
       return CallMethod(L, property->set);
     }
     const Field& field = *member.field();
-    FromLua(L, 3, *field.type, static_cast<char*>(ObjectAt(L, 1, *box->type)) + field.offset);
+    void* object = ObjectAt(L, 1, *box->type);
+    FromLua(L, 3, *field.type, static_cast<char*>(object) + field.offset);
+    if (box->type->written) box->type->written(object);
     return 0;
   });
 }
@@ -266,6 +275,7 @@ int ClassNewIndex(lua_State* L) {
   return Guard(L, [&] {
     const Variable* variable = VariableAt(L, 2);
     if (!variable) throw ScriptError("no such variable: " + NameAt(L, 2));
+    if (variable->readOnly) throw ScriptError(std::string("cannot set '") + variable->name + "'");
     FromLua(L, 3, *variable->type, variable->address);
     return 0;
   });

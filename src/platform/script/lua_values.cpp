@@ -1,5 +1,7 @@
 #include "platform/script/lua_values.h"
 
+#include "base/any.h"
+
 namespace platform {
 
 const char kObjects = 0, kFunctions = 0;
@@ -83,7 +85,26 @@ void StoreItems(lua_State* L, int index, const Type& type, void* value) {
   }
 }
 
+Any AnyAt(lua_State* L, int index) {
+  if (lua_isnoneornil(L, index)) return {};
+  if (lua_isboolean(L, index)) return bool(lua_toboolean(L, index));
+  if (lua_isinteger(L, index)) return std::int64_t(lua_tointeger(L, index));
+  if (lua_type(L, index) == LUA_TNUMBER) return lua_tonumber(L, index);
+  if (lua_type(L, index) == LUA_TSTRING) {
+    std::size_t size = 0;
+    const char* chars = lua_tolstring(L, index, &size);
+    return std::string_view(chars, size);
+  }
+  const Box* box = BoxAt(L, index);
+  if (!box) Mismatch(L, index, TypeOf<Any>());
+  if (box->value) return Any(*box->type, box->value);
+  Object* object = box->object.Get();
+  if (object && object->Keeper() == object) return Shared(object->Keeper());
+  return object;
+}
+
 void PushValue(lua_State* L, const Type& type, const void* value) {  // a copy behind its box
+  if (!type.construct) throw ScriptError("not described: " + std::string(type.FullName()));
   auto* box = static_cast<Box*>(lua_newuserdatauv(L, sizeof(Box) + type.size, 0));
   type.construct(box + 1);
   new (box) Box{&boxMark, &type, box + 1, {}, {}};
@@ -161,6 +182,8 @@ bool Fits(lua_State* L, int index, const Type& type) {
       return have == LUA_TNIL || (box && box->type->Is(*type.element));
     case Kind::Function:
       return have == LUA_TFUNCTION || have == LUA_TNIL || (box && box->type == &type);
+    case Kind::Any:
+      return have != LUA_TFUNCTION && have != LUA_TTABLE;
     default:
       return lua_isinteger(L, index);
   }
@@ -206,7 +229,12 @@ void FromLua(lua_State* L, int index, const Type& type, void* value) {
       StoreItems(L, index, type, value);
       break;
     case Kind::Struct:
-      type.copy(value, ObjectAt(L, index, type));
+      if (type.holds && lua_isnil(L, index)) {
+        type.destroy(value);
+        type.construct(value);
+      } else {
+        type.copy(value, ObjectAt(L, index, type));
+      }
       break;
     case Kind::Function:
       if (const Box* box = BoxAt(L, index); box && box->type == &type) {
@@ -218,6 +246,9 @@ void FromLua(lua_State* L, int index, const Type& type, void* value) {
       } else {
         Mismatch(L, index, type);
       }
+      break;
+    case Kind::Any:
+      *static_cast<Any*>(value) = AnyAt(L, index);
       break;
     case Kind::None:
       throw ScriptError("no script form: " + std::string(type.FullName()));
@@ -278,12 +309,18 @@ void ToLua(lua_State* L, const Type& type, const void* value) {
       }
       return;
     }
+    case Kind::Any: {
+      const Any& any = *static_cast<const Any*>(value);
+      any ? ToLua(L, *any.GetType(), any.Address()) : lua_pushnil(L);
+      return;
+    }
     case Kind::Array:
       if (!type.items(const_cast<void*>(value)).data) return lua_pushnil(L);
       [[fallthrough]];
     case Kind::List:
-    case Kind::Struct:
       return PushValue(L, type, value);
+    case Kind::Struct:
+      return type.holds && !type.holds(value) ? lua_pushnil(L) : PushValue(L, type, value);
   }
 }
 

@@ -1,0 +1,66 @@
+#include "base/deflate.h"
+
+#include <libdeflate.h>
+
+#include <memory>
+#include <stdexcept>
+
+namespace platform {
+namespace {
+
+struct Free {
+  void operator()(libdeflate_compressor* packer) const { libdeflate_free_compressor(packer); }
+  void operator()(libdeflate_decompressor* unpacker) const { libdeflate_free_decompressor(unpacker); }
+};
+
+libdeflate_compressor* Packer(int level) {
+  thread_local std::unique_ptr<libdeflate_compressor, Free> packers[13];
+  if (level < 0 || level > 12) throw std::invalid_argument("no compression level: " + std::to_string(level));
+  auto& packer = packers[level];
+  if (!packer) packer.reset(libdeflate_alloc_compressor(level));
+  if (!packer) throw std::bad_alloc();
+  return packer.get();
+}
+
+libdeflate_decompressor* Unpacker() {
+  thread_local const std::unique_ptr<libdeflate_decompressor, Free> unpacker(libdeflate_alloc_decompressor());
+  if (!unpacker) throw std::bad_alloc();
+  return unpacker.get();
+}
+
+}  // namespace
+
+std::string Deflate(std::string_view bytes, int level) {
+  libdeflate_compressor* packer = Packer(level);
+  std::string stream(libdeflate_zlib_compress_bound(packer, bytes.size()), '\0');
+  stream.resize(libdeflate_zlib_compress(packer, bytes.data(), bytes.size(), stream.data(), stream.size()));
+  return stream;
+}
+
+std::string Inflate(std::string_view stream) {
+  std::string bytes;
+  bytes.resize(Inflate(stream, bytes));
+  return bytes;
+}
+
+std::size_t Inflate(std::string_view stream, std::string& room) {
+  if (room.size() < 4 * stream.size()) room.resize(4 * stream.size());  // holds what usually comes
+  while (true) {
+    std::size_t size = 0;
+    const libdeflate_result result =
+        libdeflate_zlib_decompress(Unpacker(), stream.data(), stream.size(), room.data(), room.size(), &size);
+    if (result == LIBDEFLATE_SUCCESS) return size;
+    if (result != LIBDEFLATE_INSUFFICIENT_SPACE) throw std::runtime_error("damaged zlib stream");
+    room.resize(4 * room.size());
+  }
+}
+
+std::uint32_t Adler32(std::string_view bytes, std::uint32_t before) {
+  return libdeflate_adler32(before, bytes.data(), bytes.size());
+}
+
+std::uint32_t Crc32(std::string_view bytes, std::uint32_t before) {
+  return libdeflate_crc32(before, bytes.data(), bytes.size());
+}
+
+}  // namespace platform

@@ -1,0 +1,22 @@
+// Blocks of bytes packed as zlib streams, and the checksums of that family. From any thread: each keeps the
+// packer's state, since making it anew takes ten times as long as packing a small block.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+std::string Deflate(std::string_view bytes, int level);  // from 0, which only wraps, to 12, the smallest
+
+// Both throw std::runtime_error when the stream is damaged or cut short. The second writes into `room`, which
+// grows when it must and never shrinks, and gives the size.
+std::string Inflate(std::string_view stream);
+std::size_t Inflate(std::string_view stream, std::string& room);
+
+// Of these bytes, after those that gave `before`.
+std::uint32_t Adler32(std::string_view bytes, std::uint32_t before = 1);
+std::uint32_t Crc32(std::string_view bytes, std::uint32_t before = 0);
+
+}  // namespace platform

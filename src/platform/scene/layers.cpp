@@ -1,0 +1,29 @@
+#include "platform/scene/layers.h"
+
+#include <algorithm>
+#include <array>
+
+namespace platform {
+namespace {
+
+std::array<std::string, 32>& Names() {
+  static std::array<std::string, 32> names = [] {
+    std::array<std::string, 32> known;
+    known[0] = "Default";
+    known[5] = "UI";
+    return known;
+  }();
+  return names;
+}
+
+}  // namespace
+
+int FindLayer(std::string_view name) {
+  const auto found = std::ranges::find(Names(), name);
+  return name.empty() || found == Names().end() ? -1 : int(found - Names().begin());
+}
+
+const std::string& LayerName(int layer) { return Names().at(std::size_t(layer)); }
+void NameLayer(int layer, std::string name) { Names().at(std::size_t(layer)) = std::move(name); }
+
+}  // namespace platform

@@ -1,0 +1,14 @@
+// The 32 layers on which scene objects can lie have names, for those who choose by them what cameras see and
+// rays hit.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+int FindLayer(std::string_view name);  // -1 when no layer has it
+const std::string& LayerName(int layer);  // empty when it has none
+void NameLayer(int layer, std::string name);
+
+}  // namespace platform

@@ -1,0 +1,80 @@
+#include "platform/scene/scene_extensions.h"
+
+#include "base/methods.h"
+
+namespace TolvekBridge {
+
+using Object = TransformExtends::Object;
+
+Object TransformExtends::Root(Object object) {
+  while (object->Parent()) object = object->Parent();
+  return object;
+}
+
+TransformExtends::Objects TransformExtends::Below(Object object) {
+  Objects below;
+  object->Visit([&](const platform::SceneObject& one) {
+    if (&one != object.Get()) below.push_back(const_cast<platform::SceneObject*>(&one));
+  });
+  return below;
+}
+
+TransformExtends::Objects TransformExtends::Above(Object object) {
+  Objects above;
+  while ((object = object->Parent())) above.push_back(object);
+  return above;
+}
+
+TransformExtends::Objects TransformExtends::With(bool self, Object object, Objects objects) {
+  if (self) objects.insert(objects.begin(), object);
+  return objects;
+}
+
+TransformExtends::Objects TransformExtends::Active(Objects objects) {
+  std::erase_if(objects, [](Object object) { return !object->IsActive(); });
+  return objects;
+}
+
+void TransformExtends::DisposeChildren(Object tran) {
+  for (const Object& child : tran->Children()) Dispose(child);
+}
+
+void TransformExtends::SetLayer(Object tran, int layer, const Filter& filter, const Action& doSomething) {
+  for (const Object& object : With(true, tran, Below(tran))) {
+    if (!object || (filter && !filter(*object))) continue;
+    object->layer = layer;
+    if (doSomething) doSomething(*object);
+  }
+}
+void TransformExtends::SetLayer(Object tran, int layer, int ignoreLayer) {
+  SetLayer(tran, layer, [ignoreLayer](platform::SceneObject& object) { return object.layer != ignoreLayer; });
+}
+
+void TransformExtends::SetLayerAndSaveDic(Object tran, int layer, LayerDic* layerDic) {
+  SetLayer(tran, layer, [layerDic](platform::SceneObject& object) {
+    if (layerDic) layerDic->emplace(object.Id(), object.layer);
+    return true;
+  });
+}
+void TransformExtends::SetLayerByDic(Object tran, const LayerDic& layerDic) {
+  for (const Object& object : With(true, tran, Below(tran))) {
+    if (const auto saved = layerDic.find(object.Id()); saved != layerDic.end()) object->layer = saved->second;
+  }
+}
+
+DESCRIBE(TransformExtends) {
+  METHODS(GetHierarchyPath, Dispose, DisposeChildren);
+  METHOD("SetLayer", [](Object tran, int layer, int ignoreLayer) {
+    TransformExtends::SetLayer(tran, layer, ignoreLayer);
+  });
+  METHOD("SetLayer",
+         [](Object tran, int layer, TransformExtends::Filter filter, TransformExtends::Action action) {
+           TransformExtends::SetLayer(tran, layer, filter, action);
+         });
+}
+DESCRIBE(GameObjectExtends, TransformExtends) {}
+DESCRIBE(MeshMergeGroup, platform::Component) {}
+
+}  // namespace TolvekBridge
+
+DESCRIBE(AssetArray, platform::SharedObject) { FIELDS(assets); }

@@ -1,0 +1,47 @@
+// Scripts see through a value of any type.
+#include "base/any.h"
+
+#include <gtest/gtest.h>
+
+#include "base/methods.h"
+#include "platform/script/scripts.h"
+
+using namespace platform;
+
+namespace AnyTest {
+
+struct Bag : SharedObject {
+  std::vector<Any> items;
+  std::string Take(std::vector<Any> given) {
+    items = std::move(given);
+    std::string text;
+    for (const Any& item : items) text += item.ToString() + "|";
+    return text;
+  }
+  const std::vector<Any>& Items() const { return items; }
+};
+DESCRIBE(Bag, SharedObject) {
+  LOCALS(items);
+  METHODS(Take, Items);
+  CONSTRUCTORS(());
+}
+
+TEST(AnyInScripts, ThereAndBack) {
+  OpenScripts();
+  RunScript(R"(
+    local bag = CS.AnyTest.Bag()
+    assert(bag:Take({1, 2.5, 'x', true, bag}) == '1|2.5|x|true|AnyTest::Bag|')
+    local items = bag:Items()
+    assert(#items == 5 and items[0] == 1 and items[1] == 2.5 and items[2] == 'x' and items[3] == true)
+    assert(items[4] == bag)
+    assert(not pcall(bag.Take, bag, {print}))
+    bag:Take({CS.AnyTest.Bag()})
+    items = nil
+    collectgarbage()
+    assert(bag:Items()[0]:Take({}) == '', 'an object lives as long as the value that holds it')
+    bag:Take({})
+  )");
+  CloseScripts();
+}
+
+}  // namespace AnyTest
