@@ -1,0 +1,29 @@
+// Measures how long a piece of code takes, and keeps the results. For developers; main thread only.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/delegate.h"
+
+struct CodePerformance {
+  float gameTime = 0;  // seconds since the program started
+  std::string name;
+  std::string costTime;  // whole milliseconds
+};
+
+class CodeTimer {
+ public:
+  // Logs the time, when it reaches a millisecond. An empty name runs nothing.
+  static void Time(std::string_view name, int iteration, const platform::Delegate<void()>& action);
+
+  static const std::map<std::string, std::vector<CodePerformance>>& Results() { return performanceInfoL; }
+  static void Reset() { performanceInfoL.clear(); }
+  static void Clear();  // and keeps no results from now on
+
+ private:
+  static std::map<std::string, std::vector<CodePerformance>> performanceInfoL;
+  static bool keeping_;
+};

@@ -1,0 +1,34 @@
+// Base of managers that are made when first asked for. Main thread only; a soft restart calls DestroySelf on
+// them.
+//   class RedPointManager : public Singleton<RedPointManager> { ... };
+#pragma once
+
+#include "core/object_pool.h"
+
+template <class T>
+class Singleton {
+ public:
+  static T& Instance() {
+    if (!Slot()) {
+      Slot() = MakeOwned<T>();
+      Slot()->Init();
+    }
+    return *Slot();
+  }
+  static void Release() { Slot() = nullptr; }  // without Dispose
+  void DestroySelf() {
+    Dispose();
+    Release();
+  }
+
+  virtual ~Singleton() = default;
+  virtual void Init() {}
+  virtual void Dispose() = 0;
+
+ private:
+  static auto& Slot() {
+    static auto& m_instance =
+        *new Owned<T>;  // what is left at the end of the program needs no order of ending
+    return m_instance;
+  }
+};

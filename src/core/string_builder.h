@@ -1,0 +1,86 @@
+// Text put together without garbage: a builder that keeps its memory, builders to borrow, and values joined
+// to one text. Main thread only.
+#pragma once
+
+#include <any>
+
+#include "core/object_pool.h"
+#include "core/text.h"
+
+namespace Obcore {
+
+class StringFastBuilder {
+ public:
+  explicit StringFastBuilder(int initialCapacity = 32) { m_buffer.reserve(std::size_t(initialCapacity)); }
+
+  bool IsEmpty() const { return m_buffer.empty(); }
+  const std::string& ToString() const { return m_buffer; }
+
+  // Whether the value differs from the one accepted last, which it then replaces: saves building a text anew.
+  bool IsModified(std::int32_t newControlValue);
+  template <class T>
+  bool IsModified(const T& newControlValue) {
+    const T* last = std::any_cast<T>(&m_valueControl);
+    if (last && *last == newControlValue) return false;
+    m_valueControl = newControlValue;
+    return true;
+  }
+
+  template <class... T>
+  void Set(const T&... str) {  // the texts of the values, one behind the other
+    Clear();
+    (Append(str), ...);
+  }
+  StringFastBuilder& Clear();
+  template <class T>
+  StringFastBuilder& Append(const T& value) {
+    TolvekCore::AppendText(m_buffer, value);
+    return *this;
+  }
+  StringFastBuilder& Append(float valueF);  // seven digits at most, never an exponent
+  StringFastBuilder& Replace(std::string_view oldStr, std::string_view newStr);  // every occurrence
+  void ReallocateIFN(int nbCharsToAdd);  // makes room for so many more
+
+ private:
+  std::string m_buffer;
+  std::any m_valueControl;
+  std::int32_t m_valueControlInt = INT32_MIN;
+};
+
+// Empties it and keeps it to be taken again, when there are fewer than `most`. None is ignored; the variable
+// is none afterwards.
+template <class Collection>
+void GiveBack(FreeList<Collection>& idle, std::unique_ptr<Collection>& item, int most) {
+  if (item && idle.Size() < most) {
+    item->clear();
+    idle.Give(std::move(item));
+  }
+  item.reset();
+}
+
+namespace StringHelper {
+
+using Builder = std::unique_ptr<std::string>;
+Builder PoolNew(std::string_view InitString = {});
+void PoolDel(Builder& builder);
+std::string PoolRet(Builder& builder);  // its text; the builder goes back
+
+std::string IntToStr(std::int32_t i);
+std::string UlongToStr(std::uint64_t i);
+std::string FloatToStr(float i);  // as StringFastBuilder writes it
+
+}  // namespace StringHelper
+
+namespace StringUtility {
+
+template <class... T>
+std::string ConnectString(const T&... ts) {  // an absent text adds nothing
+  std::string text;
+  (TolvekCore::AppendText(text, ts), ...);
+  return text;
+}
+
+}  // namespace StringUtility
+}  // namespace Obcore
+
+namespace StringUtility = Obcore::StringUtility;

@@ -1,0 +1,59 @@
+#include "core/text_encoding.h"
+
+#include "base/bytes.h"
+#include "base/utf.h"
+
+namespace TolvekCore {
+namespace {
+
+std::string WithoutMalformed(std::string_view bytes) {
+  constexpr char32_t kReplacement = 0xFFFD;
+  std::string text;
+  text.reserve(bytes.size());
+  std::size_t good = 0;  // from here on nothing malformed was met
+  for (std::size_t at = 0; at < bytes.size();) {
+    const std::size_t start = at;
+    if (platform::NextCodePoint(bytes, at) != kReplacement || at - start > 1) continue;
+    text += bytes.substr(good, start - good);
+    platform::PutUtf8(text, kReplacement);
+    good = at;
+  }
+  return text += bytes.substr(good);
+}
+
+}  // namespace
+
+std::string Encode(std::string_view text, TextEncoding encoding) {
+  if (encoding == TextEncoding::Utf8) return std::string(text);
+  std::string bytes;
+  for (const char16_t unit : platform::ToUtf16(text)) {
+    platform::Put(bytes, encoding == TextEncoding::Utf16 ? unit : platform::SwapBytes(unit));
+  }
+  return bytes;
+}
+
+std::string Decode(std::string_view bytes, TextEncoding encoding) {
+  if (encoding == TextEncoding::Utf8) return WithoutMalformed(bytes);
+  std::u16string units;
+  platform::Reader in(bytes);
+  while (in.Left() > 1) {
+    const auto unit = in.Get<char16_t>();
+    units += encoding == TextEncoding::Utf16 ? unit : platform::SwapBytes(unit);
+  }
+  if (in.Left()) units += u'\uFFFD';
+  return platform::ToUtf8(units);
+}
+
+std::string_view ByteOrderMark(TextEncoding encoding) {
+  switch (encoding) {
+    case TextEncoding::Utf8:
+      return "\xEF\xBB\xBF";
+    case TextEncoding::Utf16:
+      return "\xFF\xFE";
+    case TextEncoding::BigEndianUtf16:
+      return "\xFE\xFF";
+  }
+  return {};
+}
+
+}  // namespace TolvekCore

@@ -1,0 +1,52 @@
+// Holders of one value of a type that is known only when the program runs.
+#pragma once
+
+#include <typeinfo>
+
+#include "base/any.h"
+#include "core/text.h"
+
+namespace TolvekCore {
+
+template <class T = void>
+class Variable;
+
+// What all variables have in common.
+template <>
+class Variable<void> {
+ public:
+  virtual ~Variable() = default;
+  virtual const platform::Type& Type() const = 0;
+  virtual platform::Any GetValue() const = 0;
+  virtual void SetValue(const platform::Any& value) = 0;  // none: the default; throws for another type
+  virtual void Reset() = 0;
+};
+
+template <class T>
+class Variable : public Variable<> {
+ public:
+  Variable() = default;
+  Variable(T value) : Value(std::move(value)) {}
+
+  T Value{};
+
+  const platform::Type& Type() const override { return platform::TypeOf<T>(); }
+  platform::Any GetValue() const override { return Value; }
+  void SetValue(const platform::Any& value) override { Value = value ? value.Get<T>() : T(); }
+  void Reset() override { Value = T(); }
+
+  std::string ToString() const {
+    if constexpr (!std::is_arithmetic_v<T> && requires { bool(Value); }) {
+      if (!Value) return "<Null>";
+    }
+    return platform::Any(Value).ToString();
+  }
+};
+
+class VarString final : public Variable<platform::Text> {
+ public:
+  using Variable::Variable;
+  operator platform::Text() const { return Value; }
+};
+
+}  // namespace TolvekCore

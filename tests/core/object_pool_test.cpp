@@ -1,0 +1,147 @@
+#include "core/object_pool.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "core/growing_pool.h"
+#include "support/caught_log.h"
+
+namespace {
+
+std::string told;
+
+struct Timer : platform::SharedObject, Engine::Ambrel::IPoolItem {
+  void OnCreated() override { told += 'c'; }
+  void OnSpawned() override { told += 's'; }
+  void OnRecycled() override { told += 'r'; }
+};
+
+TEST(ObjectPool, GivesTheLastOneBackClean) {
+  auto list = ListPool<int>::Get();
+  const void* first = list.get();
+  list->assign(3, 7);
+  ListPool<int>::Release(std::move(list));
+  list = ListPool<int>::Get();
+  EXPECT_TRUE(list.get() == first && list->empty());
+}
+
+TEST(ObjectPool, ReleasedTwice) {
+  CaughtLog log;
+  ObjectPool<Timer> pool;
+  const auto timer = pool.Get();
+  pool.Release(timer);
+  pool.Release(timer);
+  EXPECT_EQ(log.Text(), "Internal error. Trying to destroy object that is already released to pool.\n");
+  EXPECT_EQ(pool.Get(), timer);
+  EXPECT_FALSE(pool.Get() == timer) << "never in two hands";
+  EXPECT_EQ(pool.countActive(), 2);
+}
+
+TEST(FastPool, TellsEachStep) {
+  CaughtLog log;
+  told.clear();
+  Engine::Ambrel::FastPool<Timer> pool;
+  pool.OnCreated = [](Timer&) { throw std::runtime_error("ignored"); };
+  auto a = pool.Spawn(), b = pool.Spawn();
+  pool.Recycle(a);
+  pool.Recycle(nullptr);
+  EXPECT_EQ(pool.SpawnedCount(), 1);
+  EXPECT_EQ(pool.Spawn(), a);
+  EXPECT_EQ(told, "cscsrs");
+  EXPECT_EQ(log.Count(platform::LogKind::Exception), 2);
+
+  pool.OnRecycled = [](Timer&) { throw std::runtime_error("stays out"); };
+  EXPECT_THROW(pool.Recycle(a), std::runtime_error);
+  EXPECT_EQ(pool.SpawnedCount(), 2);
+
+  Engine::Ambrel::IFastPool& any = pool;
+  EXPECT_THROW(any.Recycle(platform::Make<platform::SharedObject>()), std::bad_cast);
+  pool.Clear();
+  EXPECT_EQ(pool.SpawnedCount(), 0);
+}
+
+TEST(FastPool, ServesManyThreads) {
+  using Numbers = std::vector<int>;
+  std::vector<std::thread> threads;
+  for (int i = 0; i < 4; ++i) {
+    threads.emplace_back([] {
+      for (int n = 0; n < 10000; ++n) {
+        auto numbers = Engine::Ambrel::FastPool<Numbers>::Shared().Spawn();
+        ASSERT_TRUE(numbers->empty());
+        numbers->push_back(n);
+        Engine::Ambrel::FastPool<Numbers>::Shared().Recycle(std::move(numbers));
+      }
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+  EXPECT_EQ(Engine::Ambrel::FastPool<Numbers>::Shared().SpawnedCount(), 0);
+}
+
+struct Term : TolvekCore::IPoolItem {
+  int value = 0;
+  bool OnCreated(TolvekCore::PoolOptions&) override { return told += 'c', true; }
+  bool OnDestroying() override { return told += 'd', true; }
+  void OnSpawned() override { told += 's'; }
+  void OnRecycled() override { told += 'r'; }
+};
+using Terms = TolvekCore::ObjectPool<Term>;
+
+TEST(GrowingPool, Growth) {
+  struct Case {
+    int mode, count, grown;
+  };
+  for (const Case& c : {Case{TolvekCore::PoolMode::Add, 4, 8},
+                        {TolvekCore::PoolMode::Add, 0, 1},
+                        {TolvekCore::PoolMode::Multiple, 4, 8},
+                        {TolvekCore::PoolMode::Multiple, 0, 2},
+                        {3, 4, 7}}) {
+    Terms pool(c.count);
+    pool.Mode = c.mode;
+    for (int i = 0; i <= c.count; ++i) pool.Spawn();
+    EXPECT_EQ(pool.Capacity(), c.grown) << c.mode << " " << c.count;
+    EXPECT_EQ(pool.ResidueCount(), c.grown - c.count - 1);
+  }
+}
+
+TEST(GrowingPool, RecoveryTakesBackInTurn) {
+  Terms pool(3);
+  pool.Mode = TolvekCore::PoolMode::Recovery;
+  for (int i = 0; i < 3; ++i) pool.Spawn().value = i;
+  std::string order;
+  for (int i = 0; i < 4; ++i) order += std::to_string(pool.Spawn().value);
+  EXPECT_EQ(order, "0101") << "the last one is left alone";
+}
+
+TEST(GrowingPool, StepsAndEnd) {
+  told.clear();
+  Terms pool(2);
+  Term &a = pool.Spawn(), &b = pool.Spawn(), stranger;
+  EXPECT_TRUE(pool.Recycle(a) && pool.Recycle(a));
+  EXPECT_FALSE(pool.Recycle(stranger));
+  EXPECT_EQ(&pool.Spawn(), &a);
+  EXPECT_EQ(told, "ccssrs");
+  std::string used;
+  for (auto [term, inUse] : pool) used += (&term == &b ? "b" : "a") + std::to_string(inUse);
+  EXPECT_EQ(used, "a1b1");
+
+  const auto walk = [&] {
+    for ([[maybe_unused]] auto item : pool) pool.DestroyAll(true);
+  };
+  EXPECT_THROW(walk(), std::logic_error);
+  EXPECT_EQ(told, "ccssrsrrdd");
+  EXPECT_EQ(pool.Capacity(), 0);
+  pool.Spawn();
+  EXPECT_EQ(pool.Capacity(), 2) << "fills anew";
+}
+
+TEST(GrowingPool, BuildsFromATemplate) {
+  TolvekCore::ObjectPool<std::vector<int>> lists(std::make_unique<std::vector<int>>(3), 0, nullptr);
+  lists.SetCapacity(2);
+  EXPECT_EQ(lists.Capacity(), 2);
+  EXPECT_TRUE(lists.Spawn().empty());
+  Terms terms(std::make_unique<Term>(), 0, nullptr);
+  EXPECT_THROW(terms.Spawn(), std::logic_error);
+}
+
+}  // namespace

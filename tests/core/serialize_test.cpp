@@ -1,0 +1,149 @@
+#include "core/serialize.h"
+
+#include <gtest/gtest.h>
+
+namespace TolvekCore {
+namespace {
+
+using namespace std::literals;
+using platform::Array;
+using platform::EndOfData;
+using platform::Reader;
+using platform::Shared;
+using platform::Text;
+namespace SerializeUtils = IO::SerializeUtils;
+namespace StreamUtils = Engine::Ambrel::StreamUtils;
+
+TEST(SerializeUtils, Varints) {
+  const struct {
+    std::int64_t value;
+    std::string as32, as64;
+  } cases[] = {
+      {0, "\0"s, "\0"s},
+      {127, "\x7F", "\x7F"},
+      {128, "\x80\x01", "\x80\x01"},
+      {300, "\xAC\x02", "\xAC\x02"},
+      {-1, "\xFF\xFF\xFF\xFF\x0F", "\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF\x01"},
+  };
+  for (const auto& c : cases) {
+    std::string out32, out64;
+    SerializeUtils::WriteVariable(out32, std::int32_t(c.value));
+    SerializeUtils::WriteVariable(out64, c.value);
+    EXPECT_EQ(out32, c.as32);
+    EXPECT_EQ(out64, c.as64);
+    Reader in32(out32), in64(out64);
+    EXPECT_EQ(SerializeUtils::ReadVariableInt32(in32), c.value);
+    EXPECT_EQ(SerializeUtils::ReadVariableInt64(in64), c.value);
+  }
+
+  const std::string endless(20, '\x80');
+  Reader in(endless);
+  EXPECT_THROW(SerializeUtils::ReadVariableInt32(in), std::runtime_error);
+  EXPECT_EQ(in.Left(), 15u);
+  EXPECT_THROW(SerializeUtils::ReadVariableInt64(in), std::runtime_error);
+  EXPECT_EQ(in.Left(), 5u);
+}
+
+TEST(SerializeUtils, AbsentDiffersFromEmpty) {
+  std::string out;
+  SerializeUtils::WriteNullableString(out, {});
+  SerializeUtils::WriteNullableString(out, "");
+  EXPECT_EQ(out, "\0\1\0"s);
+  out += "\0\1\0\0\0\0\1\2\0\0\0\1a\0"s;
+  Reader in(out);
+  EXPECT_FALSE(SerializeUtils::ReadNullableString(in));
+  EXPECT_TRUE(SerializeUtils::ReadNullableString(in));
+  EXPECT_FALSE(SerializeUtils::ReadInt32Array(in));
+  EXPECT_TRUE(SerializeUtils::ReadInt32Array(in));
+  const Array<std::string> texts = SerializeUtils::ReadStringArray(in);
+  EXPECT_TRUE(texts[0] == "a" && texts[1] == "");
+  EXPECT_EQ(in.Left(), 0u);
+}
+
+struct Note : platform::SharedObject, ISerializeable {
+  std::int32_t number = 0;
+  Shared<Note> next;
+  void Serialize(std::string& writer) const override {
+    platform::Put(writer, number);
+    SerializeUtils::Write(writer, next);
+  }
+  void Deserialize(Reader& reader) override {
+    number = reader.Get<std::int32_t>();
+    next = SerializeUtils::ReadObject<Shared<Note>>(reader);
+  }
+};
+DESCRIBE(Note, platform::SharedObject) { FIELDS(number); }
+
+enum class Color { Red };
+DESCRIBE_ENUM(Color, Red)
+
+TEST(SerializeUtils, ByType) {
+  const auto note = platform::Make<Note>();
+  note->number = 7;
+  note->next = platform::Make<Note>();
+  std::string out;
+  SerializeUtils::Write(out, Array<Shared<Note>>{note, nullptr});
+  SerializeUtils::Write(out, Array<Array<char16_t>>{{u'a', u'中'}, {}});
+  SerializeUtils::Write(out, 2.5);
+  EXPECT_EQ(out, "\1\2\0\0\0\1\7\0\0\0\1\0\0\0\0\0\0\1\2\0\0\0\1\2\0\0\0a中\0\0\0\0\0\0\0\x04\x40"s);
+
+  Reader in(out);
+  const auto notes = SerializeUtils::ReadObject<Array<Shared<Note>>>(in);
+  EXPECT_TRUE(notes[0]->number == 7 && notes[0]->next && !notes[0]->next->next && !notes[1]);
+  const auto texts = SerializeUtils::ReadObject<Array<Array<char16_t>>>(in);
+  EXPECT_TRUE(texts[0][1] == u'中' && !texts[1]);
+  EXPECT_EQ(SerializeUtils::ReadObject<double>(in), 2.5);
+
+  EXPECT_THROW(SerializeUtils::Write(out, Color::Red), std::logic_error);
+  EXPECT_THROW(SerializeUtils::Write(out, std::int8_t(1)), std::logic_error);
+  EXPECT_THROW(SerializeUtils::Write(out, platform::Make<platform::SharedObject>()), std::logic_error);
+}
+
+TEST(SerializeUtils, CountsThatCannotBeTrue) {
+  for (const std::string count : {"\xFF\xFF\xFF\x7F", "\xFF\xFF\xFF\xFF"}) {
+    const std::string bytes = "\1" + count + "abcd";
+    Reader numbers(bytes), texts(bytes), notes(bytes);
+    EXPECT_THROW(SerializeUtils::ReadInt64Array(numbers), EndOfData);
+    EXPECT_THROW(SerializeUtils::ReadStringArray(texts), EndOfData);
+    EXPECT_THROW(SerializeUtils::ReadObject<Array<Shared<Note>>>(notes), EndOfData);
+  }
+}
+
+TEST(SerializeUtils, EndlessNestingIsRefused) {
+  std::string chain;
+  for (int i = 0; i < 100000; ++i) chain += "\1\0\0\0\0"sv;
+  Reader in(chain);
+  EXPECT_THROW(SerializeUtils::ReadObject<Shared<Note>>(in), std::runtime_error);
+}
+
+TEST(StreamUtils, WireForm) {
+  std::string out;
+  StreamUtils::Write(out, 258);
+  StreamUtils::Write(out, true);
+  StreamUtils::Write(out, u'中');
+  StreamUtils::Write(out, {}, TextEncoding::Utf8);
+  StreamUtils::Write(out, "", TextEncoding::Utf8);
+  StreamUtils::Write(out, "é", TextEncoding::BigEndianUtf16);
+  StreamUtils::Write(out, "abc", 1, 2);
+  EXPECT_EQ(out,
+            "\2\1\0\0\1\x2D\x4E\xFF\xFF\xFF\xFF\x0F\0\2\0\xE9"
+            "bc"s);
+
+  Reader in(out);
+  EXPECT_EQ(StreamUtils::ReadInt32(in), 258);
+  EXPECT_TRUE(StreamUtils::ReadBoolean(in));
+  EXPECT_EQ(StreamUtils::ReadChar(in), u'中');
+  EXPECT_FALSE(StreamUtils::ReadString(in));
+  EXPECT_TRUE(StreamUtils::ReadString(in));
+  EXPECT_EQ(StreamUtils::ReadString(in, TextEncoding::BigEndianUtf16), "é");
+  EXPECT_EQ(StreamUtils::ReadBytes(in, 2), "bc");
+  EXPECT_THROW(StreamUtils::ReadBytes(in, 1), EndOfData);
+
+  Reader two("\2");
+  EXPECT_FALSE(StreamUtils::ReadBoolean(two)) << "only 1 is true here";
+  Reader low("\xFF\xFF\xFF\xFF\0\0\0\0"sv);
+  EXPECT_EQ(StreamUtils::ReadInt64(low), 0xFFFFFFFF);
+}
+
+}  // namespace
+}  // namespace TolvekCore
