@@ -1,0 +1,84 @@
+#include "net/connect_manager.h"
+
+#include "base/methods.h"
+#include "core/time_kit.h"
+#include "net/game_net_base.h"
+
+using platform::Ref;
+using platform::Shared;
+
+// The game clock runs on our time.
+static const bool known = [] {
+  TolvekCore::TimeKit::Realtime = [] { return ConnectManager::manager().RealtimeSinceStartup; };
+  return true;
+}();
+
+Shared<ConnectManager> ConnectManager::_manager;
+
+ConnectManager& ConnectManager::manager() {
+  if (!_manager) _manager = platform::Make<ConnectManager>();
+  return *_manager;
+}
+
+void ConnectManager::init() {
+  if (factory) return;
+  factory = platform::Make<ErlConnectFactory>();
+  factory->Initialize();
+}
+
+void ConnectManager::release() {
+  if (factory) factory->Release();
+}
+
+void ConnectManager::DestroySelf() {
+  mainThreadInvoke.Clear();
+  CloseAllConnects();
+  factory = nullptr;
+  GameNetBase::isCounectEd = false;
+  _manager = nullptr;
+}
+
+void ConnectManager::Update(float time) {
+  const Shared<ConnectManager> self(this);  // an action may drop the manager
+  mainThreadInvoke.Run();
+  RealtimeSinceStartup = time;
+  if (const Shared<ErlConnectFactory> running = factory) running->run();
+}
+
+void ConnectManager::sendMessage(std::string_view address, int port, const ErlKVMessage& message,
+                                 ReceiveFun handle, ReceiveLuaFunc receiveLuaFun,
+                                 std::vector<platform::Any> argus) {
+  DataAccess::getInstance().access(Find(address, port), message, handle ? std::move(handle) : messageHandle,
+                                   std::move(receiveLuaFun), std::move(argus));
+}
+
+Ref<ErlConnect> ConnectManager::Find(std::string_view address, int port) const {
+  return getInstance(address, port).As<ErlConnect>();
+}
+
+Ref<Connect> ConnectManager::getInstance(std::string_view address, int port, CallBackHandle) const {
+  return factory ? factory->checkInstance(address, port) : nullptr;
+}
+
+int ConnectManager::getConnectStatus(std::string_view address, int port) const {
+  const Ref<ErlConnect> connect = Find(address, port);
+  if (!connect) return 1;
+  return connect->isActive() ? 0 : 2;
+}
+
+std::int64_t ConnectManager::ping(std::string_view address, int port) const {
+  const Ref<ErlConnect> connect = Find(address, port);
+  return connect ? connect->ping : 0;
+}
+
+void ConnectManager::CloseAllConnects() {
+  if (factory) factory->closeAllConnects();
+}
+
+DESCRIBE_ENUM(eQNNetEvent, ConnectedDis, ConnectStart, ConnectSuccessPre, ConnectSuccessComplete, Reconnect,
+              SendMsg, AccessMsg, ReceiveMsg, ReceiveGlobalMsg, ReceiveMsgError)
+DESCRIBE(ConnectManager, platform::SharedObject) {
+  d.type.construct = nullptr;  // there is one
+  LOCALS(NetEvent, RealtimeSinceStartup, factory, messageHandle);
+  METHODS(manager, init, release, DestroySelf, getConnectStatus, getInstance, ping, CloseAllConnects);
+}

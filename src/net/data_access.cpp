@@ -1,0 +1,322 @@
+#include "net/data_access.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "base/methods.h"
+#include "core/log.h"
+#include "net/connect_manager.h"
+#include "net/game_net_base.h"
+#include "net/net_monitor.h"
+#include "net/terms/erl_helper.h"
+#include "net/terms/message_parser.h"
+
+using platform::Any;
+using platform::Ref;
+using platform::Shared;
+using TolvekCore::ByteBuffer;
+using TolvekCore::Log;
+using TolvekCore::net::NetMonitor;
+
+struct DataAccess::Delivery {
+  bool waits = false;  // in the connection's queue
+  Ref<Connect> connect;
+  std::int64_t receiveId = 0;
+  std::string state, cmd;
+  int id = 0;
+  std::shared_ptr<ErlEntry> entry;  // the request; null for a push
+  std::string entityKey;  // says what the content means: see GameNetBase::GetMessageState
+  bool toScript = false;
+  std::string text;  // Lua source
+  Any content;  // for handlers of the program
+
+  bool IsNotify() const { return id == -1; }
+  bool IsError() const { return state != "r_ok"; }
+  int State() const { return GameNetBase::GetMessageState(cmd, entityKey); }
+};
+
+namespace {
+
+std::string LogText(const ErlKVMessage& message) { return "\n\n" + message.toJsonString() + "\n"; }
+
+template <class F>
+void Invoke(std::int64_t receiveId, F&& handler) {
+  NetMonitor::BeforeInvokeMessage(receiveId);
+  handler();
+  NetMonitor::AfterInvokeMessage(receiveId);
+  NetMonitor::ReceiveHandleCompleted(receiveId);
+}
+
+// The server should send texts instead.
+void WarnOfLists(std::string_view cmd) {
+  if (ErlList::UsedErlList.exchange(false)) Log::LogFatal("请去掉cmd中的ErlList:", cmd);
+}
+
+}  // namespace
+
+ConnectCount& ConnectCount::getInstance() {
+  static ConnectCount count;
+  return count;
+}
+
+// ---- sending ----
+
+// What messages and scripts ask of the requests.
+static const bool known = [] {
+  ErlKVMessage::RequestedCmd = [](int id) {
+    const auto entry = DataAccess::getInstance().FindEntry(id, false);
+    return entry ? entry->key : std::string();
+  };
+  TolvekCore::ErlHelper::NextSerial = [] { return ConnectCount::getInstance().seeNumber(); };
+  TolvekCore::ErlHelper::IsPending = [](int serial) { return DataAccess::getInstance().HasEntry(serial); };
+  TolvekCore::ErlHelper::Send = &GameNetBase::LuaSendSocket;
+  return true;
+}();
+
+Shared<DataAccess> DataAccess::_dataAccess;
+
+DataAccess& DataAccess::getInstance() {
+  if (!_dataAccess) _dataAccess = platform::Make<DataAccess>();
+  return *_dataAccess;
+}
+
+DataAccess::DataAccess() {
+  ConnectManager::manager().NetEvent->AddEvent(eQNNetEvent::ConnectedDis, {this, &DataAccess::ConnectError},
+                                               true);
+}
+
+void DataAccess::DestroySelf() {
+  clear();
+  ConnectManager::manager().NetEvent->RemoveEvent(eQNNetEvent::ConnectedDis,
+                                                  {this, &DataAccess::ConnectError});
+  csMessages.clear();
+  _removeReConnectFinishEvent = nullptr;
+  _dataAccess = nullptr;
+}
+
+void DataAccess::ConnectError(TolvekCore::EventArgs args) {
+  if (connectErrorHandler) connectErrorHandler(args[0].Get<int>());
+}
+
+void DataAccess::access(Ref<ErlConnect> connect, const ErlKVMessage& message, ReceiveFun receiveFun,
+                        ReceiveLuaFunc receiveLuaFun, std::vector<Any> argus) {
+  ByteBuffer data;
+  message.bytesWrite(data);
+  if (data.length() > ErlConnect::MAX_BODY_LENGTH - 4) {
+    throw std::length_error("message too long to send: " + std::string(message.Cmd()));
+  }
+  _list.push_back(std::make_shared<ErlEntry>(connect, message.id(), std::move(receiveFun),
+                                             std::move(receiveLuaFun), std::move(argus), std::move(data),
+                                             std::string(message.Cmd())));
+  if (connect && connect->Active() && !GameNetBase::isDropSend)
+    connect->sendErl(_list.back()->data, 1, 1, 0, 1);
+}
+
+std::shared_ptr<ErlEntry> DataAccess::FindEntry(int port, bool remove) {
+  const auto found = std::ranges::find(_list, port, &ErlEntry::id);
+  if (found == _list.end()) return nullptr;
+  std::shared_ptr<ErlEntry> entry = *found;
+  if (remove) _list.erase(found);
+  return entry;
+}
+
+void DataAccess::removeReConnect() {
+  std::set<std::string_view> newer;
+  std::vector<std::shared_ptr<ErlEntry>> kept;
+  for (auto entry = _list.rbegin(); entry != _list.rend(); ++entry) {
+    if (!filterReconnect.contains((*entry)->key) && newer.insert((*entry)->key).second)
+      kept.push_back(*entry);
+  }
+  _list.assign(kept.rbegin(), kept.rend());
+  if (_removeReConnectFinishEvent) _removeReConnectFinishEvent();
+}
+
+void DataAccess::reconnect(Ref<ErlConnect> c) {
+  removeReConnect();
+  for (const auto& entry : std::vector(_list)) {
+    Log::Info("发生重连的协议名:", entry->key);
+    if (!GameNetBase::isDropSend && c && c->Active()) c->sendErl(entry->data, 1, 1, 0, 1);
+  }
+  Log::Info("重连通知，有需要主动取数据的关注下");
+  ConnectManager::manager().NetEvent->DispatchEvent(eQNNetEvent::Reconnect);
+}
+
+void DataAccess::reaccessAll(Ref<ErlConnect> c) {
+  removeReConnect();
+  if (GameNetBase::isDropSend) return;
+  for (const auto& entry : std::vector(_list)) {
+    if (c && c->Active()) c->sendErl(entry->data, 1, 1, 0, 1);
+  }
+}
+
+Shared<platform::SharedObject> DataAccess::GetErlMessage(std::string_view cmd) const {
+  const auto factory = csMessages.find(cmd);
+  return factory == csMessages.end() ? nullptr : factory->second();
+}
+
+// ---- receiving ----
+
+DataAccess::Delivery& DataAccess::FreeDelivery() {
+  // One whose connection has ended never arrives.
+  const auto free =
+      std::ranges::find_if(deliveries_, [](const auto& one) { return !one->waits || !one->connect; });
+  return free != deliveries_.end() ? **free : *deliveries_.emplace_back(std::make_unique<Delivery>());
+}
+
+bool DataAccess::receive(Connect& connect, ByteBuffer& data, std::int64_t receiveId) {
+  Delivery& delivery = FreeDelivery();
+  delivery.waits = false;
+  delivery.connect = &connect;
+  delivery.receiveId = receiveId;
+  ErlKVMessage::ReadMessageHeader(data, delivery.state, delivery.id, delivery.cmd);
+  delivery.entry = delivery.id > 0 ? FindEntry(delivery.id, true) : nullptr;
+  if (delivery.id > 0 && !delivery.entry) return false;
+
+  delivery.entityKey = delivery.IsError() ? "r_err" : "msg";
+  const ErlEntry* entry = delivery.entry.get();
+  const bool isNotify = delivery.IsNotify();
+  const bool hasFunction = entry && entry->receiveFun, hasScript = entry && entry->receiveLuaFun;
+  // A record is for handlers of the program; a script that waits alone gets its source.
+  const Shared<platform::SharedObject> record =
+      hasScript && !hasFunction ? nullptr : GetErlMessage(delivery.cmd);
+  if ((isNotify && CSNotifyList.contains(delivery.cmd)) || record || hasFunction) {
+    ProcessKVMessage(data, delivery, record);
+  } else if (hasScript || isNotify) {
+    ProcessLuaMessage(data, delivery);
+  }
+  if (delivery.waits) {
+    connect.MainThreadInvoke([self = Ref<DataAccess>(this), &delivery] {
+      if (!self) return;
+      const std::unique_ptr<Delivery, void (*)(Delivery*)> done(&delivery, [](Delivery* one) {
+        one->waits = false;
+        one->entry = nullptr;
+        one->content = nullptr;
+      });
+      delivery.toScript ? self->DeliverToScript(delivery) : self->Deliver(delivery);
+    });
+  }
+  return true;
+}
+
+void DataAccess::ProcessKVMessage(ByteBuffer& data, Delivery& delivery,
+                                  const Shared<platform::SharedObject>& record) {
+  NetMonitor::BeforeParseMessage(delivery.receiveId, delivery.cmd, delivery.state);
+  ErlKVMessage message;
+  message.bytesRead(data, delivery.state, delivery.id, delivery.cmd);
+  ErlType value = message.getValue(delivery.entityKey);
+  NetMonitor::AfterParseMessage(delivery.receiveId, delivery.id, delivery.entityKey, "",
+                                value.As<ErlArray>());
+  if (delivery.IsError()) Log::LogFatal("系统错误:", LogText(message));
+  WarnOfLists(delivery.cmd);
+
+  if (!delivery.IsError() && !value && !message.Pairs().empty()) {
+    delivery.entityKey = message.Pairs()[0].key;
+    value = message.Pairs()[0].value;
+  } else if (record && value) {
+    dynamic_cast<TolvekCore::IErlMessage&>(*record).Deserialize(value);
+  }
+
+  delivery.toScript = false;
+  if (delivery.IsNotify()) {
+    delivery.content = record ? Any(record) : value.ToAny();
+    delivery.waits = true;
+  } else if (delivery.entry && delivery.entry->receiveFun) {
+    delivery.content =
+        record ? Any(std::vector<Any>{delivery.cmd, delivery.entityKey, record}) : Any(message);
+    delivery.waits = true;
+  }
+}
+
+void DataAccess::ProcessLuaMessage(ByteBuffer& data, Delivery& delivery) {
+  NetMonitor::BeforeParseMessage(delivery.receiveId, delivery.cmd, delivery.state);
+  delivery.text.clear();
+  if (!delivery.IsError()) {
+    try {
+      delivery.text = TolvekCore::erlnet::ErlMessageParser::ToLuaTable(data, delivery.entityKey, builder);
+    } catch (const std::exception&) {
+      Log::LogFatal("协议解析异常:", delivery.cmd);
+      throw;
+    }
+  }
+  NetMonitor::AfterParseMessage(delivery.receiveId, delivery.entry ? delivery.entry->id : 0,
+                                delivery.entityKey, delivery.text, nullptr);
+  WarnOfLists(delivery.cmd);
+  delivery.toScript = true;
+  delivery.waits = !delivery.IsNotify() || (luaNotifyHandler && !delivery.IsError());
+}
+
+// ---- on the main thread's queue ----
+
+void DataAccess::Deliver(const Delivery& delivery) {
+  if (!delivery.IsNotify()) {
+    return Invoke(delivery.receiveId,
+                  [&] { delivery.entry->receiveFun(delivery.connect, delivery.content, delivery.State()); });
+  }
+  const auto call = [&](const SendSocketFun& handler) {
+    Invoke(delivery.receiveId, [&] { handler(delivery.cmd, delivery.content, delivery.State()); });
+  };
+  if (const auto own = CSNotifyList.find(delivery.cmd); own != CSNotifyList.end())
+    call(SendSocketFun(own->second));
+  if (defaultHandle && !delivery.IsError()) call(defaultHandle);
+}
+
+void DataAccess::DeliverToScript(const Delivery& delivery) {
+  Invoke(delivery.receiveId, [&] {
+    try {
+      if (delivery.IsNotify()) {
+        luaNotifyHandler(delivery.cmd, delivery.text, delivery.State());
+      } else {
+        delivery.entry->receiveLuaFun(delivery.cmd, delivery.text, delivery.State());
+      }
+    } catch (const std::exception& error) {
+      Log::Error(error);
+    }
+  });
+}
+
+// ---- for developers ----
+
+namespace {
+
+bool Traces() { return Log::Level.load() >= Log::LogLevel::Debug; }
+
+template <class D>
+std::string TargetName(const D& handler) {
+  const platform::Object* target = handler.Target();
+  const platform::Type* type = target ? platform::TypeOf(*target) : nullptr;
+  return type ? std::string(type->FullName()) : "";
+}
+
+}  // namespace
+
+void DataAccess::PritAccessMes(const ErlEntry& entry, const ErlKVMessage& message) {
+  if (!Traces()) return;
+  const std::string name = entry.receiveFun ? TargetName(entry.receiveFun) : TargetName(entry.receiveLuaFun);
+  if (name == "ErlConnectFactory") return;
+  Log::Debug(fmt::format("<color=#00BFFF> {} </color> >>发送 >> {}  Cmd:{}    {}", name, message.id(),
+                         message.Cmd(), LogText(message)));
+}
+
+void DataAccess::PritReceiveMes(const ErlEntry& entry, const ErlKVMessage& message,
+                                NetDef::ReceiveFunState state) {
+  if (!Traces()) return;
+  const std::string name = TargetName(entry.receiveFun);
+  if (name == "ErlConnectFactory") return;
+  Log::Debug(fmt::format("<color=#19FF2EFF> {} </color> >>接收 >> {}  Cmd:{}  [state: {}]   {}", name,
+                         message.id(), message.Cmd(), platform::NameOf(state), LogText(message)));
+}
+
+void DataAccess::PritNoticMes(const SendSocketFun&, const ErlKVMessage& message) {
+  if (!Traces()) return;
+  Log::Debug(fmt::format("<color=#C7FF6FFF> 广播 >> Cmd:{}{} </color>", message.Cmd(), LogText(message)));
+}
+
+DESCRIBE_ENUM(NetDef::ReceiveFunState, Ok, Error, ErrorFix, SystemError)
+DESCRIBE(DataAccess, PortHandler) {
+  d.type.construct = nullptr;  // there is one
+  LOCALS(defaultHandle, luaNotifyHandler, sendHeartBeatHandler, receiveHeartBeatHandler, connectErrorHandler,
+         _removeReConnectFinishEvent);
+  METHODS(getInstance, DestroySelf, HasEntry, clear, AddCSNotifyMessage, AddFilterReconnect, reconnect,
+          reaccessAll);
+}

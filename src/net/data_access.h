@@ -1,0 +1,107 @@
+// The table of requests. A request is written, kept under its number and sent. Its answer finds it by that
+// number and goes to a handler of the program, as a message or record, or to a script, as Lua source. What
+// the server sends unasked, a push, finds its handlers by command. Main thread.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+
+#include "core/event.h"
+#include "net/erl_connect.h"
+#include "net/terms/messages.h"
+
+struct NetDef {
+  enum class ReceiveFunState { Ok, Error, ErrorFix, SystemError };
+};
+
+// `obj` is the message or, for a command with a record, the list {command, key, record}.
+using ReceiveFun = platform::Delegate<void(platform::Ref<Connect> c, const platform::Any& obj, int state)>;
+using ReceiveLuaFunc = platform::Delegate<void(std::string_view cmd, std::string_view msg, int state)>;
+using SendHeartBeat = platform::Delegate<void()>;
+using ReceiveHeartBeat = platform::Delegate<void(std::int64_t serverTime)>;
+
+// Numbers requests: 2, 3, ... 2147483647, 1, 2, ...
+class ConnectCount {
+ public:
+  static ConnectCount& getInstance();
+  int number() { return _number = seeNumber(); }  // the next
+  int seeNumber() const { return _number == 0x7FFFFFFF ? 1 : _number + 1; }  // the same, without taking it
+
+ private:
+  int _number = 1;
+};
+
+// A request without an answer yet.
+struct ErlEntry {
+  platform::Ref<ErlConnect> connect;
+  int id;  // its number; 0: none
+  ReceiveFun receiveFun;
+  ReceiveLuaFunc receiveLuaFun;
+  std::vector<platform::Any> argus;  // the caller's own
+  TolvekCore::ByteBuffer data;  // as written, to be sent again
+  std::string key;  // the command
+};
+
+class DataAccess : public PortHandler {
+ public:
+  // Makes a record, an object that is an IErlMessage.
+  using RecordFactory = platform::Delegate<platform::Shared<platform::SharedObject>()>;
+
+  static DataAccess& getInstance();
+  DataAccess();
+  void DestroySelf();  // the next use makes a new, empty one
+
+  // Waits for `reconnect` or `reaccessAll` when it cannot be sent now. Throws when it is too long to be sent.
+  void access(platform::Ref<ErlConnect> connect, const ErlKVMessage& message, ReceiveFun receiveFun,
+              ReceiveLuaFunc receiveLuaFun, std::vector<platform::Any> argus = {});
+  // False when nobody waits for the answer any more.
+  bool receive(Connect& connect, TolvekCore::ByteBuffer& data, std::int64_t receiveId) override;
+
+  std::shared_ptr<ErlEntry> FindEntry(int port, bool remove);  // the oldest with this number, or null
+  bool HasEntry(int port) { return bool(FindEntry(port, false)); }
+  void clear() { _list.clear(); }
+
+  void AddCSMessage(const std::string& cmd, RecordFactory callback) { csMessages[cmd] = std::move(callback); }
+  void AddCSNotifyMessage(const std::string& cmd, SendSocketFun func) { CSNotifyList[cmd] = std::move(func); }
+  void AddFilterReconnect(const std::string& cmd) { filterReconnect.insert(cmd); }
+  platform::Shared<platform::SharedObject> GetErlMessage(std::string_view cmd) const;  // a new one, or null
+
+  // Both send the newest waiting request of each command again. The others are forgotten, with their
+  // handlers.
+  void reconnect(platform::Ref<ErlConnect> c);  // with a line of log each, and a Reconnect event
+  void reaccessAll(platform::Ref<ErlConnect> c);
+
+  SendSocketFun defaultHandle;  // gets every push that isn't an error and has a handler of the program
+  SendSocketFun luaNotifyHandler;  // gets the others, as Lua source
+  SendHeartBeat sendHeartBeatHandler;
+  ReceiveHeartBeat receiveHeartBeatHandler;
+  platform::Delegate<void(int)> connectErrorHandler;  // gets the error number of the first failure to send
+  platform::Delegate<void()> _removeReConnectFinishEvent;  // before requests are sent again
+
+  // For developers, when the log is at debug level.
+  static void PritAccessMes(const ErlEntry& entry, const ErlKVMessage& message);
+  static void PritReceiveMes(const ErlEntry& entry, const ErlKVMessage& message,
+                             NetDef::ReceiveFunState state);
+  static void PritNoticMes(const SendSocketFun& receiveFun, const ErlKVMessage& message);
+
+ private:
+  struct Delivery;  // one answer or push on its way to whoever gets it
+
+  Delivery& FreeDelivery();
+  void ProcessKVMessage(TolvekCore::ByteBuffer& data, Delivery& delivery,
+                        const platform::Shared<platform::SharedObject>& record);
+  void ProcessLuaMessage(TolvekCore::ByteBuffer& data, Delivery& delivery);
+  void Deliver(const Delivery& delivery);
+  void DeliverToScript(const Delivery& delivery);
+  void ConnectError(TolvekCore::EventArgs args);
+  void removeReConnect();
+
+  static platform::Shared<DataAccess> _dataAccess;
+  std::vector<std::shared_ptr<ErlEntry>> _list;  // in the order of sending
+  std::map<std::string, RecordFactory, std::less<>> csMessages;
+  std::map<std::string, SendSocketFun, std::less<>> CSNotifyList;
+  std::set<std::string, std::less<>> filterReconnect;
+  std::vector<std::unique_ptr<Delivery>> deliveries_;  // used again and again
+  std::string builder;  // for Lua source
+};

@@ -1,0 +1,59 @@
+// The connection that the game uses. A frame is a length in 2 bytes, a byte of flags and the body. The body
+// is a checksum and the message, or the message packed, and all of it is scrambled with the next key of a
+// stream. The server opens with 10 bytes: 2 without meaning, then the seeds of what we send and of what we
+// receive.
+#pragma once
+
+#include <array>
+#include <optional>
+#include <span>
+
+#include "base/clock.h"
+#include "net/connect.h"
+
+// What the key streams are made of: the game's server/key_stream.json, which client and server read.
+struct KeyStreamSettings {
+  std::int32_t RAND_MASK = 0, RAND_A = 0, RAND_Q = 0, RAND_M = 0;
+  std::vector<std::int32_t> addends;  // eight
+};
+
+class ErlConnect : public Connect {
+ public:
+  enum Flag { kKv = 1, kCompressed = 2, kChecksum = 4, kScrambled = 8 };
+  static constexpr int MAX_BODY_LENGTH = 65534;  // checksum included; a frame has no room for more
+
+  bool isActive() const { return Active() && _isConnectReady; }
+
+  // Sends a body; each of the others is 1 for yes. Nothing happens before the server has sent its seeds. A
+  // body that is too long throws and leaves the key stream as it was.
+  void sendErl(TolvekCore::ByteBuffer& data, int encryption, int crc, int compress, int kv);
+  TolvekCore::ByteBuffer& createDataByHead(TolvekCore::ByteBuffer& head) override;
+
+  // Undoes what the flags tell of a body and hands it to the port handler. Errors are logged.
+  void parseMessage(int versionInfo, TolvekCore::ByteBuffer& data, std::int64_t receiveId,
+                    const platform::DateTime& receiveTime);
+
+  void Dispose() override;
+  void close() { Dispose(); }
+  std::string toString() const;  // tells no keys
+
+  // A key stream: it advances by one step for each frame, on both sides alike.
+  using ChallengeCode = std::array<std::int32_t, 8>;
+  static ChallengeCode getPK(std::int32_t seed);
+  static std::int32_t getRandome(std::int32_t seed);
+  static TolvekCore::ByteBuffer& encryptionCode(TolvekCore::ByteBuffer& data, ChallengeCode& code);
+
+ protected:
+  void HandleFrames() override;
+
+ private:
+  void Shake();
+  std::optional<int> TakeFrame();  // the next whole one: gives its flags, its body is in receiveTemBuffer
+
+  ChallengeCode _sendChallengeCode{}, _receiveChallengeCode{};
+  bool _isConnectReady = false;
+  int flags_ = kKv | kChecksum | kScrambled;  // of the frame being sent
+  std::size_t handled_ = 0;  // of the received bytes
+  std::int64_t cacheId = 0;  // counts received frames
+  TolvekCore::ByteBuffer sending_, receiveTemBuffer{30000};
+};

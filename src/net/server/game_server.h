@@ -1,0 +1,46 @@
+// A game server, small enough for the demo and for tests. It speaks the protocol from its own end, answers
+// from a table, and on request behaves as bad networks do. It never waits: its owner calls Update often.
+//   {"login": {"msg": [1001, "Ann"], "push": {"cmd": "news", "msg": "Welcome"}},
+//    "march": {"err": ["tired"], "delay": 0.5, "fault": "cut"}}
+// An entry answers a command with "msg", "err" or "errFix" and a value, or with another "state" than "r_ok".
+// It may travel "packed", after a "delay" in seconds, and the first time with a "fault": "cut" (the
+// connection ends in the middle of it), "torn" (it comes byte by byte), "false" (a byte is wrong) or "lost".
+#pragma once
+
+#include <functional>
+#include <random>
+
+#include "base/json_tree.h"
+#include "net/erl_connect.h"
+#include "net/terms/messages.h"
+
+class GameServer {
+ public:
+  explicit GameServer(const std::string& host = "127.0.0.1", int port = 0);  // 0: any free one
+  ~GameServer();
+
+  int Port() const { return listener_.Port(); }
+  void SetAnswers(std::string_view json);
+  void Update();
+  void Push(std::string_view cmd, const ErlType& msg);  // to everybody
+
+  double falseShare = 0;  // of the frames, which are sent with a wrong byte
+  int falseFrames = 0;  // how many were
+  std::function<void(const ErlKVMessage&)> onRequest;  // its command is the message's state
+
+ private:
+  struct Client;
+  struct Frame {
+    double due;  // in SteadySeconds
+    std::string body, fault;
+    bool packed = false;
+  };
+  void Serve(Client& client);
+  void Answer(Client& client, const ErlKVMessage& request);
+  void Send(Client& client, const Frame& frame);
+
+  platform::TcpListener listener_;
+  std::vector<std::unique_ptr<Client>> clients_;
+  platform::JsonTree answers_ = platform::JsonTree::object();
+  std::mt19937 chance_{1};  // the same faults in every run
+};

@@ -1,0 +1,124 @@
+#include "net/terms/message_parser.h"
+
+#include "base/utf.h"
+#include "core/log.h"
+#include "net/terms/lua_text.h"
+#include "net/terms/wire.h"
+
+namespace TolvekCore::erlnet {
+namespace {
+
+using namespace ErlWire;
+
+// Writes Lua source into memory that is large enough from the start. A comma follows every term.
+class Converter {
+ public:
+  static constexpr std::size_t kMostGrowth = 4;  // a byte becomes four characters at most: "255,"
+  explicit Converter(char* to) : start_(to), to_(to) {}
+  char* End() const { return to_; }
+  void Put(std::string_view text) { to_ = std::copy(text.begin(), text.end(), to_); }
+
+  void Number(int, Tag, std::int64_t number) {
+    to_ = LuaText::PutNumber(to_, number);
+    *to_++ = ',';
+  }
+  void Text(int, Tag tag, std::string_view text) {
+    if (tag == kBinary) return PutBytes(text);
+    to_ = LuaText::PutQuoted(to_, text);
+    *to_++ = ',';
+  }
+  void Nil(int) { Put("\"\","); }
+  Input Items(int, Tag tag, Input in);
+  Input Unknown(int, Input in) {
+    Put("{},");
+    ++in.at;
+    return in;
+  }
+
+ private:
+  void Close(int count) {
+    to_ -= count != 0;  // the comma before the brace
+    Put("},");
+  }
+  void PutBytes(std::string_view bytes);
+  Input PutCharacters(Input in);
+
+  const char* const start_;
+  char* to_;
+  int depth_ = 0;
+};
+
+void Converter::PutBytes(std::string_view bytes) {
+  *to_++ = '{';
+  for (const char byte : bytes) Number(0, kByte, static_cast<unsigned char>(byte));
+  Close(int(bytes.size()));
+}
+
+Input Converter::Items(int, Tag tag, Input in) {
+  if (tag == kList) return PutCharacters(in);
+  const int count = in.TakeCount(tag);
+  if (++depth_ > kMostNested) Throw(kTooDeep);
+  *to_++ = '{';
+  in = ReadElements(*this, in, 0, count);
+  Close(count);
+  --depth_;
+  return in;
+}
+
+// A list is a text whose characters are numbers. The server should send a text instead, and is told so.
+Input Converter::PutCharacters(Input in) {
+  ErlList::UsedErlList = true;
+  const int count = in.TakeCount(kList);
+  char* const begin = to_;
+  std::u16string text;
+  for (int i = 0; i < count; ++i) {
+    const auto tag = in.Take<std::uint8_t>();
+    if (tag != kByte && tag != kInt) {
+      throw std::runtime_error("未处理的Tag类型:" + std::to_string(tag) +
+                               "\n 截止中断时的数据:" + std::string(start_, std::size_t(begin - start_)));
+    }
+    const std::int32_t character = tag == kByte ? in.Take<std::uint8_t>() : in.Take<std::int32_t>();
+    AddCharacter(text, character);
+    to_ = LuaText::PutNumber(to_, character);
+  }
+  const auto tail = in.Take<std::uint8_t>();
+  if (!count) {
+    Put("{}");
+  } else if (tail == kNil) {  // behind any other tail the numbers stay
+    const std::string utf8 = platform::ToUtf8(text);
+    to_ = LuaText::PutQuoted(begin, utf8);
+    Log::LogFatal("需要服务器处理字符串:", utf8);
+  }
+  *to_++ = ',';
+  return in;
+}
+
+}  // namespace
+
+std::string_view ErlMessageParser::ToLuaTable(ByteBuffer& buffer, std::string& dataKey,
+                                              std::string& builder) {
+  constexpr std::string_view kReturn = "return ";
+  dataKey.clear();
+  builder.clear();
+  Input in(buffer.Unread());
+  if (!in.Left()) return builder;
+
+  dataKey = FromLatin1(in.TakeBytes(in.Take<std::uint8_t>()));
+  const auto size = in.Take<std::uint16_t>();
+  builder.resize(kReturn.size() + Converter::kMostGrowth * (in.Left() + 1));
+  Converter converter(builder.data());
+  converter.Put(kReturn);
+  if (!size) {
+    converter.Nil(0);
+  } else if (in.Peek() == kVersion) {
+    ++in.at;
+    in = ReadVersioned(converter, in);
+  } else {
+    in = ReadWhole(converter, in, size);
+  }
+  builder.resize(std::size_t(converter.End() - 1 - builder.data()));
+  buffer.setOffset(buffer.top() - int(in.Left()));
+  return builder;
+}
+
+}  // namespace TolvekCore::erlnet

@@ -1,0 +1,16 @@
+// Replies for scripts never become terms: they turn from bytes into Lua source at once.
+#pragma once
+
+#include "core/byte_buffer.h"
+
+namespace TolvekCore::erlnet {
+
+class ErlMessageParser {
+ public:
+  // Reads the next key of a message into `dataKey` and gives "return " with its value as a Lua expression,
+  // which uses and calls nothing; empty when no key is left. The text lies in `builder`, whose memory serves
+  // the next reply again.
+  static std::string_view ToLuaTable(ByteBuffer& buffer, std::string& dataKey, std::string& builder);
+};
+
+}  // namespace TolvekCore::erlnet

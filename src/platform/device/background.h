@@ -1,0 +1,47 @@
+// Work that would hold up the frame: files, archives, transfers, lookups. It runs on a thread of its own and
+// touches no Object, since references are for the main thread; its result waits in a request.
+//   auto opening = RunInBackground([path] { return Archive::Open(path); });
+//   co_await opening;
+//   opening->Result()->Load("Castle");
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <future>
+#include <memory>
+#include <stop_token>
+#include <type_traits>
+
+#include "base/object.h"
+
+namespace platform {
+
+template <class T>
+class Request : public SharedObject {
+ public:
+  explicit Request(std::shared_future<T> result) : result_(std::move(result)) {}
+
+  bool IsDone() const { return result_.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+  decltype(auto) Result() const { return result_.get(); }  // waits for it; throws what the work threw
+
+ private:
+  std::shared_future<T> result_;
+};
+
+// At most 32 run at once; the rest wait in order.
+void AddBackgroundWork(std::function<void()> work);
+
+// The program's last act: drops what hasn't begun, tells the rest through BackgroundEnds(), and waits for it.
+void EndBackground();
+std::stop_token BackgroundEnds();
+
+template <class F>
+auto RunInBackground(F work) {
+  using T = std::invoke_result_t<F&>;
+  auto task = std::make_shared<std::packaged_task<T()>>(std::move(work));
+  auto request = Make<Request<T>>(task->get_future().share());
+  AddBackgroundWork([task = std::move(task)] { (*task)(); });
+  return request;
+}
+
+}  // namespace platform

@@ -1,0 +1,82 @@
+// HTTP and HTTPS, and files by their file:// address. The main thread sends a request and looks at it or is
+// called back; a background thread may also fetch and wait.
+//   Shared<HttpCall> call = SendHttp({.url = address, .timeout = 10});
+//   co_await call;
+//   if (call->Answer().Error().empty()) Show(call->Answer().body);
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <stop_token>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "base/delegate.h"
+#include "platform/device/background.h"
+
+namespace platform {
+
+struct HttpAnswer {
+  std::string networkError;  // why no whole answer came; empty when one did, whatever its status
+  int status = 0;  // 0 when none came, and for files
+  std::vector<std::pair<std::string, std::string>> headers;
+  std::string body;
+
+  std::string_view Header(std::string_view name) const;  // whatever the case; empty when absent
+  std::string Error() const;  // of the network or the status; empty when all went well
+};
+
+struct HttpRequest {
+  std::string url;
+  std::string method = "GET";  // or HEAD, POST
+  std::vector<std::pair<std::string, std::string>> headers;
+  std::string body;  // what POST sends
+  std::int64_t from = 0, to = -1;  // first and last byte wanted; -1: to the end
+  double timeout = 0;  // seconds for everything; 0: any
+  double patience = 0;  // seconds without a byte; 0: any
+  bool keepAlive = true;
+
+  // Where the body goes instead of `HttpAnswer::body`. The body of an error never goes there.
+  std::string file;  // replaced once all is there
+  std::function<bool(std::string_view)> take;  // on the transfer's thread, piece by piece; false ends it
+  std::function<bool(const HttpAnswer&)> begin;  // before the first piece: status and headers are known
+};
+
+// How far a transfer is, and the way to end it; for any thread.
+struct HttpTransfer {
+  std::atomic<std::int64_t> received = 0, total = -1;  // bytes of the body; -1: not known
+  std::stop_source stop;
+};
+
+// Waits for the answer: for background threads. Never throws for what the network does.
+HttpAnswer FetchHttp(const HttpRequest& request, HttpTransfer& transfer);
+
+class HttpCall : public SharedObject {
+ public:
+  explicit HttpCall(HttpRequest request);
+  ~HttpCall() override { Abort(); }  // nobody waits for it any more
+
+  bool IsDone() const { return answer_->IsDone(); }
+  const HttpAnswer& Answer() const { return answer_->Result(); }  // waits for it
+  std::int64_t Received() const { return transfer_->received; }
+  std::int64_t Total() const { return transfer_->total; }
+  float Progress() const;  // 0 to 1
+  void Abort() { transfer_->stop.request_stop(); }  // it is done soon, with a network error
+
+ private:
+  std::shared_ptr<HttpTransfer> transfer_;
+  Shared<Request<HttpAnswer>> answer_;
+};
+
+// `done` is called once by PumpHttp, also after Abort; until then the call lives by itself.
+Shared<HttpCall> SendHttp(HttpRequest request, Delegate<void(HttpCall&)> done = {});
+
+void PumpHttp();  // main thread, once a frame
+
+std::string EscapeUrl(std::string_view text);
+std::string UnescapeUrl(std::string_view text);
+
+}  // namespace platform

@@ -1,0 +1,115 @@
+#include "net/connect_manager.h"
+
+#include <gtest/gtest.h>
+
+#include "base/clock.h"
+#include "net/game_net_base.h"
+#include "net/transmit_port.h"
+
+namespace {
+
+using platform::Ref;
+using platform::TcpListener;
+using TolvekCore::ByteBuffer;
+
+platform::EndPoint Loopback(const char* host) { return platform::ResolveHost(host, 0).at(0); }
+
+std::unique_ptr<TcpListener> ListenAt(const char* host, int port) {
+  platform::EndPoint at = Loopback(host);
+  at.port = port;
+  return std::make_unique<TcpListener>(at);
+}
+
+template <class F>
+bool PumpUntil(F&& done) {
+  const double end = platform::SteadySeconds() + 5;
+  while (!done() && platform::SteadySeconds() < end) ConnectManager::manager().Update(0);
+  return done();
+}
+
+TEST(SocketConnecter, FirstToConnectWins) {
+  const struct {
+    bool v4, v6;
+    const char* winner;
+  } cases[] = {{true, false, "127.0.0.1"}, {false, true, "::1"}, {true, true, "::1"}, {false, false, "none"}};
+  for (const auto& c : cases) {
+    const auto v4 = ListenAt("127.0.0.1", 0), v6 = ListenAt("::1", v4->Port());
+    const int closed = [] { return ListenAt("127.0.0.1", 0)->Port(); }();
+    std::vector<platform::EndPoint> addresses{Loopback("::1"), Loopback("127.0.0.1"), Loopback("127.0.0.1")};
+    addresses[0].port = c.v6 ? v4->Port() : closed;
+    addresses[1].port = c.v4 ? v4->Port() : closed;
+
+    const auto connecter = platform::Make<SocketConnecter>();
+    std::string messages, winner;
+    connecter->messageEvent = [&](std::string message) { messages += message + "\n"; };
+    connecter->ConnectTcpSocketAsync(addresses, [&](std::unique_ptr<platform::TcpSocket> socket) {
+      winner = socket ? socket->Remote().Address() : "none";
+    });
+    EXPECT_TRUE(PumpUntil([&] { return !winner.empty(); }));
+    EXPECT_EQ(winner, c.winner) << messages;
+  }
+}
+
+// The general framing, which no connection of the game uses.
+TEST(Connect, BodiesBehindALengthPrefix) {
+  const auto listener = ListenAt("127.0.0.1", 0);
+  auto connect = platform::Make<Connect>();
+  connect->open("127.0.0.1", listener->Port());
+  std::unique_ptr<platform::TcpSocket> server;
+  ASSERT_TRUE(PumpUntil([&] {
+    if (!server) server = listener->Accept(0);
+    return server && connect->Active();
+  }));
+
+  const auto port = platform::Make<TransmitPort>();
+  std::string got;
+  port->addPort("chat", [&](Ref<Connect>, const platform::Any& data, int) { got += data.ToString() + ";"; });
+  connect->portHandler = port;
+  for (const std::string& text : {std::string("hello"), std::string(300, 'x'), std::string(20000, 'y')}) {
+    ByteBuffer body;
+    body.writeUTF("chat");
+    body.writeBytes(text);
+    connect->send(body);  // comes back as it went
+    std::string frame;
+    const std::size_t size = connect->createDataByHead(body).Unread().size();
+    while (frame.size() < size && server->WaitReadable(5)) {
+      char piece[4096];
+      frame.append(piece, server->Receive(piece));
+    }
+    server->SendAll(frame);
+    got.clear();
+    PumpUntil([&] {
+      connect->receive();
+      connect->Update();
+      return !got.empty();
+    });
+    EXPECT_EQ(got, text + ";");
+  }
+  server->SendAll("\x05");  // no length begins so
+  PumpUntil([&] {
+    connect->receive();
+    connect->Update();
+    return !connect->Active();
+  });
+  EXPECT_FALSE(connect->socket);
+}
+
+TEST(ErlConnect, KeyStreams) {
+  ErlConnect::ChallengeCode ours = ErlConnect::getPK(-5), theirs = ErlConnect::getPK(-5);
+  const std::string text(100, 'x');
+  ByteBuffer first(text), second(text);
+  ErlConnect::encryptionCode(first, ours);
+  ErlConnect::encryptionCode(second, ours);
+  EXPECT_FALSE(first.equals(second));  // each frame has a key of its own
+  EXPECT_EQ(ErlConnect::encryptionCode(first, theirs).toArray(), text);
+  EXPECT_EQ(ErlConnect::encryptionCode(second, theirs).toArray(), text);
+}
+
+TEST(ConnectCount, WrapsToOne) {
+  ConnectCount count;
+  EXPECT_EQ(count.seeNumber(), 2);
+  EXPECT_EQ(count.number(), 2);
+  EXPECT_EQ(count.number(), 3);
+}
+
+}  // namespace

@@ -1,0 +1,45 @@
+#include "platform/device/preferences.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "base/files.h"
+#include "support/caught_log.h"
+
+namespace platform {
+namespace {
+
+TEST(Preferences, LastOnceSaved) {
+  const Folders folders = GetFolders();
+  GetFolders().persistent = testing::TempDir() + "preferences";
+  std::filesystem::remove_all(GetFolders().persistent);
+  Preferences::Reload();
+  Preferences::SetInt("volume", -7);
+  Preferences::SetFloat("scale", 0.1f);
+  Preferences::SetFloat("whole", 2);
+  Preferences::SetString("name", "\u4e2d \"x\"\n");
+  Preferences::Save();
+  Preferences::SetInt("volume", 8);
+  Preferences::DeleteKey("name");
+  Preferences::Reload();
+
+  EXPECT_EQ(Preferences::GetInt("volume"), -7);
+  EXPECT_EQ(Preferences::GetFloat("scale"), 0.1f);
+  EXPECT_EQ(Preferences::GetFloat("whole"), 2);
+  EXPECT_EQ(Preferences::GetString("name"), "\u4e2d \"x\"\n");
+  EXPECT_EQ(Preferences::GetInt("none", 3), 3);
+  EXPECT_EQ(Preferences::GetInt("name", 3), 3);
+  EXPECT_FALSE(Preferences::HasKey("none"));
+
+  ReplaceFile(GetFolders().persistent + "/preferences.json", "{\"volume\": ");
+  CaughtLog log;
+  Preferences::Reload();
+  EXPECT_FALSE(Preferences::HasKey("volume"));
+  EXPECT_EQ(log.Count(LogKind::Warning), 1);
+  GetFolders() = folders;
+  Preferences::Reload();
+}
+
+}  // namespace
+}  // namespace platform
