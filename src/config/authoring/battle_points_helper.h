@@ -1,0 +1,31 @@
+// Lays out the starting points of a battlefield: shows those of one row of the points table as objects to be
+// moved about, and writes their places back.
+#pragma once
+
+#include "platform/scene/scene.h"
+
+class BattlePointsHelper : public platform::Component {
+ public:
+  using SceneObject = platform::SceneObject;
+  using Waves = std::vector<std::vector<platform::Vec3>>;
+
+  std::int64_t PointsId = 0;  // the row
+  platform::Ref<SceneObject> AtkPointPrefab, DefPointPrefab;
+  platform::Ref<SceneObject> mapOriginalObject;
+  std::vector<std::int32_t> MapSize{0, 0};  // cells
+  platform::Vec2 MapCellSize;
+  platform::Ref<SceneObject> battleArrangmentObject;  // holds the points
+  std::string attackerRootName = "战斗布阵点/进攻方点位";
+  std::string defenderRootName = "战斗布阵点/防守方点位";
+
+  void LoadPoints();
+  void SavePoints();
+  void ClearPoints();
+  void CreateBattlePointsPrefab(platform::Vec3 mapOriginalPoint, const Waves& AttackerPoints,
+                                const Waves& DefenderPoints);
+  static std::string GetPointMsg(platform::Ref<SceneObject> point);  // "3+-1.5": x and z
+  bool LoadOver() const { return bool(mapOriginalObject); }
+
+ private:
+  std::string PointsOf(const std::string& rootName) const;
+};

@@ -1,0 +1,24 @@
+// Cells of tab-separated tables as values: numbers, in which "_" may stand for the minus sign; true or 1;
+// members of enumerations; and lists with a separator for each depth, so that 1+2|3 are two lists.
+#pragma once
+
+#include <functional>
+
+#include "base/type.h"
+
+namespace TolvekCore {
+
+struct CellForm {
+  std::string_view separators = "+|`";  // from the innermost list outwards
+  // A bad item spoils the whole cell; or, in lists of lists, only its own, which is then absent.
+  bool keepsGoodLists = false;
+  // Numbers and flags only as everybody writes them: no "_", no 1 for true, and nothing is no number.
+  bool plain = false;
+  // Reads what these rules don't know: links and varying numbers. False when the text says none.
+  std::function<bool(std::string_view text, const platform::Type& type, void* value)> readOther;
+
+  // False when the text says no such value; `value` is then of no use. An unknown enumeration member throws.
+  bool Read(std::string_view text, const platform::Type& type, void* value) const;
+};
+
+}  // namespace TolvekCore

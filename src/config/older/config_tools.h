@@ -1,0 +1,30 @@
+// The values inside the binary records of ConfigManager: big-endian, chosen by type. A list is its 16-bit
+// count and its items; a text has the buffer's length prefix and may be absent.
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "base/type.h"
+#include "core/byte_buffer.h"
+
+namespace TolvekCore::ConfigTools {
+
+using platform::Type;
+
+// Numbers, bool, enumerations, texts and lists of these; of any other type nothing is written or read.
+void WriteSimpleBuffer(const Type& t, const void* value, ByteBuffer& buffer);
+void ReadSimpleBuffer(const Type& t, void* value, ByteBuffer& buffer);
+
+const Type& GetArrayElementType(const Type& t);  // with no array around it
+int GetArrayDimension(const Type& t);
+int GetGenericDimension(const Type& t);  // of std::vector
+const Type& GetGenericElementType(const Type& t);
+
+// "a:1+2|b:3" by key; the lists have "+" or "~" between their items. None for an empty text; a part without
+// ":" and a key given twice throw.
+std::optional<std::map<std::string, std::string>> getDic(std::string_view scriptArgss);
+std::optional<std::map<std::string, std::vector<std::string>>> getDicAr(std::string_view scriptArgss);
+std::optional<std::map<std::string, std::vector<std::string>>> getSDicAr(std::string_view scriptArgss);
+
+}  // namespace TolvekCore::ConfigTools
