@@ -20,7 +20,8 @@ void Fill(void*, Uint8* bytes, int size) {
 
 }  // namespace
 
-AudioDevice::AudioDevice() {
+AudioDevice::AudioDevice(bool heard) {
+  if (!heard) return;
   SDL_AudioSpec wanted{};
   wanted.freq = Mixer::kRate;
   wanted.format = AUDIO_F32SYS;
@@ -36,7 +37,8 @@ AudioDevice::AudioDevice() {
 }
 
 AudioDevice::~AudioDevice() {
-  if (device_) SDL_CloseAudioDevice(device_);
+  if (!device_) return;
+  SDL_CloseAudioDevice(device_);
   SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
@@ -44,7 +46,8 @@ void AudioDevice::Pause(bool paused) {
   if (device_) SDL_PauseAudioDevice(device_, paused);
 }
 
-void AudioDevice::AdvanceSilence(double seconds) {
+void AudioDevice::Update(double seconds) {
+  if (device_) return;
   std::vector<float> unheard(std::size_t(seconds * Mixer::kRate) * 2);
   Mixer::Mix(unheard);
 }

@@ -6,15 +6,15 @@
 
 namespace platform {
 
-// Opens the sound device. Without one, sounds still take their time: call AdvanceSilence each frame.
+// Lets the scene be heard. Without a device, or when nobody wants to hear, sounds still take their time.
 class AudioDevice {
  public:
-  AudioDevice();
+  explicit AudioDevice(bool heard = true);
   ~AudioDevice();
   AudioDevice(const AudioDevice&) = delete;
   bool IsOpen() const { return device_ != 0; }
   void Pause(bool paused);
-  void AdvanceSilence(double seconds);
+  void Update(double seconds);  // each frame
 
  private:
   unsigned device_ = 0;

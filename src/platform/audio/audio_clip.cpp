@@ -5,9 +5,12 @@
 
 #include <algorithm>
 #include <cstring>
+#include <map>
 #include <stdexcept>
 
 #include "base/methods.h"
+#include "platform/device/packaged_files.h"
+#include "platform/scene/templates.h"
 
 namespace platform {
 namespace {
@@ -139,10 +142,11 @@ int AudioReader::Read(float* stereo, int frames) {
   if (stream_) return stream_->Read(stereo, frames);
   const int count = int(std::min<std::int64_t>(frames, data_->frames - at_));
   const std::int16_t* from = data_->samples.data() + at_ * data_->channels;
-  const int right = data_->channels - 1;
-  for (int i = 0; i < count; ++i, from += data_->channels) {
-    stereo[2 * i] = float(from[0]) / 32768;
-    stereo[2 * i + 1] = float(from[right]) / 32768;
+  constexpr float kUnit = 1 / 32768.f;
+  if (data_->channels == 2) {
+    for (int i = 0; i < 2 * count; ++i) stereo[i] = float(from[i]) * kUnit;
+  } else {
+    for (int i = 0; i < count; ++i) stereo[2 * i] = stereo[2 * i + 1] = float(from[i]) * kUnit;
   }
   at_ += count;
   return count;
@@ -156,9 +160,24 @@ void AudioReader::Seek(std::int64_t frame) {
 AudioClip::AudioClip(std::string_view file)
     : data(file.starts_with("OggS") ? LoadOgg(file) : std::make_shared<AudioData>(DecodeWav(file))) {}
 
+Shared<AudioClip> FindPackagedSound(std::string_view name) {
+  static std::map<std::string, Shared<AudioClip>, std::less<>> clips;
+  if (const auto known = clips.find(name); known != clips.end()) return known->second;
+  const auto file = PackagedFiles("sounds").Load(std::string(name) + ".ogg");
+  if (!file) throw std::runtime_error("the game has no sound " + std::string(name));
+  const Shared<AudioClip> clip = clips[std::string(name)] = Make<AudioClip>(*file);
+  clip->name = name;
+  return clip;
+}
+
+void ProvidePackagedSounds() {
+  ProvideAssets(TypeOf<AudioClip>(), [](std::string_view name) { return FindPackagedSound(name); });
+}
+
 DESCRIBE(AudioClip, SharedObject) {
   LOCALS(name);
   METHODS(Seconds);
+  METHOD("Find", &FindPackagedSound);
 }
 
 }  // namespace platform

@@ -30,6 +30,10 @@ class AudioClip : public SharedObject {
   std::shared_ptr<const AudioData> data;
 };
 
+// A sound that came with the game, in sounds/; templates name clips so. Throws when there is none.
+Shared<AudioClip> FindPackagedSound(std::string_view name);
+void ProvidePackagedSounds();
+
 // Reads an AudioData from a place on, as stereo in -1 to 1.
 class AudioReader {
  public:

@@ -1,15 +1,15 @@
 #include "platform/audio/mixer.h"
 
 #include <algorithm>
+#include <cmath>
 #include <mutex>
 #include <vector>
-
-#include "base/log.h"
 
 namespace platform {
 namespace {
 
 constexpr float kGlide = 1 / 480.f;  // a full change of volume takes 10 ms
+constexpr float kFastest = 100;  // pitch
 
 class Voice {
  public:
@@ -17,64 +17,79 @@ class Voice {
       : id(number), settings(wanted), sound_(sound), reader_(std::move(sound)) {
     left_ = settings.left;
     right_ = settings.right;
-    played_ = fromSeconds * sound_->rate;
-    reader_.Seek(std::int64_t(played_));
-    ended_ = !Next();
+    start_ = std::int64_t(fromSeconds * sound_->rate);
+    reader_.Seek(start_);
   }
 
   const int id;
   VoiceSettings settings;
 
-  double Seconds() const { return played_ / sound_->rate; }
+  double Seconds() const { return (double(start_) + at_) / sound_->rate; }
 
   bool MixInto(std::span<float> stereo) {  // false once the sound has ended
     if (settings.paused) return true;
-    const double step = double(sound_->rate) / Mixer::kRate * std::max(settings.pitch, 0.f);
-    for (std::size_t i = 0; i + 1 < stereo.size() && !ended_; i += 2) {
-      const float part = float(between_);
-      stereo[i] += left_ * (before_[0] + part * (after_[0] - before_[0]));
-      stereo[i + 1] += right_ * (before_[1] + part * (after_[1] - before_[1]));
-      left_ += std::clamp(settings.left - left_, -kGlide, kGlide);
-      right_ += std::clamp(settings.right - right_, -kGlide, kGlide);
-      between_ += step;
-      while (between_ >= 1 && !ended_) {
-        between_ -= 1;
-        ended_ = !Next();
-      }
+    const float pitch = settings.pitch > 0 ? std::min(settings.pitch, kFastest) : 0;
+    const double step = double(sound_->rate) / Mixer::kRate * pitch;
+    int wanted = int(stereo.size() / 2);
+    for (float* out = stereo.data(); wanted > 0;) {
+      if (at_ >= count_ && !Refill()) return false;
+      const double ready = step > 0 ? std::ceil((count_ - at_) / step) : wanted;
+      const int run = int(std::min<double>(wanted, ready));
+      MixRun(out, run, step);
+      out += 2 * run;
+      wanted -= run;
     }
-    return !ended_;
+    return true;
   }
 
  private:
-  bool Next() {  // moves on by one frame of the sound
-    if (at_ == count_ && !Refill()) return false;
-    before_[0] = after_[0];
-    before_[1] = after_[1];
-    after_[0] = block_[2 * at_];
-    after_[1] = block_[2 * at_ + 1];
-    ++at_;
-    ++played_;
-    return true;
+  static float Glide(float from, float to, int run) {  // change for each frame
+    const float most = kGlide * float(run);
+    return std::clamp(to - from, -most, most) / float(run);
   }
-  bool Refill() {
-    at_ = 0;
-    count_ = reader_.Read(block_, kBlock);
-    if (count_ == 0 && settings.loop && sound_->frames > 0) {
-      reader_.Seek(0);
-      played_ = 0;
-      count_ = reader_.Read(block_, kBlock);
+
+  void MixRun(float* out, int run, double step) {
+    const float moreLeft = Glide(left_, settings.left, run), moreRight = Glide(right_, settings.right, run);
+    float left = left_, right = right_;
+    double at = at_;
+    for (const float* end = out + 2 * run; out != end; out += 2) {
+      const int whole = int(at);
+      const auto part = float(at - whole);
+      const float* from = block_ + 2 * whole;
+      out[0] += left * (from[0] + part * (from[2] - from[0]));
+      out[1] += right * (from[1] + part * (from[3] - from[1]));
+      left += moreLeft;
+      right += moreRight;
+      at += step;
     }
+    left_ = left;
+    right_ = right;
+    at_ = at;
+  }
+
+  bool Refill() {
+    do {
+      std::copy_n(block_ + 2 * count_, 2, block_);
+      start_ += count_;
+      at_ -= count_;
+      count_ = reader_.Read(block_ + 2, kBlock);
+      if (count_ == 0 && settings.loop && sound_->frames > 0) {
+        reader_.Seek(start_ = 0);
+        count_ = reader_.Read(block_ + 2, kBlock);
+      }
+    } while (count_ > 0 && at_ >= count_);  // a high pitch leaps over whole blocks
     return count_ > 0;
   }
 
   static constexpr int kBlock = 256;
   std::shared_ptr<const AudioData> sound_;
   AudioReader reader_;
-  float block_[2 * kBlock], before_[2] = {}, after_[2] = {};
-  int at_ = 0, count_ = 0;
-  double between_ = 0, played_ = 0;
+  // Begins with the last frame of the block before. Behind it one more, for what rounding moves too far.
+  float block_[2 * (kBlock + 2)] = {};
+  int count_ = 0;  // frames behind that one
+  double at_ = 0;  // place in the block
+  std::int64_t start_ = 0;  // of the block, in the sound
   float left_, right_;
-  bool ended_ = false;
 };
 
 std::mutex mutex;

@@ -124,6 +124,7 @@ struct State {
 };
 
 State state;
+int frames = 0;
 
 template <class Switches>
 void ForgetChanges(Switches& switches) {
@@ -134,7 +135,10 @@ void ForgetChanges(Switches& switches) {
 
 void Input::Feed(InputEvent event) { state.waiting.push_back(std::move(event)); }
 
+int Input::Frames() { return frames; }
+
 void Input::NewFrame() {
+  ++frames;
   std::erase_if(state.touches, [](const Touch& touch) {
     return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
   });

@@ -65,6 +65,7 @@ class Input {
   static void Feed(InputEvent event);
   // A finger or button that goes down and up between two frames is down for one of them.
   static void NewFrame();
+  static int Frames();  // how often NewFrame was called: tells whether these events are new
   static void Clear();  // everything released and forgotten, as after a pause
 
   static std::span<const InputEvent> Events();  // of this frame, in order: for text editing

@@ -50,6 +50,15 @@ float AnimationCurve::Evaluate(float time) const {
   return Between(next[-1], *next, time);
 }
 
+Color ColorGradient::Evaluate(float time) const {
+  if (keys.empty()) return {};
+  const auto next = std::ranges::upper_bound(keys, time, {}, &ColorKey::time);
+  if (next == keys.begin()) return keys.front().color;
+  if (next == keys.end()) return keys.back().color;
+  const ColorKey& from = next[-1];
+  return from.color + (next->color - from.color) * ((time - from.time) / (next->time - from.time));
+}
+
 DESCRIBE_ENUM(WrapMode, Once, Loop, PingPong, ClampForever)
 DESCRIBE(CurveKey) {
   FIELDS(time, value, inTangent, outTangent);
@@ -59,6 +68,15 @@ DESCRIBE(AnimationCurve) {
   FIELDS(keys, before, after);
   METHODS(Linear, EaseInOut, Evaluate, Length);
   CONSTRUCTORS(());
+}
+DESCRIBE(ColorKey) {
+  FIELDS(time, color);
+  CONSTRUCTORS((), (float, Color));
+}
+DESCRIBE(ColorGradient) {
+  FIELDS(keys);
+  METHODS(Evaluate);
+  CONSTRUCTORS((), (std::vector<ColorKey>));
 }
 
 }  // namespace platform

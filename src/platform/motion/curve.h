@@ -1,8 +1,10 @@
-// Values over time, drawn by hand: smooth curves between keys.
+// Values over time, drawn by hand: smooth curves and colours between keys.
 #pragma once
 
 #include <cstdint>
 #include <vector>
+
+#include "base/color.h"
 
 namespace platform {
 
@@ -24,6 +26,17 @@ class AnimationCurve {
 
   float Evaluate(float time) const;  // 0 without keys
   float Length() const { return keys.empty() ? 0 : keys.back().time; }
+};
+
+struct ColorKey {
+  float time = 0;
+  Color color;
+};
+
+class ColorGradient {
+ public:
+  std::vector<ColorKey> keys;  // by time
+  Color Evaluate(float time) const;  // white without keys
 };
 
 // The place in [0, length] for any time.

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/bytes.h"
@@ -84,6 +85,15 @@ TEST_F(Audio, PlaceAndDistance) {
   const auto heard = Hear(0.1);
   EXPECT_NEAR(heard[2000], 0, 1e-3);
   EXPECT_NEAR(heard[2001], 0.25, 1e-3);
+}
+
+TEST_F(Audio, ReadsOgg) {
+  const Shared<AudioClip> hit = FindPackagedSound("sword_hit");
+  EXPECT_NEAR(hit->Seconds(), .9, .01);
+  source->clip = hit;
+  source->Play();
+  const auto heard = Hear(.1);
+  EXPECT_GT(*std::ranges::max_element(heard), .3f);
 }
 
 TEST_F(Audio, RefusesWhatIsNoSound) {

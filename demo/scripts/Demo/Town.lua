@@ -1,0 +1,61 @@
+-- The player's screen over the land: stock, armies, a hero, chat and orders.
+local Town = {}
+
+local SceneObject, Packaged = CS.platform.SceneObject, CS.platform.Packaged
+
+local armies = {"先锋军", "弓箭营", "重甲步兵", "轻骑兵", "攻城车队", "后勤辎重", "守备军", "斥候小队", "长枪阵", "预备队"}
+local icons = {"gold", "wood", "iron", "food"}
+local states = {"<color=#8fe08f>空闲</color>", "<color=#ffb866>行军中</color>", "<color=#ff8878>战斗中</color>"}
+
+local speaker
+
+local function play(sound)
+  speaker:PlayOneShot(CS.platform.AudioClip.Find(sound))
+end
+
+local function component(object, path, class)
+  return object:Child(path):GetComponent(class)
+end
+
+local function fillList(screen)
+  local rows = screen:Child("Canvas/Armies/List/Rows")
+  local template = rows:Child("Row")
+  for i, name in ipairs(armies) do
+    local row = SceneObject.Instantiate(template, rows)
+    row.name = name
+    row:SetActive(true)
+    component(row, "Name", "Label").text = name
+    component(row, "Strength", "Label").text = ("Lv.%d  兵力 %d"):format(45 - i * 3, 12730 - i * 730)
+    component(row, "State", "Label").text = states[i % 3 + 1]
+    component(row, "Icon", "Image").sprite = Packaged.Sprite("ui/" .. icons[i % 4 + 1])
+    row:GetComponent("Button"):AddClick(function()
+      play("click")
+      print(name .. " reports.")
+    end)
+  end
+end
+
+function Town.Open()
+  SceneObject.Create("EventSystem"):AddComponent("EventSystem")
+  speaker = SceneObject.Create("Speaker"):AddComponent("AudioSource")
+  local screen = SceneObject.Instantiate(Packaged.Template("town"))
+  fillList(screen)
+
+  local draft = component(screen, "Canvas/Draft", "Image")
+  local gray = CS.platform.Material("UI/Default")
+  gray:SetKeyword("GRAY", true)
+  draft.material = gray
+  component(screen, "Canvas/March", "Button"):AddClick(function()
+    play("victory")
+    print("The army marches.")
+  end)
+
+  local chat = component(screen, "Canvas/Chat", "InputField")
+  chat.onSubmit = function(text)
+    print("You say: " .. text)
+    chat.text = ""
+  end
+  return screen
+end
+
+return Town

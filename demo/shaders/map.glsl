@@ -1,0 +1,29 @@
+Ground and models of the world.
+
+shader "Map/Tile" queue=2000
+void main() {
+  vec4 c = texture(_MainTex, uv.xy) * color;
+  result = vec4(Fogged(c.rgb), c.a);
+}
+
+shader "Models/Default" queue=2000 blend=off depth=write cull=back _Color=1,1,1,1
+uniform vec4 _Color, _AmbientColor, _DirectionalLightDir, _DirectionalLightColor;
+uniform vec4 _CustomLightColor0, _CustomLightColor1, _CustomLightColor2, _CustomLightColor3;
+uniform vec4 _CustomLightPosX, _CustomLightPosY, _CustomLightPosZ, _CustomLightAtten;  // a light in each component
+void main() {
+  vec3 up = normalize(normal);
+  vec3 light = _AmbientColor.rgb;
+  light += _DirectionalLightColor.rgb * _DirectionalLightDir.w * max(dot(up, _DirectionalLightDir.xyz), 0.0);
+  vec4 x = _CustomLightPosX - world.x, y = _CustomLightPosY - world.y, z = _CustomLightPosZ - world.z;
+  vec4 away = x * x + y * y + z * z + 0.0001;
+  vec4 facing = max((x * up.x + y * up.y + z * up.z) * inversesqrt(away), 0.0);
+  vec4 strength = facing * clamp(1.0 - away / max(_CustomLightAtten, 0.0001), 0.0, 1.0);  // the range, squared
+  light += _CustomLightColor0.rgb * strength.x + _CustomLightColor1.rgb * strength.y +
+           _CustomLightColor2.rgb * strength.z + _CustomLightColor3.rgb * strength.w;
+  vec4 c = texture(_MainTex, uv.xy) * color * _Color;
+  result = vec4(Fogged(c.rgb * light), c.a);
+}
+
+shader "Particles/Additive" blend=add _TintColor=1,1,1,1
+uniform vec4 _TintColor;
+void main() { result = texture(_MainTex, uv.xy) * color * _TintColor; }

@@ -1,0 +1,58 @@
+#include "app/game_sheets.h"
+
+#include "base/files.h"
+#include "battle/altconfig/register.h"
+#include "battle/config/register.h"
+#include "config/game_rows.h"
+#include "config/text_sheets.h"
+
+using platform::Shared, platform::Text;
+using TolvekCore::ConfigManagerImpl;
+
+constexpr const char* kMap = "ByteConfig/map";
+
+std::span<const TableSet> GameSheets::TableSets() {
+  static const TableSet sets[] = {
+      {"",
+       [](ConfigManagerImpl& registry) {
+         GameConfigRegister().Initialize(registry, "");
+         BattleSystem::ConfigBattleConfigRegister().Initialize(registry, "");
+       }},
+      {"alternate/",
+       [](ConfigManagerImpl& registry) {
+         BattleSystemConfig::ConfigBattleConfigRegister().Initialize(registry, "");
+       }},
+  };
+  return sets;
+}
+
+std::map<std::string, Text, std::less<>> GameSheets::Pack(const std::string& folder) {
+  std::map<std::string, Text, std::less<>> assets;
+  for (const TableSet& tables : TableSets()) {
+    const auto registry = platform::Make<ConfigManagerImpl>();
+    tables.registerSheets(*registry);
+    for (const auto& [path, bytes] : PackTextSheets(*registry, folder + "/" + tables.folder, kMap)) {
+      assets.emplace(tables.folder + path, bytes);
+    }
+  }
+  return assets;
+}
+
+GameSheets::GameSheets() {
+  if (!files_.Load(kMap)) packed_ = Pack(platform::GetFolders().packaged + "/sheets");
+}
+
+Text GameSheets::Load(std::string_view path) const {
+  if (const auto packed = packed_.find(path); packed != packed_.end()) return packed->second;
+  const std::optional<std::string> file = files_.Load(path);
+  return file ? Text(*file) : Text();
+}
+
+Shared<ConfigManagerImpl> GameSheets::Open(const TableSet& tables) const {
+  const auto registry = platform::Make<ConfigManagerImpl>();
+  registry->Initialize(
+      [this, &tables](std::string_view path) { return Load(tables.folder + std::string(path)); }, kMap,
+      false);
+  tables.registerSheets(*registry);
+  return registry;
+}

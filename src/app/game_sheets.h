@@ -1,0 +1,35 @@
+// The game's tables as registries read them. Players get them packed; where the game lies open, as in demo/,
+// they are packed on the spot from sheets/TABLE.json. config/text_sheets.h tells how these are written.
+//   const GameSheets sheets;
+//   ConfigManager2::Initialize([&](std::string_view path) { return sheets.Load(path); }, "ByteConfig/map",
+//   false);
+#pragma once
+
+#include <map>
+
+#include "config/registry.h"
+#include "platform/device/packaged_files.h"
+
+// Tables that share their names with others have a folder and a registry of their own.
+struct TableSet {
+  std::string folder;  // in front of all its paths
+  void (*registerSheets)(TolvekCore::ConfigManagerImpl& registry);
+};
+
+class GameSheets {
+ public:
+  static std::span<const TableSet> TableSets();  // first the one that the game plays by
+
+  // All assets of the tables that lie in `folder`, by path: "ByteConfig/Effects/DamageEffectConfig". A fault
+  // in a table throws with file, line and column.
+  static std::map<std::string, platform::Text, std::less<>> Pack(const std::string& folder);
+
+  GameSheets();  // of the packaged game
+  platform::Text Load(std::string_view path) const;  // absent when there is no such asset
+  // A registry that reads them; it must not outlive this object.
+  platform::Shared<TolvekCore::ConfigManagerImpl> Open(const TableSet& tables) const;
+
+ private:
+  platform::PackagedFiles files_{"sheets"};
+  std::map<std::string, platform::Text, std::less<>> packed_;  // of a game that lies open
+};

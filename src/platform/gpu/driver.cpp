@@ -1,0 +1,249 @@
+#include "platform/gpu/driver.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "base/log.h"
+#include "platform/gpu/program.h"
+
+namespace platform {
+
+unsigned Driver::device = 0;
+DeviceCounters deviceCounters;
+
+// ---- textures ----
+
+struct Pool {  // memory of temporary textures between two uses
+  struct Rest {
+    Texture::Storage storage;
+    int width, height;
+    bool depth;
+    int age;
+  };
+  static inline std::vector<Rest> rests;
+
+  static bool Take(Texture& texture) {
+    const auto fits = [&](const Rest& rest) {
+      return rest.width == texture.width_ && rest.height == texture.height_ && rest.depth == texture.depth_;
+    };
+    const auto found = std::ranges::find_if(rests, fits);
+    if (found == rests.end()) return false;
+    texture.storage_ = found->storage;
+    rests.erase(found);
+    return true;
+  }
+  static void Give(const Texture& texture, const Texture::Storage& storage) {
+    rests.push_back({storage, texture.width_, texture.height_, texture.depth_, 0});
+  }
+  static void Delete(const Texture::Storage& storage) {
+    if (storage.frame) glDeleteFramebuffers(1, &storage.frame);
+    if (storage.depth) glDeleteRenderbuffers(1, &storage.depth);
+    if (storage.picture) glDeleteTextures(1, &storage.picture);
+  }
+};
+
+void Driver::AgePool() {
+  constexpr int kFrames = 60;
+  std::erase_if(Pool::rests, [](Pool::Rest& rest) {
+    if (++rest.age <= kFrames) return false;
+    Pool::Delete(rest.storage);
+    return true;
+  });
+}
+
+void Driver::Free(Texture& texture) {
+  const Texture::Storage storage = std::exchange(texture.storage_, {});
+  if (!storage.picture || storage.device != device) return;
+  if (texture.temporary_) {
+    Pool::Give(texture, storage);
+  } else {
+    Pool::Delete(storage);
+  }
+}
+
+void Driver::Make(Texture& texture) {
+  Texture::Storage& storage = texture.storage_;
+  if (texture.temporary_ && Pool::Take(texture)) return glBindTexture(GL_TEXTURE_2D, storage.picture);
+  if (storage.picture && !storage.frame && texture.pixels_.empty()) {
+    LogWarning("texture " + texture.name + " was lost with its device: set keep");
+  }
+  storage = {.device = device};
+  glGenTextures(1, &storage.picture);
+  glBindTexture(GL_TEXTURE_2D, storage.picture);
+  const bool alpha = texture.format_ == Format::Alpha8;
+  glTexStorage2D(GL_TEXTURE_2D, 1, alpha ? GL_R8 : GL_RGBA8, texture.width_, texture.height_);
+  if (alpha) {
+    for (const GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B}) {
+      glTexParameteri(GL_TEXTURE_2D, channel, GL_ONE);
+    }
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
+  }
+  if (!texture.pixels_.empty()) texture.changedFrom_ = 0, texture.changedTo_ = texture.height_;
+}
+
+void Driver::Send(Texture& texture) {
+  const bool alpha = texture.format_ == Format::Alpha8;
+  const std::size_t row = std::size_t(texture.width_) * (alpha ? 1 : 4);
+  const int from = std::exchange(texture.changedFrom_, 0), to = std::exchange(texture.changedTo_, 0);
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, texture.width_, to - from, alpha ? GL_RED : GL_RGBA,
+                  GL_UNSIGNED_BYTE, &texture.pixels_[std::size_t(from) * row]);
+  deviceCounters.bytes += long(row) * (to - from);
+  if (!texture.keep) std::vector<std::uint8_t>().swap(texture.pixels_);
+}
+
+void Driver::Bind(Texture& texture, int unit) {
+  glActiveTexture(GL_TEXTURE0 + GLenum(unit));
+  Texture::Storage& storage = texture.storage_;
+  if (storage.device == device) {
+    glBindTexture(GL_TEXTURE_2D, storage.picture);
+  } else {
+    Make(texture);
+  }
+  if (texture.changedFrom_ < texture.changedTo_) Send(texture);
+  const int sampling = texture.smooth | texture.repeat << 1;
+  if (storage.sampling == sampling) return;
+  storage.sampling = sampling;
+  const GLint filter = texture.smooth ? GL_LINEAR : GL_NEAREST;
+  const GLint wrap = texture.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+}
+
+void Driver::Target(Texture* texture) {
+  if (!texture) return glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  Texture::Storage& storage = texture->storage_;
+  if (storage.device != device || texture->changedFrom_ < texture->changedTo_) Bind(*texture, 0);
+  if (storage.frame) return glBindFramebuffer(GL_FRAMEBUFFER, storage.frame);
+
+  glGenFramebuffers(1, &storage.frame);
+  glBindFramebuffer(GL_FRAMEBUFFER, storage.frame);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, storage.picture, 0);
+  if (!texture->depth_) return;
+  glGenRenderbuffers(1, &storage.depth);  // kept: deleting it while bound would take it off again
+  glBindRenderbuffer(GL_RENDERBUFFER, storage.depth);
+  glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, texture->width_, texture->height_);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, storage.depth);
+}
+
+std::vector<Color32> Texture::Read() const {
+  if (!Driver::device) throw std::logic_error("texture " + name + ": there is no device to read it from");
+  std::vector<Color32> pixels(std::size_t(width_) * std::size_t(height_));
+  Driver::Target(const_cast<Texture*>(this));
+  glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  return pixels;
+}
+
+// ---- meshes ----
+
+namespace {
+
+// A device may read anything when a triangle names a vertex that is not there.
+bool HasItsVertices(const Mesh& mesh) {
+  const std::size_t count = mesh.VertexCount();
+  for (int i = 0; i < mesh.SubmeshCount(); ++i) {
+    const std::span<const std::uint32_t> triangles = mesh.GetTriangles(i);
+    if (triangles.empty() || std::ranges::max(triangles) < count) continue;
+    LogError("mesh " + mesh.name + " has a triangle beyond its vertices: it is not drawn");
+    return false;
+  }
+  return true;
+}
+
+void SetChannel(GLuint channel, bool color, GLint floats, std::size_t stride, std::size_t at) {
+  glEnableVertexAttribArray(channel);
+  glVertexAttribPointer(channel, color ? 4 : floats, color ? GL_UNSIGNED_BYTE : GL_FLOAT, color,
+                        GLsizei(stride), reinterpret_cast<void*>(at));
+}
+
+}  // namespace
+
+void Driver::Free(Mesh& mesh) {
+  const auto storage = std::exchange(mesh.storage_, {});
+  if (!storage.array || storage.device != device) return;
+  glDeleteVertexArrays(1, &storage.array);
+  glDeleteBuffers(2, storage.buffers);
+}
+
+bool Driver::Bind(const Mesh& mesh) {
+  auto& storage = mesh.storage_;
+  if (storage.device != device) {
+    storage.device = device;
+    mesh.sent_ = false;
+    glGenVertexArrays(1, &storage.array);
+    glGenBuffers(2, storage.buffers);
+  }
+  glBindVertexArray(storage.array);
+  if (!mesh.sent_) {
+    mesh.sent_ = true;
+    storage.whole = HasItsVertices(mesh);
+    if (storage.whole) Send(mesh);
+  }
+  return storage.whole;
+}
+
+std::size_t Driver::SendVertices(const Mesh& mesh) {
+  for (GLuint i = 0; i < Mesh::kChannels; ++i) glDisableVertexAttribArray(i);
+  glBindBuffer(GL_ARRAY_BUFFER, mesh.storage_.buffers[0]);
+  if (mesh.used_) {
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.used_), mesh.vertices_.data(), GL_DYNAMIC_DRAW);
+    for (const Mesh::Part& part : mesh.parts_) {
+      SetChannel(GLuint(part.channel), !part.floats, part.floats, mesh.vertexSize_, part.offset);
+    }
+    return mesh.used_;
+  }
+  const std::size_t count = mesh.VertexCount();
+  std::size_t total = 0;
+  for (const Mesh::Stream& stream : mesh.streams_) total += stream.bytes.empty() ? 0 : count * stream.size;
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(total), nullptr, GL_DYNAMIC_DRAW);
+  std::size_t at = 0;
+  for (GLuint i = 0; i < Mesh::kChannels; ++i) {
+    const Mesh::Stream& stream = mesh.streams_[i];
+    if (stream.bytes.empty()) continue;
+    const std::size_t bytes = count * stream.size;  // a channel that is too short reads as zero at its end
+    glBufferSubData(GL_ARRAY_BUFFER, GLintptr(at), GLsizeiptr(std::min(bytes, stream.bytes.size())),
+                    stream.bytes.data());
+    SetChannel(i, Channel(i) == Channel::Color && stream.size == sizeof(Color32), stream.size / 4,
+               stream.size, at);
+    at += bytes;
+  }
+  return total;
+}
+
+void Driver::Send(const Mesh& mesh) {
+  const std::size_t bytes = SendVertices(mesh);
+  std::size_t indices = 0;
+  for (int i = 0; i < mesh.submeshes_; ++i) indices += mesh.GetTriangles(i).size();
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mesh.storage_.buffers[1]);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices * 4), nullptr, GL_DYNAMIC_DRAW);
+  GLintptr at = 0;
+  for (int i = 0; i < mesh.submeshes_; ++i) {
+    const std::span<const std::uint32_t> triangles = mesh.GetTriangles(i);
+    if (triangles.empty()) continue;
+    glBufferSubData(GL_ELEMENT_ARRAY_BUFFER, at, GLsizeiptr(triangles.size_bytes()), triangles.data());
+    at += GLintptr(triangles.size_bytes());
+  }
+  ++deviceCounters.uploads;
+  deviceCounters.bytes += long(bytes + indices * 4);
+}
+
+// ---- devices ----
+
+void Driver::Open() {
+  static unsigned last = 0;
+  device = ++last;
+  if (!globals.Find("_MainTex_ST")) globals.Set("_MainTex_ST", Vec4{1, 1, 0, 0});  // the whole texture
+}
+
+void Driver::Close() {
+  for (const Pool::Rest& rest : Pool::rests) Pool::Delete(rest.storage);
+  Pool::rests.clear();
+  Program::ForgetAll();
+  device = 0;
+}
+
+}  // namespace platform

@@ -1,0 +1,31 @@
+// The device's side of textures and meshes. Inside this folder only, as are program.h and the calls to OpenGL
+// ES.
+#pragma once
+
+#include "platform/gpu/mesh.h"
+#include "platform/gpu/texture.h"
+
+namespace platform {
+
+struct Driver {
+  // Number of the device in use, 0 without one. What was made on an earlier device is made anew.
+  static unsigned device;
+  static void Open();  // the window has made a device current
+  static void Close();
+
+  static void Bind(Texture& texture, int unit);
+  static void Target(Texture* texture);  // null: the window
+  static void Free(Texture& texture);
+  static void AgePool();  // once a frame: frees temporary textures that no frame has used lately
+
+  static bool Bind(const Mesh& mesh);  // false when it cannot be drawn, which is logged once
+  static void Free(Mesh& mesh);
+
+ private:
+  static void Make(Texture& texture);
+  static void Send(Texture& texture);
+  static void Send(const Mesh& mesh);
+  static std::size_t SendVertices(const Mesh& mesh);
+};
+
+}  // namespace platform

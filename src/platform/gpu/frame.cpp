@@ -1,0 +1,66 @@
+#include "platform/gpu/frame.h"
+
+#include "base/log.h"
+#include "base/type.h"
+#include "platform/gpu/camera.h"
+#include "platform/gpu/environment.h"
+#include "platform/gpu/font.h"
+#include "platform/gpu/screen.h"
+#include "platform/scene/app.h"
+
+namespace platform {
+namespace {
+
+std::vector<Visible*> visibles;  // in the order in which they were made
+
+template <class F>
+void EachRunning(F call) {
+  for (std::size_t i = 0; i < visibles.size(); ++i) {
+    Visible* visible = visibles[i];
+    if (visible->IsRunning()) Guarded([&] { call(*visible); }, visible->object->name);
+  }
+}
+
+}  // namespace
+
+Visible::Visible() { visibles.push_back(this); }
+Visible::~Visible() { std::erase(visibles, this); }
+
+DrawList& FrameDraws() {
+  static DrawList draws;
+  static int frame = 0;
+  if (std::exchange(frame, Time::Frame()) != Time::Frame()) draws.Reset();  // no picture took the last ones
+  return draws;
+}
+
+const DrawList& CollectDraws() {
+  constexpr int kTries = 3;  // more would mean that one frame's text does not fit a font's picture
+  for (int i = 0; i < kTries; ++i) {
+    const unsigned before = Font::Restarts();
+    EachRunning([](Visible& visible) { visible.Prepare(); });
+    if (before == Font::Restarts()) break;
+  }
+  DrawList& draws = FrameDraws();
+  EachRunning([&](Visible& visible) { visible.Draw(draws); });
+  return draws;
+}
+
+void DrawFrame(const Shared<Texture>& output) {
+  struct Finish {
+    Vec2 size = ScreenSize();
+    ~Finish() {
+      FrameDraws().Reset();
+      SetScreenSize(size);
+    }
+  } finish;
+  if (output) SetScreenSize(output->Size());
+  static const Name kTime = "_Time";
+  const auto now = float(Time::Now());
+  globals.Set(kTime, Vec4{now / 20, now, now * 2, now * 3});
+  SendEnvironment();
+  RenderCameras(CollectDraws(), output);
+}
+
+DESCRIBE(Visible, Component) {}
+
+}  // namespace platform

@@ -1,0 +1,31 @@
+// The picture of a frame: all that is visible adds its draws, then the cameras look.
+#pragma once
+
+#include "platform/gpu/draw_list.h"
+#include "platform/scene/component.h"
+
+namespace platform {
+
+// Base of components that show something: renderers, canvases, windows. There is nothing to register.
+class Visible : public Component {
+ public:
+  // Makes meshes anew where something changed. Called for all before any draws, and again when a font's
+  // picture ran full meanwhile.
+  virtual void Prepare() {}
+  virtual void Draw(DrawList& draws) = 0;
+
+ protected:
+  Visible();
+  ~Visible() override;
+};
+
+// For whoever draws from other hooks: what is added is seen in this frame's picture, once.
+DrawList& FrameDraws();
+
+// Output: what stands for the screen, with its size; none: the window.
+void DrawFrame(const Shared<Texture>& output = {});
+
+// Its first half, which needs no device: the draws of this frame, for tests.
+const DrawList& CollectDraws();
+
+}  // namespace platform

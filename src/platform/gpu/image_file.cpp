@@ -1,0 +1,130 @@
+#include "platform/gpu/image_file.h"
+
+#include <csetjmp>
+#include <cstddef>
+#include <cstdio>
+#include <stdexcept>
+
+#include <jpeglib.h>
+#include <png.h>
+
+namespace platform {
+namespace {
+
+constexpr int kLargest = 16384;  // pixels a side
+constexpr std::size_t kMostPixels = std::size_t(1) << 26;
+
+void CheckSize(std::size_t width, std::size_t height) {
+  if (!width || !height || width > kLargest || height > kLargest || width * height > kMostPixels) {
+    throw std::runtime_error("a picture of " + std::to_string(width) + " x " + std::to_string(height) +
+                             " pixels");
+  }
+}
+
+Bitmap DecodePng(std::string_view file) {
+  png_image png{};
+  png.version = PNG_IMAGE_VERSION;
+  struct Release {
+    png_image& png;
+    ~Release() { png_image_free(&png); }
+  } release{png};
+  if (!png_image_begin_read_from_memory(&png, file.data(), file.size()))
+    throw std::runtime_error(png.message);
+  CheckSize(png.width, png.height);
+  png.format = PNG_FORMAT_RGBA;
+  Bitmap image{int(png.width), int(png.height), std::vector<Color32>(std::size_t(png.width) * png.height)};
+  if (!png_image_finish_read(&png, nullptr, image.pixels.data(), -image.width * 4, nullptr)) {
+    throw std::runtime_error(png.message);
+  }
+  return image;
+}
+
+// The JPEG library leaves a failing call by a jump, over which no destructor runs: each step it takes is a
+// plain function without objects of its own.
+struct JpegErrors : jpeg_error_mgr {
+  std::jmp_buf back;
+  char message[JMSG_LENGTH_MAX];
+};
+struct JpegReader {
+  JpegErrors errors;
+  jpeg_decompress_struct jpeg;
+
+  JpegReader() {
+    jpeg.err = jpeg_std_error(&errors);
+    errors.error_exit = [](j_common_ptr failed) {
+      auto& all = *static_cast<JpegErrors*>(failed->err);
+      all.format_message(failed, all.message);
+      std::longjmp(all.back, 1);
+    };
+    errors.output_message = [](j_common_ptr) {};
+    jpeg_create_decompress(&jpeg);
+  }
+  ~JpegReader() { jpeg_destroy_decompress(&jpeg); }
+
+  template <class Step>
+  void Do(Step step) {
+    if (setjmp(errors.back)) throw std::runtime_error(errors.message);
+    step();
+  }
+};
+
+Bitmap DecodeJpeg(std::string_view file) {
+  JpegReader reader;
+  jpeg_decompress_struct& jpeg = reader.jpeg;
+  reader.Do([&] {
+    jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(file.data()), file.size());
+    jpeg_read_header(&jpeg, TRUE);
+  });
+  CheckSize(jpeg.image_width, jpeg.image_height);
+  Bitmap image{int(jpeg.image_width), int(jpeg.image_height), {}};
+  image.pixels.resize(std::size_t(image.width) * std::size_t(image.height));
+  reader.Do([&] {
+    jpeg.out_color_space = JCS_EXT_RGBA;
+    jpeg_start_decompress(&jpeg);
+    while (jpeg.output_scanline < jpeg.output_height) {
+      const std::size_t row = jpeg.output_height - 1 - jpeg.output_scanline;
+      auto* line = reinterpret_cast<JSAMPROW>(&image.pixels[row * jpeg.output_width]);
+      jpeg_read_scanlines(&jpeg, &line, 1);
+    }
+    jpeg_finish_decompress(&jpeg);
+  });
+  return image;
+}
+
+}  // namespace
+
+Bitmap DecodeImage(std::string_view file) {
+  return file.starts_with("\xFF\xD8") ? DecodeJpeg(file) : DecodePng(file);
+}
+
+std::string EncodePng(const Bitmap& image, bool alpha) {
+  png_image png{};
+  png.version = PNG_IMAGE_VERSION;
+  png.width = png_uint_32(image.width);
+  png.height = png_uint_32(image.height);
+  png.format = alpha ? PNG_FORMAT_RGBA : PNG_FORMAT_RGB;
+  std::vector<std::uint8_t> opaque;
+  if (!alpha) {
+    opaque.reserve(image.pixels.size() * 3);
+    for (const Color32 pixel : image.pixels) opaque.insert(opaque.end(), {pixel.r, pixel.g, pixel.b});
+  }
+  const void* pixels = alpha ? static_cast<const void*>(image.pixels.data()) : opaque.data();
+  const int row = -image.width * (alpha ? 4 : 3);
+  png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(png);
+  std::string file(size, '\0');
+  if (!png_image_write_to_memory(&png, file.data(), &size, 0, pixels, row, nullptr)) {
+    throw std::runtime_error(png.message);
+  }
+  file.resize(size);
+  return file;
+}
+
+Shared<Texture> MakeTexture(const Bitmap& image) {
+  auto texture = Make<Texture>(image.width, image.height);
+  texture->Write(0, 0, image.width, image.height, image.pixels.data());
+  return texture;
+}
+
+Bitmap ReadImage(const Texture& texture) { return {texture.Width(), texture.Height(), texture.Read()}; }
+
+}  // namespace platform

@@ -1,0 +1,23 @@
+// Picture files: PNG and JPEG in, PNG out. Rows go from the bottom up, as in textures.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/gpu/texture.h"
+
+namespace platform {
+
+struct Bitmap {
+  int width = 0, height = 0;
+  std::vector<Color32> pixels;
+};
+
+Bitmap DecodeImage(std::string_view file);  // throws when it is no whole picture, or a huge one
+std::string EncodePng(const Bitmap& image, bool alpha = true);
+
+Shared<Texture> MakeTexture(const Bitmap& image);
+Bitmap ReadImage(const Texture& texture);  // from the device
+
+}  // namespace platform

@@ -1,0 +1,101 @@
+// Sparks, smoke, leaves: many small pictures that live for a moment. Where a value is a range, each particle
+// takes one between its ends. All fields may change while it plays.
+#pragma once
+
+#include "platform/gpu/renderer.h"
+#include "platform/motion/curve.h"
+
+namespace platform {
+
+struct FloatRange {
+  float min = 0, max = 0;
+};
+
+struct ParticleBurst {
+  float time = 0;  // from the start, and of every round
+  int count = 10;
+};
+
+enum class EmitFrom : std::uint8_t {
+  Point,  // in all directions
+  Cone,  // along z, `angle` wide, from a disc of `radius`
+  Sphere,  // outward, from within `radius`
+  Box  // along z, from within `box`
+};
+
+class ParticleSystem : public Renderer {
+ public:
+  // When and how many.
+  float startDelay = 0, duration = 5;  // seconds
+  bool loop = true, playOnAwake = true, unscaledTime = false;
+  float rate = 10;  // particles a second
+  std::vector<ParticleBurst> bursts;
+  int maxParticles = 1000;
+  int seed = 0;  // the same seed gives the same play; 0: another one each time
+
+  // Where they begin and how.
+  EmitFrom from = EmitFrom::Cone;
+  float radius = 1, angle = 25;  // degrees
+  Vec3 box{1, 1, 1};
+  FloatRange lifetime{5, 5}, speed{5, 5}, size{1, 1};
+  FloatRange rotation, spin;  // degrees, and degrees a second
+  Color startColor, otherStartColor;  // one between the two
+
+  // What becomes of them. Life goes from 0 to 1; the curve and the gradient are factors.
+  bool worldSpace = false;  // else they move with the object
+  float gravity = 0;  // units a second, every second
+  float drag = 0;  // part of the speed that is lost in a second, at the beginning of that second
+  float drift = 0;  // speed with which they are blown about, each its own way
+  AnimationCurve sizeOverLife;  // without keys 1
+  ColorGradient colorOverLife;
+
+  // What they look like. Without materials they take "Sprites/Default".
+  Shared<Sprite> sprite;
+  int columns = 1, rows = 1;  // pictures in the sprite, shown one after another,
+  float cycles = 1;  // so often in a life
+  float stretch = 0;  // seconds of their way over which they are drawn out
+
+  void Play(bool withChildren = true);
+  void Pause(bool withChildren = true);
+  void Stop(bool withChildren = true);  // emits no more; what is there lives on
+  void Clear(bool withChildren = true);
+  // Moves on by hand and then pauses. Restart: begins anew before.
+  void Simulate(float seconds, bool withChildren = true, bool restart = true);
+  void Emit(int count);
+  bool IsAlive(bool withChildren = true) const;  // more is to be seen or to come
+  bool IsPlaying() const { return state_ == State::Playing; }
+  int Count() const { return int(particles_.size()); }
+
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnFrame() override;
+  void Draw(DrawList& draws) override;
+  void Record(CommandList& list, const Shared<Material>& material, int submesh = 0) const override;
+  Box Bounds() const override;
+
+ private:
+  enum class State : std::uint8_t { Stopped, Playing, Paused };
+  struct Particle {
+    Vec3 place, velocity;
+    float age, lifetime, size, rotation, spin, phase;
+    Color color;
+  };
+  template <class F>
+  void Each(bool withChildren, F act) const;
+  void Rewind();
+  bool Emits() const { return state_ != State::Stopped && (loop || time_ < startDelay + duration); }
+  void Advance(float seconds);
+  void Move(float step);
+  void EmitDue(float before, float now);
+  Particle Born();
+  float Random(FloatRange range);
+  Vec3 RandomDirection();
+  void Fill(std::vector<Place>& places, std::vector<Look>& looks) const;
+
+  std::vector<Particle> particles_;
+  State state_ = State::Stopped;
+  float time_ = 0, due_ = 0;  // due: part of the next particle
+  std::uint32_t random_ = 1;
+};
+
+}  // namespace platform

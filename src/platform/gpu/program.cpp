@@ -1,0 +1,260 @@
+#include "platform/gpu/program.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+#include <map>
+
+#include "base/log.h"
+#include "platform/gpu/driver.h"
+
+namespace platform {
+namespace {
+
+// What every shader text can use. The places of the inputs are those of enum Input.
+constexpr char kCommon[] = R"(
+precision highp float;
+precision highp int;
+uniform mat4 _ViewProjection;
+uniform vec4 _Time, _MainTex_ST, _CameraPosition, _FogColor, _FogRange;
+uniform sampler2D _MainTex;
+#ifdef VERTEX
+#define VARYING out
+layout(location=0) in vec3 aPosition;
+layout(location=1) in vec3 aNormal;
+layout(location=2) in vec4 aColor;
+layout(location=3) in vec4 aUv0;
+layout(location=4) in vec4 aUv1;
+layout(location=5) in vec4 aUv2;
+layout(location=6) in vec4 aUv3;
+layout(location=7) in vec4 aPlace0;
+layout(location=8) in vec4 aPlace1;
+layout(location=9) in vec4 aPlace2;
+layout(location=10) in vec4 aFrame;
+layout(location=11) in vec4 aTint;
+#else
+#define VARYING in
+out vec4 result;
+#endif
+VARYING vec4 uv, uv1, color;
+VARYING vec3 world, normal;
+VARYING vec2 local;
+#ifdef VERTEX
+vec3 ToWorld(vec4 p) { return vec3(dot(aPlace0, p), dot(aPlace1, p), dot(aPlace2, p)); }
+void Standard(vec3 position) {
+  local = position.xy;
+  world = ToWorld(vec4(position, 1.0));
+  normal = ToWorld(vec4(aNormal, 0.0));
+  uv = vec4((aUv0.xy * aFrame.xy + aFrame.zw) * _MainTex_ST.xy + _MainTex_ST.zw, aUv0.zw);
+  uv1 = aUv1;
+  color = aColor * aTint;
+  gl_Position = _ViewProjection * vec4(world, 1.0);
+}
+#else
+#ifdef CLIP
+uniform vec4 _Clip;
+void Clip() { if (any(lessThan(local, _Clip.xy)) || any(greaterThanEqual(local, _Clip.zw))) discard; }
+#else
+void Clip() {}
+#endif
+vec3 Fogged(vec3 c) {
+  float away = distance(world, _CameraPosition.xyz);
+  float linear = (away - _FogRange.x) * _FogRange.y, thick = away * _FogRange.z;
+  float fog = _FogRange.w < 0.5 ? 0.0 : _FogRange.w < 1.5 ? linear : 1.0 - exp(_FogRange.w < 2.5 ? -thick : -thick * thick);
+  return mix(c, _FogColor.rgb, clamp(fog, 0.0, 1.0));
+}
+#endif
+)";
+
+std::map<std::pair<int, std::string>, Program> programs;  // by shader and what is defined for it
+std::vector<Name> globalKeywords;
+unsigned keywordChanges = 0;
+
+GLuint CompileStep(const Shader& shader, GLenum kind, const std::string& defines) {
+  const bool vertex = kind == GL_VERTEX_SHADER;
+  std::string text = "#version 300 es\n" + defines + (vertex ? "#define VERTEX\n" : "") + kCommon;
+  if (vertex && shader.source.find("VERTEX") == std::string::npos) {
+    text += "void main() { Standard(aPosition); }\n";
+  } else {
+    text += "#line 1\n" + shader.source;
+  }
+  const GLuint step = glCreateShader(kind);
+  const char* source = text.c_str();
+  glShaderSource(step, 1, &source, nullptr);
+  glCompileShader(step);
+  GLint good = 0;
+  glGetShaderiv(step, GL_COMPILE_STATUS, &good);
+  if (good) return step;
+  char said[1000] = "";
+  glGetShaderInfoLog(step, sizeof said, nullptr, said);
+  glDeleteShader(step);
+  throw std::runtime_error("shader " + shader.name + ": " + said);
+}
+
+std::string DefinesFor(const Shader& shader, std::vector<Name> keywords, int pass, bool clip) {
+  std::string defines = "#define PASS " + std::to_string(pass) + (clip ? "\n#define CLIP\n" : "\n");
+  keywords.insert(keywords.end(), globalKeywords.begin(), globalKeywords.end());
+  std::ranges::sort(keywords);
+  keywords.erase(std::ranges::unique(keywords).begin(), keywords.end());
+  for (const Name name : keywords) {  // those that the text does not know would only multiply programs
+    if (shader.source.find(name.Text()) != std::string::npos) defines += "#define " + name.Text() + "\n";
+  }
+  return defines;
+}
+
+}  // namespace
+
+void SetGlobalKeyword(Name name, bool on) {
+  std::erase(globalKeywords, name);
+  if (on) globalKeywords.push_back(name);
+  ++keywordChanges;
+}
+
+// ---- making ----
+
+Program* Program::For(const Material& material, int pass, bool clip) {
+  if (std::exchange(material.keywordChanges_, keywordChanges) != keywordChanges) material.programs_.clear();
+  const std::size_t slot = std::size_t(pass) * 2 + clip;
+  if (material.programs_.size() <= slot) material.programs_.resize(slot + 1);
+  Program*& program = material.programs_[slot];
+  if (program && program->id_) return program;
+
+  const Shader& shader = *material.shader_;
+  const std::string defines = DefinesFor(shader, material.keywords_, pass, clip);
+  program = &programs[{shader.Id(), defines}];
+  if (!program->id_ && !program->broken_) {
+    program->broken_ = !Guarded([&] { program->Compile(shader, defines); });
+  }
+  return program->broken_ ? nullptr : program;
+}
+
+void Program::Compile(const Shader& shader, const std::string& defines) {
+  const GLuint id = glCreateProgram();
+  for (const GLenum kind : {GL_VERTEX_SHADER, GL_FRAGMENT_SHADER}) {
+    const GLuint step = CompileStep(shader, kind, defines);
+    glAttachShader(id, step);
+    glDeleteShader(step);
+  }
+  glLinkProgram(id);
+  GLint good = 0;
+  glGetProgramiv(id, GL_LINK_STATUS, &good);
+  if (!good) {
+    char said[1000] = "";
+    glGetProgramInfoLog(id, sizeof said, nullptr, said);
+    glDeleteProgram(id);
+    throw std::runtime_error("shader " + shader.name + ": " + said);
+  }
+  id_ = id;
+  ListInputs();
+  ++deviceCounters.programs;
+}
+
+void Program::ListInputs() {
+  char name[200];
+  GLint count = 0, size = 0, unit = 0;
+  GLenum type = 0;
+  glUseProgram(id_);
+  clip_ = glGetUniformLocation(id_, "_Clip");
+  uniforms_.clear();
+  glGetProgramiv(id_, GL_ACTIVE_UNIFORMS, &count);
+  for (GLuint i = 0; i < GLuint(count); ++i) {
+    glGetActiveUniform(id_, i, sizeof name, nullptr, &size, &type, name);
+    const GLint place = glGetUniformLocation(id_, name);
+    if (place == clip_) continue;
+    const std::string_view plain = std::string_view(name).substr(0, std::string_view(name).find('['));
+    const bool picture = type == GL_SAMPLER_2D;
+    if (picture) glUniform1i(place, unit);
+    uniforms_.push_back({plain, place, type, picture ? unit++ : 0, size});
+  }
+  ownInputs_.clear();
+  glGetProgramiv(id_, GL_ACTIVE_ATTRIBUTES, &count);
+  for (GLuint i = 0; i < GLuint(count); ++i) {
+    glGetActiveAttrib(id_, i, sizeof name, nullptr, &size, &type, name);
+    const GLint place = glGetAttribLocation(id_, name);
+    if (place >= GLint(kOwnInputs)) ownInputs_.push_back({name, unsigned(place)});
+  }
+}
+
+void Program::ForgetAll() {
+  for (auto& [key, program] : programs) {
+    glDeleteProgram(program.id_);
+    program.id_ = program.materialVersion_ = program.globalsVersion_ = 0;
+  }
+}
+
+// ---- values ----
+
+const Value* FindValue(const Draw& draw, Name name) {
+  const Value* value = draw.block ? draw.block->Find(name) : nullptr;
+  if (!value) value = draw.material->Find(name);
+  return value ? value : globals.Find(name);
+}
+
+void Program::Use() const { glUseProgram(id_); }
+
+void Program::SetValues(const Draw& draw, bool bound) {
+  static const Name kMainTexture = "_MainTex";
+  if (clip_ >= 0) glUniform4f(clip_, draw.clip.x, draw.clip.y, draw.clip.MaxX(), draw.clip.MaxY());
+  const bool same =
+      !draw.block && materialVersion_ == draw.material->version_ && globalsVersion_ == globals.version_;
+  if (same && bound) return;
+  for (const Uniform& uniform : uniforms_) {
+    if (uniform.type != GL_SAMPLER_2D) {
+      if (!same) SetNumbers(uniform, FindValue(draw, uniform.name));
+      continue;
+    }
+    const Value* value = FindValue(draw, uniform.name);
+    const auto* held = value ? std::get_if<Shared<Texture>>(value) : nullptr;
+    Texture* texture = held ? held->Get() : nullptr;
+    if (draw.texture && uniform.name == kMainTexture) texture = draw.texture.Get();
+    Driver::Bind(texture ? *texture : *WhiteTexture(), uniform.unit);
+  }
+  materialVersion_ = draw.block ? 0 : draw.material->version_;
+  globalsVersion_ = globals.version_;
+}
+
+namespace {
+
+std::span<const float> NumbersOf(const Value* value) {
+  if (!value) return {};
+  return std::visit(
+      [](const auto& v) -> std::span<const float> {
+        using T = std::remove_cvref_t<decltype(v)>;
+        if constexpr (std::is_same_v<T, Shared<Texture>>) {
+          return {};
+        } else if constexpr (requires { v.size(); }) {
+          return {reinterpret_cast<const float*>(v.data()), v.size() * sizeof(v[0]) / sizeof(float)};
+        } else {
+          return {reinterpret_cast<const float*>(&v), sizeof v / sizeof(float)};
+        }
+      },
+      static_cast<const Value::variant&>(*value));
+}
+
+}  // namespace
+
+void Program::SetNumbers(const Uniform& uniform, const Value* value) {
+  std::span<const float> numbers = NumbersOf(value);
+  float padded[16] = {};  // what nobody says is zero
+  if (numbers.size() < std::size(padded)) {
+    std::ranges::copy(numbers, padded);
+    numbers = padded;
+  }
+  const auto count = [&](GLsizei width) { return std::min(GLsizei(numbers.size()) / width, uniform.size); };
+  switch (uniform.type) {
+    case GL_FLOAT:
+      return glUniform1fv(uniform.place, count(1), numbers.data());
+    case GL_FLOAT_VEC2:
+      return glUniform2fv(uniform.place, 1, numbers.data());
+    case GL_FLOAT_VEC3:
+      return glUniform3fv(uniform.place, 1, numbers.data());
+    case GL_FLOAT_VEC4:
+      return glUniform4fv(uniform.place, count(4), numbers.data());
+    case GL_FLOAT_MAT4:
+      return glUniformMatrix4fv(uniform.place, count(16), false, numbers.data());
+    default:
+      return glUniform1i(uniform.place, GLint(numbers[0]));
+  }
+}
+
+}  // namespace platform

@@ -1,0 +1,105 @@
+#include "platform/gpu/renderer.h"
+
+#include "base/methods.h"
+
+namespace platform {
+
+Showing Renderer::Shown() const {
+  return {.order = sortingLayer * 0x10000 + sortingOrder, .layer = object->layer};
+}
+
+Shared<Material> Renderer::OwnMaterial() {
+  if (materials.empty() || !materials[0]) return nullptr;
+  if (own_ != materials[0]) own_ = materials[0] = materials[0]->Copy();
+  return own_;
+}
+
+// ---- meshes ----
+
+Shared<Mesh> MeshRenderer::FindMesh() const {
+  const Ref<MeshFilter> filter = object->Get<MeshFilter>();
+  return filter ? filter->mesh : nullptr;
+}
+
+void MeshRenderer::Draw(DrawList& draws) {
+  const Shared<Mesh> mesh = FindMesh();
+  if (!mesh) return;
+  const int parts = std::min(mesh->SubmeshCount(), int(materials.size()));
+  for (int i = 0; i < parts; ++i) {
+    draws.Add({.mesh = mesh, .material = materials[std::size_t(i)], .submesh = i, .block = block},
+              object->World(), Shown());
+  }
+}
+
+void MeshRenderer::Record(CommandList& list, const Shared<Material>& material, int submesh) const {
+  list.Add({.mesh = FindMesh(), .material = material, .submesh = submesh, .block = block}, object->World());
+}
+
+Box MeshRenderer::Bounds() const {
+  const Shared<Mesh> mesh = FindMesh();
+  return mesh ? Moved(mesh->Bounds(), object->World()) : Box();
+}
+
+// ---- sprites ----
+
+Place SpriteRenderer::Placed() const {
+  const float unit = 1 / sprite->pixelsPerUnit;
+  const Vec2 size = sprite->part.Size() * unit;
+  const Vec2 cut{sprite->padding.left, sprite->padding.bottom};
+  Vec2 center = (cut + sprite->part.Size() * .5f - sprite->Size() * sprite->pivot) * unit;
+  if (flipX) center.x = -center.x;
+  if (flipY) center.y = -center.y;
+  const Matrix& m = object->World();
+  return Matrix{m.x * size.x, m.y * size.y, m.z, m.origin + m.x * center.x + m.y * center.y};
+}
+
+Look SpriteRenderer::Looks() const {
+  const Area uv = sprite->OuterUv();
+  Look look{{uv.width, uv.height, uv.x, uv.y}, ToColor32(color)};
+  if (flipX) look.frame.x = -uv.width, look.frame.z = uv.MaxX();
+  if (flipY) look.frame.y = -uv.height, look.frame.w = uv.MaxY();
+  return look;
+}
+
+void SpriteRenderer::Draw(DrawList& draws) {
+  static const auto common = Make<Material>("Sprites/Default");
+  if (!sprite || color.a <= 0) return;
+  const Place place = Placed();
+  const Look look = Looks();
+  draws.Add({.mesh = UnitQuad(),
+             .material = materials.empty() ? common : materials[0],
+             .texture = sprite->texture,
+             .block = block},
+            std::span(&place, 1), std::span(&look, 1), Shown());
+}
+
+void SpriteRenderer::Record(CommandList& list, const Shared<Material>& material, int) const {
+  if (!sprite) return;
+  const Place place = Placed();
+  const Look look = Looks();
+  list.Add({.mesh = UnitQuad(), .material = material, .texture = sprite->texture, .block = block},
+           std::span(&place, 1), std::span(&look, 1));
+}
+
+Box SpriteRenderer::Bounds() const {
+  if (!sprite) return {};
+  const Place place = Placed();
+  Box box;
+  for (const Vec2 corner : {Vec2{-.5f, -.5f}, {-.5f, .5f}, {.5f, .5f}, {.5f, -.5f}}) {
+    const auto row = [&](int i) {
+      return place.rows[i][0] * corner.x + place.rows[i][1] * corner.y + place.rows[i][3];
+    };
+    box.Add({row(0), row(1), row(2)});
+  }
+  return box;
+}
+
+DESCRIBE(Renderer, Visible) {
+  FIELDS(materials, sortingLayer, sortingOrder, block);
+  METHODS(OwnMaterial);
+}
+DESCRIBE(MeshFilter, Component) { FIELDS(mesh); }
+DESCRIBE(MeshRenderer, Renderer) {}
+DESCRIBE(SpriteRenderer, Renderer) { FIELDS(sprite, color, flipX, flipY); }
+
+}  // namespace platform

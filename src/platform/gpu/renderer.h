@@ -1,0 +1,60 @@
+// Components that show a mesh or a sprite where their object stands.
+#pragma once
+
+#include "platform/gpu/frame.h"
+#include "platform/gpu/sprite.h"
+#include "platform/scene/scene.h"
+
+namespace platform {
+
+class Renderer : public Visible {
+ public:
+  std::vector<Shared<Material>> materials;  // shared with others who hold them; one for each part of the mesh
+  int sortingLayer = 0, sortingOrder = 0;  // lower ones are drawn first, among canvases too
+  Shared<Properties> block;  // values of this renderer alone
+
+  // Its first material as a copy of its own, so that changes show here only.
+  Shared<Material> OwnMaterial();
+  virtual Box Bounds() const = 0;  // in the world
+
+  // Draws one part with another material, where the object stands now.
+  virtual void Record(CommandList& list, const Shared<Material>& material, int submesh = 0) const = 0;
+
+ protected:
+  Showing Shown() const;
+
+ private:
+  Shared<Material> own_;
+};
+
+class MeshFilter : public Component {  // names the mesh that the renderer beside it shows
+ public:
+  Shared<Mesh> mesh;
+};
+
+class MeshRenderer : public Renderer {
+ public:
+  void Draw(DrawList& draws) override;
+  void Record(CommandList& list, const Shared<Material>& material, int submesh = 0) const override;
+  Box Bounds() const override;
+
+ private:
+  Shared<Mesh> FindMesh() const;
+};
+
+class SpriteRenderer : public Renderer {  // without a material it takes "Sprites/Default"
+ public:
+  Shared<Sprite> sprite;
+  Color color;
+  bool flipX = false, flipY = false;  // about the pivot
+
+  void Draw(DrawList& draws) override;
+  void Record(CommandList& list, const Shared<Material>& material, int submesh = 0) const override;
+  Box Bounds() const override;
+
+ private:
+  Place Placed() const;  // of the unit quad
+  Look Looks() const;
+};
+
+}  // namespace platform

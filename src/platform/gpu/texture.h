@@ -1,0 +1,63 @@
+// Pictures on the graphics device, and targets to draw into. Main thread only. A texture needs no device
+// until it is first drawn. Rows go from the bottom up, everywhere: nothing is ever flipped.
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+#include "base/color.h"
+#include "base/object.h"
+#include "base/vector.h"
+
+namespace platform {
+
+enum class Format : std::uint8_t {
+  Rgba8,
+  Alpha8  // reads as white with that alpha, so text and pictures share their shaders
+};
+
+class Texture : public SharedObject {
+ public:
+  // `depth`: as a target it has a 24-bit depth and an 8-bit stencil buffer.
+  Texture(int width, int height, Format format = Format::Rgba8, bool depth = false);
+  ~Texture() override;
+
+  int Width() const { return width_; }
+  int Height() const { return height_; }
+  Vec2 Size() const { return {float(width_), float(height_)}; }
+
+  // The part changes before the next draw. Only a texture with `keep` can change again once it was drawn.
+  void Write(int x, int y, int width, int height, const void* pixels);
+  std::span<const std::uint8_t> Pixels() const { return pixels_; }  // as written; empty without `keep`
+  std::vector<Color32> Read() const;  // from the device, which it waits for
+
+  std::string name;
+  bool smooth = true, repeat = false;
+  bool keep = false;  // the pixels stay in memory too
+
+ private:
+  friend struct Driver;
+  friend struct Pool;
+  friend Shared<Texture> Temporary(int, int, bool);
+  void OnRelease() override;
+
+  const int width_, height_;
+  const Format format_;
+  const bool depth_;
+  bool temporary_ = false;
+  int changedFrom_ = 0, changedTo_ = 0;  // rows to send
+  std::vector<std::uint8_t> pixels_;
+  struct Storage {  // on the device; frame and depth only of targets
+    unsigned device = 0, picture = 0, frame = 0, depth = 0;
+    int sampling = -1;  // `smooth` and `repeat` as last set
+  } storage_;
+};
+
+// A target whose memory goes back to a pool when its last holder lets go: at the frame's end, or at once with
+// Destroy(). Its old content is undefined.
+Shared<Texture> Temporary(int width, int height, bool depth = false);
+
+Shared<Texture> WhiteTexture();  // one texel
+
+}  // namespace platform

@@ -1,0 +1,51 @@
+// Films: Ogg files with Theora pictures and, if they like, Vorbis sound. Reading is done frame after frame,
+// always forward. Needs neither a window nor a sound device.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "platform/audio/audio_clip.h"
+
+namespace platform {
+
+// One channel of a picture, rows from the top down.
+struct FilmPlane {
+  const unsigned char* pixels;
+  int width, height, stride;
+};
+
+class FilmReader {
+ public:
+  explicit FilmReader(std::shared_ptr<const std::string> file);  // throws for what is no film
+  ~FilmReader();
+
+  bool Next();  // false at the end; throws on damage
+  FilmPlane Plane(int channel) const;  // brightness, blue, red; valid until Next
+  int FrameIndex() const { return frame_; }  // -1 before the first
+
+  int width = 0, height = 0;
+  double frameRate = 0;
+  int frameCount = 0;
+
+ private:
+  struct Decoder;
+  std::unique_ptr<Decoder> decoder_;
+  int frame_ = -1;
+};
+
+class VideoClip : public SharedObject {
+ public:
+  explicit VideoClip(std::string_view bytes);  // of the file; throws for what is no film
+
+  double Seconds() const { return frameRate > 0 ? frameCount / frameRate : 0; }
+
+  std::string name;
+  const std::shared_ptr<const std::string> file;
+  int width = 0, height = 0, frameCount = 0;
+  double frameRate = 0;
+  std::shared_ptr<const AudioData> sound;  // null: silent
+};
+
+}  // namespace platform
