@@ -44,6 +44,18 @@ FIGURE("windows.500_buttons", "us") {
   });
 }
 
+// The same with captions that were never there before.
+FIGURE("windows.500_new_captions", "us") {
+  int number = 0;
+  return FrameTime([&number] {
+    if (Gui::Event().type == GuiEvent::Layout) number += 500;
+    for (int i = 0; i < 500; ++i) {
+      const GuiContent caption("Button " + std::to_string(number + i));
+      Gui::Button({float(i % 20) * 64, float(i / 20) * 28, 60, 24}, caption);
+    }
+  });
+}
+
 FIGURE("windows.500_buttons_laid_out", "us") {
   return FrameTime([] {
     for (int i = 0; i < 25; ++i) {

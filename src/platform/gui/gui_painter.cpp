@@ -5,7 +5,6 @@
 #include <unordered_map>
 
 #include "platform/gpu/font.h"
-#include "platform/scene/app.h"
 
 namespace platform {
 namespace {
@@ -14,9 +13,19 @@ struct KeptText : GuiText {
   std::string text;
   std::uint64_t settings[3];
   unsigned font = 0;  // its generation
-  int usedAt = 0;  // frame
+  int usedAt = 0;  // picture
 };
 std::unordered_map<std::uint64_t, KeptText> keptTexts;  // by hash of text and settings
+int pictures = 0;  // begun so far, of all windows
+
+// Those that no window has shown in its last picture. Now and then, as that means looking through all.
+void ForgetOldTexts(int windows) {
+  constexpr std::size_t kFew = 1500;
+  static std::size_t most = kFew;
+  if (keptTexts.size() < most) return;
+  std::erase_if(keptTexts, [=](const auto& entry) { return entry.second.usedAt + windows < pictures; });
+  most = std::max(kFew, keptTexts.size() * 2);
+}
 
 // The part of a quad within the clip; its texture coordinates follow.
 bool Cut(Area& box, Area& uv, const Area& clip) {
@@ -32,7 +41,13 @@ bool Cut(Area& box, Area& uv, const Area& clip) {
 
 }  // namespace
 
+int GuiPainter::count_ = 0;
+GuiPainter::GuiPainter() { ++count_; }
+GuiPainter::~GuiPainter() { --count_; }
+
 void GuiPainter::Reset() {
+  ++pictures;
+  ForgetOldTexts(count_);
   mesh_->Clear();
   textures_.clear();
 }
@@ -204,12 +219,8 @@ const GuiText& GuiPainter::LayOut(std::string_view text, const GuiStyleValues& s
   std::uint64_t hash = std::hash<std::string_view>()(text);
   for (const std::uint64_t part : settings) hash = (hash ^ part) * 0x9E3779B97F4A7C15ull, hash ^= hash >> 29;
 
-  constexpr std::size_t kMany = 4096;
-  if (keptTexts.size() > kMany) {
-    std::erase_if(keptTexts, [](const auto& entry) { return entry.second.usedAt + 1 < Time::Frame(); });
-  }
   KeptText& kept = keptTexts[hash];
-  kept.usedAt = Time::Frame();
+  kept.usedAt = pictures;
   const Shared<Font> font = DefaultFont();
   const unsigned current = font->Generation() + 1;
   if (kept.font == current && kept.text == text && std::ranges::equal(kept.settings, settings)) return kept;
@@ -230,6 +241,7 @@ const GuiText& GuiPainter::LayOut(std::string_view text, const GuiStyleValues& s
   kept.font = font->Generation() + 1;
   kept.size = generator.preferred;
   kept.quads.clear();
+  kept.quads.reserve(generator.quads.size());
   std::ranges::remove_copy_if(generator.quads, std::back_inserter(kept.quads), &TextQuad::IsEmpty);
   return kept;
 }

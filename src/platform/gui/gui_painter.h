@@ -29,6 +29,8 @@ class GuiPainter {
   };
   Space space;
 
+  GuiPainter();
+  ~GuiPainter();
   void Reset();
   void AddRectangle(const Area& box, Color32 color);
   // `part`: of the texture, 0 to 1. Opaque: whatever its alpha.
@@ -49,6 +51,7 @@ class GuiPainter {
 
   Shared<Mesh> mesh_ = Make<Mesh>();  // a submesh for each texture in turn
   std::vector<Shared<Texture>> textures_;
+  static int count_;  // of all painters
 };
 
 }  // namespace platform
