@@ -1,49 +1,20 @@
 #include "base/any.h"
 
-#include <charconv>
 #include <cmath>
+
+#include "base/numbers.h"
 
 namespace platform {
 namespace {
-
-constexpr bool IsNumber(Kind kind) { return kind >= Kind::Bool && kind <= Kind::F64; }
 
 [[noreturn]] void Mismatch(const char* want, const Type* got) {
   throw std::runtime_error(std::string(want) + " expected, got " +
                            (got ? std::string(got->FullName()) : "none"));
 }
 
-template <class T>
-T Load(const void* value) {
-  T loaded;
-  std::memcpy(&loaded, value, sizeof loaded);
-  return loaded;
-}
-
-std::int64_t LoadInteger(const Type& type, const void* value) {
-  switch (type.kind) {
-    case Kind::I8:
-      return Load<std::int8_t>(value);
-    case Kind::I16:
-      return Load<std::int16_t>(value);
-    case Kind::U16:
-      return Load<std::uint16_t>(value);
-    case Kind::I32:
-      return Load<std::int32_t>(value);
-    case Kind::U32:
-      return Load<std::uint32_t>(value);
-    case Kind::I64:
-    case Kind::U64:
-      return Load<std::int64_t>(value);  // the same 64 bits
-    default:
-      return Load<std::uint8_t>(value);
-  }
-}
-
-template <class T>
-std::string Digits(T number) {
-  char digits[32];
-  return {digits, std::to_chars(digits, digits + sizeof digits, number).ptr};
+const Type& Numeric(const Type* type) {  // a bool counts as one
+  if (!type || !(type->IsNumber() || type->kind == Kind::Bool)) Mismatch("a number", type);
+  return *type;
 }
 
 }  // namespace
@@ -76,19 +47,16 @@ Object* Any::GetObject() const {
 }
 
 std::int64_t Any::Integer() const {
-  if (!type_ || !IsNumber(type_->kind)) Mismatch("a number", type_);
-  if (type_->kind != Kind::F32 && type_->kind != Kind::F64) return LoadInteger(*type_, Address());
-  const double number = Number();
-  if (number != std::trunc(number) || std::abs(number) >= 0x1p63) Mismatch("a whole number", type_);
-  return std::int64_t(number);
+  return VisitNumber(Numeric(type_), Address(), [this](auto number) {
+    if constexpr (std::is_floating_point_v<decltype(number)>) {
+      if (number != std::trunc(number) || std::abs(number) >= 0x1p63f) Mismatch("a whole number", type_);
+    }
+    return std::int64_t(number);
+  });
 }
 
 double Any::Number() const {
-  if (!type_ || !IsNumber(type_->kind)) Mismatch("a number", type_);
-  if (type_->kind == Kind::F64) return Load<double>(Address());
-  if (type_->kind == Kind::F32) return Load<float>(Address());
-  const std::int64_t integer = LoadInteger(*type_, Address());
-  return type_->kind == Kind::U64 ? double(std::uint64_t(integer)) : double(integer);
+  return VisitNumber(Numeric(type_), Address(), [](auto number) { return double(number); });
 }
 
 std::string_view Any::View() const {
@@ -98,23 +66,14 @@ std::string_view Any::View() const {
 
 std::string Any::ToString() const {
   if (!type_) return "";
-  switch (type_->kind) {
-    case Kind::Bool:
-      return Get<bool>() ? "true" : "false";
-    case Kind::F32:
-      return Digits(Load<float>(Address()));
-    case Kind::F64:
-      return Digits(Number());
-    case Kind::U64:
-      return Digits(Get<std::uint64_t>());
-    case Kind::String:
-      return std::string(View());
-    default:
-      break;
-  }
-  if (IsNumber(type_->kind)) {
-    const Constant* constant = type_->FindConstant(Integer());
-    return constant ? std::string(constant->name) : Digits(Integer());
+  if (type_->kind == Kind::Bool) return Get<bool>() ? "true" : "false";
+  if (type_->kind == Kind::String) return std::string(View());
+  if (type_->IsNumber()) {
+    const Constant* member = type_->constants.empty() ? nullptr : type_->FindConstant(Integer());
+    if (member) return std::string(member->name);
+    std::string text;
+    VisitNumber(*type_, Address(), [&](auto number) { PutNumber(text, number); });
+    return text;
   }
   const Object* object = GetObject();
   const Type* runtime = object ? TypeOf(*object) : nullptr;

@@ -128,8 +128,8 @@ class Array {
     std::int32_t& holders = Head().Holders();
     if (--holders == 0) Free(&holders);
   }
-  [[gnu::noinline]] void Free(
-      std::int32_t* holders) {  // the count is the start of the array's or the chunk's memory
+  // The count is the start of the array's or the chunk's memory.
+  [[gnu::noinline]] void Free(std::int32_t* holders) {
     if constexpr (!std::is_trivially_destructible_v<T>) {
       for (T* item = end(); item != data_;) (--item)->~T();
     }

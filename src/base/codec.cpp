@@ -25,14 +25,13 @@ constexpr int kDeepest = 200;  // of records that hold lists of their own kind
 void* At(const void* record, std::size_t offset) {
   return const_cast<char*>(static_cast<const char*>(record) + offset);
 }
-bool IsNumber(const Type& type) { return type.kind > Kind::Bool && type.kind <= Kind::F64; }
 
 ReadPlan::Run RunOf(const Field& field) {
   const Type& type = *field.type;
-  if (IsNumber(type)) return {ReadPlan::Copy, field.offset, type.size, &type};
+  if (type.IsNumber()) return {ReadPlan::Copy, field.offset, type.size, &type};
   if (type.kind == Kind::Bool) return {ReadPlan::Bools, field.offset, 1, &type};
   if (type.kind == Kind::Text) return {ReadPlan::Texts, field.offset, 1, &type};
-  if (type.kind == Kind::Array && IsNumber(*type.element)) {
+  if (type.kind == Kind::Array && type.element->IsNumber()) {
     return {ReadPlan::NumberArrays, field.offset, 1, type.element};
   }
   return {ReadPlan::Other, field.offset, 1, &type};
@@ -84,10 +83,10 @@ void ReadText(Reader& in, Text& text) {
 void ReadItems(Reader& in, const Type& type, void* sequence) {
   const auto count = in.Get<std::int32_t>();
   const Type& item = *type.element;
-  const std::size_t least = IsNumber(item) ? item.size : 1;  // every element takes at least a byte
+  const std::size_t least = item.IsNumber() ? item.size : 1;  // every element takes at least a byte
   if (count < 0 || std::size_t(count) > in.Left() / least) throw EndOfData();
   auto* data = static_cast<char*>(type.resize(sequence, count, in.chunks));
-  if (IsNumber(item)) {
+  if (item.IsNumber()) {
     const std::string_view bytes = in.Take(std::size_t(count) * item.size);
     if (count) std::memcpy(data, bytes.data(), bytes.size());
     return;
@@ -113,11 +112,11 @@ void ReadLink(Reader& in, const Type& type, void* pointer) {
 const std::int64_t* StoredId(const Object& object) {
   const Type* type = TypeOf(object);
   const Field* id = type ? type->FindField("id") : nullptr;
-  return id && id->kind == Kind::I64 ? static_cast<const std::int64_t*>(At(&object, id->offset)) : nullptr;
+  return id && id->kind == Kind::I64 ? static_cast<const std::int64_t*>(id->In(&object)) : nullptr;
 }
 
 void Read(Reader& in, const Type& type, void* value) {
-  if (IsNumber(type)) {
+  if (type.IsNumber()) {
     std::memcpy(value, in.Take(type.size).data(), type.size);
     return;
   }
@@ -234,7 +233,7 @@ void Write(std::string& out, const Type& type, const void* value) {
       break;
     }
     default:
-      if (type.kind != Kind::Bool && !IsNumber(type)) {
+      if (type.kind != Kind::Bool && !type.IsNumber()) {
         throw std::logic_error("no binary form: " + std::string(type.FullName()));
       }
       out.append(static_cast<const char*>(value), type.size);
@@ -243,7 +242,7 @@ void Write(std::string& out, const Type& type, const void* value) {
 
 void WriteFields(std::string& out, const Type& type, const void* record) {
   if (type.base) WriteFields(out, *type.base, record);
-  for (const Field& field : type.fields) Write(out, *field.type, At(record, field.offset));
+  for (const Field& field : type.fields) Write(out, *field.type, field.In(record));
 }
 
 }  // namespace platform

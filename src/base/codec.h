@@ -11,9 +11,8 @@ namespace platform {
 // Finds the object that stored data refers to.
 struct Links {
   virtual Object* Find(std::int32_t /*group*/, std::int64_t /*id*/) { return nullptr; }  // a row
-  virtual Object* Find(const Type& /*wanted*/, std::string_view /*name*/) {
-    return nullptr;
-  }  // named in JSON
+  // By the name that JSON gives it.
+  virtual Object* Find(const Type& /*wanted*/, std::string_view /*name*/) { return nullptr; }
 };
 
 // The id by which stored data names an object; null when its class has none.

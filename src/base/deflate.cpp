@@ -2,6 +2,7 @@
 
 #include <libdeflate.h>
 
+#include <algorithm>
 #include <memory>
 #include <stdexcept>
 
@@ -43,14 +44,16 @@ std::string Inflate(std::string_view stream) {
   return bytes;
 }
 
-std::size_t Inflate(std::string_view stream, std::string& room) {
+std::size_t Inflate(std::string_view stream, std::string& room, std::size_t most) {
   if (room.size() < 4 * stream.size()) room.resize(4 * stream.size());  // holds what usually comes
   while (true) {
+    const std::size_t place = std::min(room.size(), most);
     std::size_t size = 0;
     const libdeflate_result result =
-        libdeflate_zlib_decompress(Unpacker(), stream.data(), stream.size(), room.data(), room.size(), &size);
+        libdeflate_zlib_decompress(Unpacker(), stream.data(), stream.size(), room.data(), place, &size);
     if (result == LIBDEFLATE_SUCCESS) return size;
     if (result != LIBDEFLATE_INSUFFICIENT_SPACE) throw std::runtime_error("damaged zlib stream");
+    if (place == most) throw std::runtime_error("zlib stream holds too much");
     room.resize(4 * room.size());
   }
 }

@@ -11,9 +11,9 @@ namespace platform {
 std::string Deflate(std::string_view bytes, int level);  // from 0, which only wraps, to 12, the smallest
 
 // Both throw std::runtime_error when the stream is damaged or cut short. The second writes into `room`, which
-// grows when it must and never shrinks, and gives the size.
+// grows when it must and never shrinks, and gives the size; it also throws when that is more than `most`.
 std::string Inflate(std::string_view stream);
-std::size_t Inflate(std::string_view stream, std::string& room);
+std::size_t Inflate(std::string_view stream, std::string& room, std::size_t most = std::string::npos);
 
 // Of these bytes, after those that gave `before`.
 std::uint32_t Adler32(std::string_view bytes, std::uint32_t before = 1);

@@ -5,28 +5,11 @@
 #include <cmath>
 
 #include "base/hash.h"
+#include "base/numbers.h"
 #include "base/utf.h"
 
 namespace platform {
 namespace {
-
-template <class T>
-void PutNumber(std::string& out, T value) {
-  char digits[32];
-  out.append(digits, std::to_chars(digits, std::end(digits), value).ptr);
-}
-
-void PutFloat(std::string& out, const Type& type, const void* value) {
-  const double number =
-      type.kind == Kind::F32 ? *static_cast<const float*>(value) : *static_cast<const double*>(value);
-  if (!std::isfinite(number)) {
-    out += "null";  // JSON has no form for them
-  } else if (type.kind == Kind::F32) {
-    PutNumber(out, float(number));
-  } else {
-    PutNumber(out, number);
-  }
-}
 
 void PutMembers(std::string& out, const Type& type, const void* record, JsonEnums enums, bool& first) {
   if (type.base) PutMembers(out, *type.base, record, enums, first);
@@ -34,7 +17,7 @@ void PutMembers(std::string& out, const Type& type, const void* record, JsonEnum
     if (!std::exchange(first, false)) out += ',';
     WriteJsonString(out, field.name);
     out += ':';
-    WriteJson(out, *field.type, static_cast<const char*>(record) + field.offset, enums);
+    WriteJson(out, *field.type, field.In(record), enums);
   }
 }
 
@@ -60,42 +43,19 @@ void WriteJsonString(std::string& out, std::string_view text) {
 
 void WriteJson(std::string& out, const Type& type, const void* value, JsonEnums enums) {
   if (enums == JsonEnums::Names && !type.constants.empty()) {
-    const auto constant = std::ranges::find_if(type.constants, [&](const Constant& c) {
-      return std::memcmp(&c.value, value, type.size) == 0;
-    });
+    const auto constant = std::ranges::find_if(
+        type.constants, [&](const Constant& c) { return std::memcmp(&c.value, value, type.size) == 0; });
     if (constant != type.constants.end()) return WriteJsonString(out, constant->name);
+  }
+  if (type.IsNumber()) {
+    return VisitNumber(type, value, [&](auto number) {
+      const bool hasForm = std::isfinite(double(number));  // in JSON
+      hasForm ? PutNumber(out, number) : out += "null";
+    });
   }
   switch (type.kind) {
     case Kind::Bool:
       out += *static_cast<const bool*>(value) ? "true" : "false";
-      break;
-    case Kind::I8:
-      PutNumber(out, int(*static_cast<const std::int8_t*>(value)));
-      break;
-    case Kind::U8:
-      PutNumber(out, int(*static_cast<const std::uint8_t*>(value)));
-      break;
-    case Kind::I16:
-      PutNumber(out, *static_cast<const std::int16_t*>(value));
-      break;
-    case Kind::U16:
-      PutNumber(out, *static_cast<const std::uint16_t*>(value));
-      break;
-    case Kind::I32:
-      PutNumber(out, *static_cast<const std::int32_t*>(value));
-      break;
-    case Kind::U32:
-      PutNumber(out, *static_cast<const std::uint32_t*>(value));
-      break;
-    case Kind::I64:
-      PutNumber(out, *static_cast<const std::int64_t*>(value));
-      break;
-    case Kind::U64:
-      PutNumber(out, *static_cast<const std::uint64_t*>(value));
-      break;
-    case Kind::F32:
-    case Kind::F64:
-      PutFloat(out, type, value);
       break;
     case Kind::String:
       WriteJsonString(out, *static_cast<const std::string*>(value));
@@ -129,7 +89,7 @@ void WriteJson(std::string& out, const Type& type, const void* value, JsonEnums 
     case Kind::Shared: {
       const Object* object = GetObject(type, value);
       const std::int64_t* id = object ? StoredId(*object) : nullptr;
-      id ? PutNumber(out, *id) : void(out += "null");
+      id ? PutNumber(out, *id) : out += "null";
       break;
     }
     case Kind::Struct: {
@@ -242,19 +202,7 @@ std::string_view JsonReader::Skip() {
   return {begin, std::size_t(at_ - begin)};
 }
 
-template <class T>
-void JsonReader::Number(void* value) {
-  const std::string_view text = Scalar();
-  T number{};
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size()) {
-    at_ = text.data();
-    Fail("no " + std::string(TypeOf<T>().FullName()) + ": " + std::string(text));
-  }
-  *static_cast<T*>(value) = number;
-}
-
-void JsonReader::Integer(const Type& type, void* value) {
+void JsonReader::Number(const Type& type, void* value) {
   if (Peek() == '"' && !type.constants.empty()) {  // an enumeration by name
     const std::string name = String();
     const Constant* constant = type.FindConstant(name);
@@ -262,24 +210,18 @@ void JsonReader::Integer(const Type& type, void* value) {
     std::memcpy(value, &constant->value, type.size);
     return;
   }
-  switch (type.kind) {
-    case Kind::I8:
-      return Number<std::int8_t>(value);
-    case Kind::U8:
-      return Number<std::uint8_t>(value);
-    case Kind::I16:
-      return Number<std::int16_t>(value);
-    case Kind::U16:
-      return Number<std::uint16_t>(value);
-    case Kind::I32:
-      return Number<std::int32_t>(value);
-    case Kind::U32:
-      return Number<std::uint32_t>(value);
-    case Kind::I64:
-      return Number<std::int64_t>(value);
-    default:
-      return Number<std::uint64_t>(value);
-  }
+  const std::string_view text = Scalar();
+  const char* textEnd = text.data() + text.size();
+  const bool good = VisitNumber(type, value, [&]<class T>(T& number) {
+    T read{};
+    const auto [end, error] = std::from_chars(text.data(), textEnd, read);
+    if (error != std::errc() || end != textEnd) return false;
+    number = read;
+    return true;
+  });
+  if (good) return;
+  at_ = text.data();
+  Fail("no " + std::string(type.FullName()) + ": " + std::string(text));
 }
 
 void JsonReader::Items(const Type& type, void* value) {
@@ -296,20 +238,34 @@ void JsonReader::Items(const Type& type, void* value) {
   });
 }
 
+void JsonReader::Member(const Type& type, std::string_view name, void* object) {
+  const Field* field = type.FindField(name);
+  if (!field && strict_) Fail(std::string(type.Name()) + " has no field " + std::string(name));
+  field ? Value(*field->type, field->In(object)) : void(Skip());
+}
+
+void JsonReader::InOrder(const Type& type, void* value) {
+  std::size_t next = 0;
+  Array([&] {
+    if (next == type.fields.size()) Fail("too many values for a " + std::string(type.Name()));
+    const Field& field = type.fields[next++];
+    Value(*field.type, field.In(value));
+  });
+}
+
 void JsonReader::Link(const Type& type, void* value) {
-  if (Peek() == '"') return SetObject(type, value, links_->Find(*type.element, String()));
-  const char* begin = at_;
-  const auto id = Value<std::int64_t>();
-  platform::Object* object = links_->Find(Hash31(type.element->Name()), id);
-  if (!object) {
-    at_ = begin;
-    Fail("no " + std::string(type.element->Name()) + " with id " + std::to_string(id));
-  }
+  const bool named = Peek() == '"';
+  const JsonReader start = *this;
+  const std::string name = named ? String() : "";
+  const std::int64_t id = named ? 0 : Value<std::int64_t>();
   try {
+    if (named) return SetObject(type, value, links_->Find(*type.element, name));
+    const std::string_view group = type.element->Name();
+    platform::Object* object = links_->Find(Hash31(group), id);
+    if (!object) throw std::invalid_argument("no " + std::string(group) + " with id " + std::to_string(id));
     SetObject(type, value, object);
-  } catch (const std::runtime_error& error) {  // of another class
-    at_ = begin;
-    Fail(error.what());
+  } catch (const std::exception& error) {  // there is none, or it is of another class
+    start.Fail(error.what());
   }
 }
 
@@ -332,12 +288,6 @@ void JsonReader::Value(const Type& type, void* value) {
       *static_cast<bool*>(value) = text == "true";
       break;
     }
-    case Kind::F32:
-      Number<float>(value);
-      break;
-    case Kind::F64:
-      Number<double>(value);
-      break;
     case Kind::String:
       *static_cast<std::string*>(value) = String();
       break;
@@ -349,10 +299,8 @@ void JsonReader::Value(const Type& type, void* value) {
       Items(type, value);
       break;
     case Kind::Struct:
-      Object([&](std::string_view name) {
-        const Field* field = type.FindField(name);
-        field ? Value(*field->type, static_cast<char*>(value) + field->offset) : void(Skip());
-      });
+      if (Peek() == '[') return InOrder(type, value);
+      Object([&](std::string_view name) { Member(type, name, value); });
       break;
     case Kind::Pointer:
     case Kind::Ref:
@@ -366,7 +314,7 @@ void JsonReader::Value(const Type& type, void* value) {
       Skip();
       break;
     default:
-      Integer(type, value);
+      Number(type, value);
   }
 }
 

@@ -1,6 +1,6 @@
 // JSON over class descriptions: members by name in declared order. Reading keeps what is missing and ignores
-// what is unknown; floats and 64-bit integers keep their exact value. For data without a class see
-// json_tree.h.
+// what is unknown; floats and 64-bit integers keep their exact value. A list gives an object's members in
+// order: [1, 2] for {"x": 1, "y": 2}. For data without a class see json_tree.h.
 #pragma once
 
 #include "base/codec.h"
@@ -57,6 +57,7 @@ class JsonReader {
   std::string_view Scalar();  // a number, true, false or null
   std::string_view Skip();  // the skipped value's text
   void Value(const Type& type, void* value);
+  void Member(const Type& type, std::string_view name, void* object);  // its value
   template <class T>
   T Value() {
     T value{};
@@ -64,13 +65,14 @@ class JsonReader {
     return value;
   }
   void Finish();  // nothing but space may follow
-  JsonReader Inside(
-      std::string_view part) const {  // reads a skipped part; errors still tell its place in the whole
+  // Reads a skipped part; errors still tell its place in the whole.
+  JsonReader Inside(std::string_view part) const {
     JsonReader reader = *this;
     reader.at_ = part.data();
     reader.end_ = part.data() + part.size();
     return reader;
   }
+  void RefuseUnknown() { strict_ = true; }  // members that a class doesn't have: for texts that people write
   void SetLinks(Links* links) { links_ = links; }
   Links* GetLinks() const { return links_; }
   [[noreturn]] void Fail(std::string_view why) const;
@@ -91,10 +93,9 @@ class JsonReader {
   }
   bool Take(char c);
   void Expect(char c);
-  template <class T>
-  void Number(void* value);
-  void Integer(const Type& type, void* value);
+  void Number(const Type& type, void* value);
   void Items(const Type& type, void* value);
+  void InOrder(const Type& type, void* value);
   void Link(const Type& type, void* value);
   unsigned Escape();
 
@@ -102,6 +103,7 @@ class JsonReader {
   const char *begin_, *at_, *end_;
   Links* links_;
   int depth_ = 0;
+  bool strict_ = false;
 };
 
 }  // namespace platform

@@ -1,11 +1,12 @@
 // What scripts see of a class beyond its fields. For .cpp files that describe classes, never for headers.
 //   DESCRIBE(Pool, Component) {
 //     FIELDS(path, count);
-//     METHODS(Spawn, Clear, Find);                                          // instance and static alike
-//     METHOD("Spawn", [](Pool& self, int id) { return self.Spawn(id); });   // an overload or a default
-//     argument PROPERTY(Size, GetSize, SetSize);                                     // the setter can be
-//     left out STATICS(OnDestroy);                                                   // a variable or hook of
-//     the class CONSTRUCTORS((), (Text, int));
+//     METHODS(Spawn, Clear, Find);          // instance and static alike
+//     PROPERTY(Size, GetSize, SetSize);     // the setter can be left out
+//     STATICS(OnDestroy);                   // a variable or hook of the class
+//     CONSTRUCTORS((), (Text, int));
+//     // An overload, or a default argument:
+//     METHOD("Spawn", [](Pool& self, int id) { return self.Spawn(id); });
 //   }
 // `Out<T>` becomes a further result, `T&` goes in and comes back.
 // A method named Item also answers object[i].

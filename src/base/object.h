@@ -52,8 +52,7 @@ struct Slots {
   struct Slot {
     Object* object;
     std::int32_t id;
-    std::uint32_t
-        copy;  // while an object tree is copied: slot of the copy; of a free slot: the next free one
+    std::uint32_t copy;  // while a tree is copied: the slot of the copy; of a free slot: the next free one
   };
   static constexpr std::uint32_t kMax = 1 << 22;
   [[gnu::visibility("hidden")]] static Slot table[kMax];

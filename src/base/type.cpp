@@ -6,8 +6,8 @@
 
 namespace platform {
 
-#define PX_MAKE(...) template Type typeOf<__VA_ARGS__>;
-PX_COMMON_TYPES(PX_MAKE)
+#define PX_MAKE(T) template Type typeOf<T>;
+PX_EACH(PX_MAKE, PX_COMMON_TYPES)
 #undef PX_MAKE
 
 namespace {
@@ -49,6 +49,8 @@ bool Register(const Description& d) {
   for (auto list : {type.fields, type.locals, type.hidden}) {
     for (Field& field : list) field.kind = field.type->kind;
   }
+  static std::size_t known = 0;
+  if (2 * ++known > std::size(classes)) throw std::length_error("too many classes for their table");
   std::size_t i = Start(&d.rtti);
   while (classes[i].rtti) i = (i + 1) % std::size(classes);
   classes[i] = {&d.rtti, &type};

@@ -1,5 +1,5 @@
-// One description for every C++ type that is stored, sent, shown or scripted. Headers are plain C++; the .cpp
-// says
+// One description for every C++ type that is stored, sent, shown or scripted. Headers are plain C++; the
+// .cpp says
 //   DESCRIBE(AudioConfig, Config) { FIELDS(path, volume, track); }
 //   DESCRIBE_ENUM(ETrack, Music, Voice)
 // Codecs, scripts and inspectors are ordinary functions over a pair (Type, address).
@@ -46,6 +46,9 @@ struct Field {
   const Type* type;
   std::uint32_t offset;
   Kind kind = Kind::None;  // the type's, copied at start: one look less
+
+  void* In(void* object) const { return static_cast<char*>(object) + offset; }
+  const void* In(const void* object) const { return static_cast<const char*>(object) + offset; }
 };
 struct Constant {
   std::string_view name;
@@ -96,15 +99,16 @@ struct Type {
   std::string_view FullName() const;  // BattleSystem::DamageEffectConfig
   std::string_view Name() const;  // DamageEffectConfig
 
+  bool IsNumber() const { return kind > Kind::Bool && kind <= Kind::F64; }  // enumerations too: see numbers.h
   void* Cast(void* object, const Type& to) const;  // to a base or interface; null when it is neither
   bool Is(const Type& other) const {
     char any;
     return Cast(&any, other);
   }
-  Object* Make(
-      SceneObject* place = nullptr) const;  // a new object of this class; a component needs its place
-  const Field* FindField(
-      std::string_view name) const;  // stored or local; own class first, then the nearest base
+  // A new object of this class; a component needs its place.
+  Object* Make(SceneObject* place = nullptr) const;
+  // Stored or local; of the class itself, or of the nearest base that has it.
+  const Field* FindField(std::string_view name) const;
   const Constant* FindConstant(std::string_view name) const;
   const Constant* FindConstant(std::int64_t value) const;
 
@@ -135,10 +139,9 @@ struct Out {
   void operator=(T result) { value = std::move(result); }
 };
 
-// Of a field that is a T*, Ref<T> or Shared<T>.
+// Of a field that is a T*, Ref<T> or Shared<T>. Setting throws when the object is of another class.
 Object* GetObject(const Type& pointer, const void* field);
-void SetObject(const Type& pointer, void* field,
-               Object* object);  // throws when the object is of another class
+void SetObject(const Type& pointer, void* field, Object* object);
 
 // What a description forgot: a member missing from its list, or without initialiser. Empty when all is well.
 // A test runs this over all classes; components are exempt, since run-time state needs no listing.

@@ -133,22 +133,12 @@ constexpr Type& TypeOf() {
 }
 
 // Made once, in type.cpp.
-#define PX_COMMON_TYPES(X) \
-  X(bool)                  \
-  X(std::uint8_t)          \
-  X(std::int32_t)          \
-  X(std::uint32_t)         \
-  X(std::int64_t)          \
-  X(float)                 \
-  X(double)                \
-  X(std::string)           \
-  X(std::string_view)      \
-  X(Text)                  \
-  X(Array<std::int32_t>)   \
-  X(Array<std::int64_t>)   \
-  X(Array<float>) X(Array<double>) X(Array<Text>) X(std::vector<std::int32_t>) X(std::vector<std::string>)
-#define PX_MADE_ELSEWHERE(...) extern template Type typeOf<__VA_ARGS__>;
-PX_COMMON_TYPES(PX_MADE_ELSEWHERE)
+#define PX_COMMON_TYPES                                                                              \
+  bool, std::uint8_t, std::int32_t, std::uint32_t, std::int64_t, float, double, std::string,         \
+      std::string_view, Text, Array<std::int32_t>, Array<std::int64_t>, Array<float>, Array<double>, \
+      Array<Text>, std::vector<std::int32_t>, std::vector<std::string>
+#define PX_MADE_ELSEWHERE(T) extern template Type typeOf<T>;
+PX_EACH(PX_MADE_ELSEWHERE, PX_COMMON_TYPES)
 #undef PX_MADE_ELSEWHERE
 
 // Constant data, since hundreds of classes in one file must not grow a huge start-up function.
@@ -216,17 +206,17 @@ struct Enumeration {
   [[maybe_unused]] static const bool PX_CAT(registered, id) = ::platform::Register(PX_CAT(description, id)); \
   [[gnu::cold]] void Describe([[maybe_unused]] ::platform::Describer<T> d)
 
-#define FIELDS(...) \
-  PX_FIELDS(fields, __VA_ARGS__)  // stored: binary, JSON, templates; seen by scripts and inspectors
-#define LOCALS(...) PX_FIELDS(locals, __VA_ARGS__)  // only seen
-#define HIDDEN(...) PX_FIELDS(hidden, __VA_ARGS__)  // neither: told only so that the list is complete
-#define PX_FIELDS(list, ...)                                                                          \
-  {                                                                                                   \
-    using Class_ = decltype(d)::Class;                                                                \
-    _Pragma("GCC diagnostic push") _Pragma(                                                           \
-        "GCC diagnostic ignored \"-Winvalid-offsetof\"") static constinit ::platform::Field all[] = { \
-        PX_EACH(PX_FIELD, __VA_ARGS__)};                                                              \
-    _Pragma("GCC diagnostic pop") d.type.list = all;                                                  \
+// Stored: binary, JSON, templates. Scripts and inspectors see them.
+#define FIELDS(...) PX_FIELDS(fields, __VA_ARGS__)
+// Only seen.
+#define LOCALS(...) PX_FIELDS(locals, __VA_ARGS__)
+// Neither: told only so that the list is complete.
+#define HIDDEN(...) PX_FIELDS(hidden, __VA_ARGS__)
+#define PX_FIELDS(list, ...)                                                     \
+  {                                                                              \
+    using Class_ = decltype(d)::Class;                                           \
+    static constinit ::platform::Field all[] = {PX_EACH(PX_FIELD, __VA_ARGS__)}; \
+    d.type.list = all;                                                           \
   }
 #define PX_FIELD(f) {#f, &::platform::TypeOf<decltype(Class_::f)>(), offsetof(Class_, f)},
 

@@ -68,8 +68,8 @@ inline Matrix operator*(const Matrix& a, const Matrix& b) {  // first b, then a;
   const auto column = [&](Float4 c) { return a.x * c[0] + a.y * c[1] + a.z * c[2] + a.origin * c[3]; };
   return {column(b.x), column(b.y), column(b.z), column(b.origin)};
 }
-Matrix Placed(const Matrix& parent, Vec3 position, Quat rotation,
-              Vec3 scale);  // parent * translate * rotate * scale
+// parent * translate * rotate * scale
+Matrix Placed(const Matrix& parent, Vec3 position, Quat rotation, Vec3 scale);
 Vec3 InversePoint(const Matrix&, Vec3 world);  // zero when the matrix is flat
 Matrix Inverse(const Matrix&);  // all zero when the matrix is flat
 

@@ -10,8 +10,8 @@ bool CodeTimer::keeping_ = true;
 
 void CodeTimer::Time(std::string_view name, int iteration, const platform::Delegate<void()>& action) {
   if (name.empty()) return;
-  [[maybe_unused]] static const int priority =
-      setpriority(PRIO_PROCESS, 0, -20);  // where the system allows it
+  // Where the system allows it.
+  [[maybe_unused]] static const int priority = setpriority(PRIO_PROCESS, 0, -20);
 
   const double start = platform::SteadySeconds();
   for (int i = 0; i < iteration; ++i) action();

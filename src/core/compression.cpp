@@ -7,8 +7,9 @@ namespace TolvekCore::ZIPUtil {
 std::string Compress(std::string_view inputBytes) { return platform::Deflate(inputBytes, 0); }
 
 ByteBuffer& Decompress(ByteBuffer& buffer) {
+  constexpr std::size_t kMost = 8 << 20;  // no message comes near
   thread_local std::string room;
-  const std::size_t size = platform::Inflate(buffer.Unread(), room);
+  const std::size_t size = platform::Inflate(buffer.Unread(), room, kMost);
   buffer.clear();
   buffer.writeBytes(std::string_view(room).substr(0, size));
   return buffer;

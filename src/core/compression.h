@@ -7,8 +7,8 @@ namespace TolvekCore::ZIPUtil {
 
 std::string Compress(std::string_view inputBytes);  // a zlib stream that stores: always a little longer
 
-// What the unread bytes held takes their place. Throws when they are no whole zlib stream, and changes
-// nothing.
+// What the unread bytes held takes their place. Throws when they are no whole zlib stream, or one of more
+// than 8 MB, and changes nothing.
 ByteBuffer& Decompress(ByteBuffer& buffer);
 
 }  // namespace TolvekCore::ZIPUtil

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "base/any.h"
-#include "core/fast_list.h"
+#include "core/qn_list.h"
 
 namespace TolvekCore {
 

@@ -1,9 +1,8 @@
 // Pools of objects that are made often and live briefly. What a pool hands out belongs to whoever took it,
 // until it is given back; the one given back last is handed out first.
 //   ObjectPool  for the main thread, with an action for each way; ListPool and HashSetPool give cleared ones
-//   FastPool    for any thread; tells the object and its listeners about each step. Where threads share a
-//   pool,
-//               its listeners are functions or lambdas without captures.
+//   FastPool    for any thread; tells the object and its listeners about each step
+// Listeners of a pool that threads share are functions or lambdas without captures.
 #pragma once
 
 #include <memory>
@@ -15,6 +14,8 @@
 
 #include "base/delegate.h"
 #include "base/log.h"
+
+namespace TolvekCore {
 
 // How an object is owned: what scripts may hold on to counts its holders.
 template <class T>
@@ -47,23 +48,26 @@ class FreeList {
   std::vector<Owned<T>> unused_;
 };
 
+}  // namespace TolvekCore
+
 template <class T>
 class ObjectPool {
  public:
+  using Element = TolvekCore::Owned<T>;
   using Action = platform::Delegate<void(T&)>;
   explicit ObjectPool(Action actionOnGet = {}, Action actionOnRelease = {})
       : m_ActionOnGet(std::move(actionOnGet)), m_ActionOnRelease(std::move(actionOnRelease)) {}
 
-  Owned<T> Get() {
-    Owned<T> element = m_Stack.Take();
+  Element Get() {
+    Element element = m_Stack.Take();
     if (!element) {
-      element = MakeOwned<T>();
+      element = TolvekCore::MakeOwned<T>();
       ++countAll_;
     }
     if (m_ActionOnGet) m_ActionOnGet(*element);
     return element;
   }
-  void Release(Owned<T> element) {
+  void Release(Element element) {
     if (!element) return;
     if (m_Stack.IsNext(element)) {
       platform::LogError("Internal error. Trying to destroy object that is already released to pool.");
@@ -82,7 +86,7 @@ class ObjectPool {
   int countInactive() const { return m_Stack.Size(); }
 
  private:
-  FreeList<T> m_Stack;
+  TolvekCore::FreeList<T> m_Stack;
   Action m_ActionOnGet, m_ActionOnRelease;
   int countAll_ = 0;
 };
@@ -91,8 +95,9 @@ class ObjectPool {
 template <class Collection>
 class CollectionPool {
  public:
-  static Owned<Collection> Get() { return Pool().Get(); }
-  static void Release(Owned<Collection> collection) { Pool().Release(std::move(collection)); }
+  using Element = TolvekCore::Owned<Collection>;
+  static Element Get() { return Pool().Get(); }
+  static void Release(Element collection) { Pool().Release(std::move(collection)); }
   static void Clear(Collection& collection) { collection.clear(); }
 
  private:
@@ -111,6 +116,8 @@ using ::ListPool, ::ObjectPool;
 }
 
 namespace Engine::Ambrel {
+
+using TolvekCore::FreeList, TolvekCore::MakeOwned, TolvekCore::Owned;
 
 // For objects that want to be told by the FastPool that they are in.
 class IPoolItem {

@@ -10,6 +10,7 @@
 #include "base/json_tree.h"
 #include "base/log.h"
 #include "base/methods.h"
+#include "base/numbers.h"
 #include "core/text.h"
 
 using platform::Any;
@@ -28,7 +29,6 @@ namespace {
 bool IsReference(const Type& type) {
   return type.kind == Kind::Pointer || type.kind == Kind::Ref || type.kind == Kind::Shared;
 }
-bool IsNumber(const Type& type) { return type.kind > Kind::Bool && type.kind <= Kind::F64; }
 
 struct Destroyer {
   const Type* type;
@@ -52,7 +52,7 @@ struct Place {
   void* address = nullptr;
 
   explicit operator bool() const { return address; }
-  Place Member(const Field& field) const { return {field.type, static_cast<char*>(address) + field.offset}; }
+  Place Member(const Field& field) const { return {field.type, field.In(address)}; }
 
   Any Get() const {
     if (type->kind == Kind::Shared) return *static_cast<platform::Shared<platform::SharedObject>*>(address);
@@ -83,10 +83,12 @@ struct Place {
       *static_cast<std::string_view*>(address) = value.Get<std::string_view>();
     } else if (type->kind == Kind::Text) {
       *static_cast<platform::Text*>(address) = value.Get<std::string_view>();
-    } else if (IsNumber(*type) && IsNumber(*given)) {
-      std::string number;
-      platform::WriteJson(number, *given, value.Address());
-      platform::ReadJson(number, *type, address);
+    } else if (type->IsNumber() && given->IsNumber()) {
+      platform::VisitNumber(*type, address, [&]<class T>(T& number) {
+        const T changed = value.Get<T>();
+        if (std::is_integral_v<T> && double(changed) != value.Get<double>()) throw std::bad_cast();
+        number = changed;
+      });
     } else {
       throw std::bad_cast();
     }
@@ -460,7 +462,7 @@ bool IsStruct(const Type* type) {
   return type && type->kind == Kind::Struct && type->described && !type->Is(platform::TypeOf<Object>());
 }
 
-bool IsNumeric(const Type* type) { return type && IsNumber(*type); }
+bool IsNumeric(const Type* type) { return type && type->IsNumber(); }
 
 const platform::Constant* GetDefaultEnum(const Type* type) {
   if (!type || type->constants.empty()) return nullptr;
@@ -471,7 +473,7 @@ const platform::Constant* GetDefaultEnum(const Type* type) {
 Any GetDefaultValue(const Type* type) {
   if (!type) return {};
   if (type->kind >= Kind::String && type->kind <= Kind::Text) return "";
-  const bool isValue = type->kind == Kind::Bool || IsNumber(*type) || IsStruct(type);
+  const bool isValue = type->kind == Kind::Bool || type->IsNumber() || IsStruct(type);
   return isValue ? Any(*type, New(*type).get()) : Any();
 }
 
@@ -536,7 +538,7 @@ void FillList(const Place& list, const platform::JsonTree& data);
 
 void Fill(const Place& place, const platform::JsonTree& data) {
   const Type& type = *place.type;
-  if (type.kind == Kind::Bool || IsNumber(type)) {
+  if (type.kind == Kind::Bool || type.IsNumber()) {
     FillNumber(place, data);
   } else if (type.kind == Kind::String || type.kind == Kind::Text) {
     place.Set(data.get<std::string>());

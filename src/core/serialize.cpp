@@ -12,10 +12,9 @@ constexpr int kDeepest = 200;  // of records that hold records
 
 [[noreturn]] void NotSupported(const Type& type) { throw std::logic_error(std::string(type.FullName())); }
 
-// Those that the form knows: neither signed bytes nor enumerations.
-bool IsNumber(const Type& type) {
-  return (type.kind == Kind::Bool || (type.kind >= Kind::U8 && type.kind <= Kind::F64)) &&
-         type.constants.empty();
+// Neither signed bytes nor enumerations have one.
+bool HasNumberForm(const Type& type) {
+  return type.kind == Kind::Bool || (type.IsNumber() && type.kind != Kind::I8 && type.constants.empty());
 }
 bool IsCharacter(const Type& type) { return &type == &platform::TypeOf<char16_t>(); }
 
@@ -34,7 +33,7 @@ char16_t ReadCharacter(platform::Reader& reader) {
 void WriteObject(std::string& writer, const Type& type, const void* value) {
   if (IsCharacter(type)) {
     platform::PutUtf8(writer, *static_cast<const char16_t*>(value));
-  } else if (IsNumber(type) || type.kind == Kind::String) {
+  } else if (HasNumberForm(type) || type.kind == Kind::String) {
     platform::Write(writer, type, value);
   } else if (type.kind == Kind::Array) {
     const platform::Items items = type.items(const_cast<void*>(value));
@@ -59,7 +58,7 @@ void WriteObject(std::string& writer, const Type& type, const void* value) {
 void ReadObject(platform::Reader& reader, const Type& type, void* value) {
   if (IsCharacter(type)) {
     *static_cast<char16_t*>(value) = ReadCharacter(reader);
-  } else if (IsNumber(type) || type.kind == Kind::String) {
+  } else if (HasNumberForm(type) || type.kind == Kind::String) {
     platform::Read(reader, type, value);
   } else if (type.kind == Kind::Array) {
     type.destroy(value);

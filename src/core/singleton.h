@@ -10,7 +10,7 @@ class Singleton {
  public:
   static T& Instance() {
     if (!Slot()) {
-      Slot() = MakeOwned<T>();
+      Slot() = TolvekCore::MakeOwned<T>();
       Slot()->Init();
     }
     return *Slot();
@@ -27,8 +27,8 @@ class Singleton {
 
  private:
   static auto& Slot() {
-    static auto& m_instance =
-        *new Owned<T>;  // what is left at the end of the program needs no order of ending
+    // Never destroyed: at the end of the program managers would end in no order.
+    static auto& m_instance = *new TolvekCore::Owned<T>;
     return m_instance;
   }
 };

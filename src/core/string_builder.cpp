@@ -46,7 +46,7 @@ void StringFastBuilder::ReallocateIFN(int nbCharsToAdd) {
 namespace StringHelper {
 namespace {
 
-FreeList<std::string> idleBuilders;
+TolvekCore::FreeList<std::string> idleBuilders;
 StringFastBuilder sfb;
 
 template <class T>

@@ -50,7 +50,7 @@ class StringFastBuilder {
 // Empties it and keeps it to be taken again, when there are fewer than `most`. None is ignored; the variable
 // is none afterwards.
 template <class Collection>
-void GiveBack(FreeList<Collection>& idle, std::unique_ptr<Collection>& item, int most) {
+void GiveBack(TolvekCore::FreeList<Collection>& idle, std::unique_ptr<Collection>& item, int most) {
   if (item && idle.Size() < most) {
     item->clear();
     idle.Give(std::move(item));

@@ -7,7 +7,7 @@
 namespace Obcore {
 namespace {
 
-FreeList<std::vector<StringSlice>> ListSlicePool;
+TolvekCore::FreeList<std::vector<StringSlice>> ListSlicePool;
 
 bool IsDigit(char16_t unit) { return unit >= '0' && unit <= '9'; }
 

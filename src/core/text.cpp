@@ -5,42 +5,20 @@
 
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 namespace TolvekCore {
-namespace StringBuilderExtension {
-namespace {
 
-template <class T>
-std::string& AppendFloat(std::string& builder, T value, int decimalPlaces) {
-  if (std::isnan(value)) return builder += "NaN";
-  if (std::isinf(value)) return builder += value < 0 ? "-Infinity" : "Infinity";
-
+std::string& StringBuilderExtension::OptimizeAppend(std::string& builder, double value, int decimalPlaces) {
+  if (decimalPlaces < 0 || !std::isfinite(value)) return platform::PutNumber(builder, value);
   char digits[512];
-  if (decimalPlaces >= 0) {
-    const auto format = std::chars_format::fixed;
-    decimalPlaces = std::min(decimalPlaces, 127);
-    return builder.append(digits, std::to_chars(digits, std::end(digits), value, format, decimalPlaces).ptr);
-  }
-  const T size = std::abs(value);
-  const bool plain = size == 0 || (size >= T(1e-4) && size < T(1e15));
-  const auto format = plain ? std::chars_format::fixed : std::chars_format::scientific;
-  char* end = std::to_chars(digits, std::end(digits), value, format).ptr;
-  if (!plain) *std::find(digits, std::end(digits), 'e') = 'E';
-  return builder.append(digits, end);
+  const auto format = std::chars_format::fixed;
+  decimalPlaces = std::min(decimalPlaces, 127);
+  return builder.append(digits, std::to_chars(digits, std::end(digits), value, format, decimalPlaces).ptr);
 }
-
-}  // namespace
-
-std::string& OptimizeAppend(std::string& builder, double value, int decimalPlaces) {
-  return AppendFloat(builder, value, decimalPlaces);
-}
-std::string& OptimizeAppend(std::string& builder, float value, int decimalPlaces) {
-  return AppendFloat(builder, value, decimalPlaces);
-}
-
-}  // namespace StringBuilderExtension
 
 std::vector<std::string_view> Split(std::string_view text, std::string_view separator) {
+  if (separator.empty()) throw std::invalid_argument("no separator to split at");
   std::vector<std::string_view> parts;
   for (std::size_t at; (at = text.find(separator)) != text.npos; text.remove_prefix(at + separator.size())) {
     parts.push_back(text.substr(0, at));
@@ -50,6 +28,7 @@ std::vector<std::string_view> Split(std::string_view text, std::string_view sepa
 }
 
 std::string Replace(std::string_view text, std::string_view what, std::string_view with) {
+  if (what.empty()) throw std::invalid_argument("no text to replace");
   std::string result;
   for (std::size_t at; (at = text.find(what)) != text.npos; text.remove_prefix(at + what.size())) {
     result.append(text, 0, at).append(with);

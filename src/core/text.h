@@ -12,7 +12,7 @@
 #include <type_traits>
 #include <vector>
 
-#include "base/type.h"
+#include "base/numbers.h"
 #include "base/utf.h"
 
 namespace TolvekCore {
@@ -26,10 +26,12 @@ std::string& OptimizeAppend(std::string& builder, T value, int baseVal = 10) {
   return builder.append(digits, std::to_chars(digits, std::end(digits), value, baseVal).ptr);
 }
 
-// With `decimalPlaces` digits behind the point, at most 127. A negative count means as many as it takes to
-// read the same number back: plain from 0.0001 to below 1E+15, else like 1.5E+20.
+// With `decimalPlaces` digits behind the point, at most 127; a negative count leaves the form to the number.
 std::string& OptimizeAppend(std::string& builder, double value, int decimalPlaces);
-std::string& OptimizeAppend(std::string& builder, float value, int decimalPlaces);
+inline std::string& OptimizeAppend(std::string& builder, float value, int decimalPlaces) {
+  if (decimalPlaces < 0) return platform::PutNumber(builder, value);
+  return OptimizeAppend(builder, double(value), decimalPlaces);
+}
 
 inline const std::string& OptimizeToString(const std::string& builder) { return builder; }
 
@@ -48,10 +50,8 @@ void AppendText(std::string& out, const T& value) {
   } else if constexpr (std::is_enum_v<T>) {
     const std::string_view name = platform::NameOf(value);
     name.empty() ? AppendText(out, std::underlying_type_t<T>(value)) : void(out += name);
-  } else if constexpr (std::is_integral_v<T>) {
-    StringBuilderExtension::OptimizeAppend(out, value);
-  } else if constexpr (std::is_floating_point_v<T>) {
-    StringBuilderExtension::OptimizeAppend(out, value, -1);
+  } else if constexpr (std::is_arithmetic_v<T>) {
+    platform::PutNumber(out, value);
   } else if constexpr (requires { value.ToString(); }) {
     out += value.ToString();
   } else if constexpr (std::is_pointer_v<T>) {
@@ -83,10 +83,10 @@ std::optional<T> ParseNumber(std::string_view text) {
   return number;
 }
 
+// Both throw std::invalid_argument when there is nothing to look for.
 // All parts, empty ones included: "a\t\tb" gives three. They point into `text`.
 std::vector<std::string_view> Split(std::string_view text, std::string_view separator);
-
-// Every occurrence replaced, from left to right; `what` must not be empty.
+// Every occurrence replaced, from left to right.
 std::string Replace(std::string_view text, std::string_view what, std::string_view with);
 
 // Of one UTF-16 unit, in every alphabet; letters outside ASCII never turn into ASCII ones.

@@ -17,9 +17,10 @@ platform::DateTime AfterInitTime(std::int64_t milliseconds) {
   return platform::UtcTime(InitTime() + milliseconds);
 }
 
-platform::DateTime Midnight(std::chrono::year_month_day day) {
-  if (!day.ok()) throw std::out_of_range("no such month");
-  return platform::UtcTime(std::chrono::sys_days(day).time_since_epoch() / std::chrono::milliseconds(1));
+platform::DateTime Midnight(std::int32_t year, std::int32_t month, auto day) {
+  if (year < 1 || year > 9999 || month < 1 || month > 12) throw std::out_of_range("no such month");
+  const std::chrono::sys_days date = std::chrono::year(year) / month / day;
+  return platform::UtcTime(date.time_since_epoch() / std::chrono::milliseconds(1));
 }
 
 float Now() { return TimeKit::Realtime ? TimeKit::Realtime() : 0; }
@@ -43,10 +44,10 @@ platform::DateTime TimeKit::GetDateTimeMillis(std::int64_t time) { return AfterI
 platform::DateTime TimeKit::GetDateTimeMin(std::int64_t time) { return AfterInitTime(time / 60 * 60'000); }
 
 platform::DateTime TimeKit::GetFirstDayOfMonth(std::int32_t Year, std::int32_t Month) {
-  return Midnight(std::chrono::year(Year) / Month / 1);
+  return Midnight(Year, Month, 1);
 }
 platform::DateTime TimeKit::GetLastDayOfMonth(std::int32_t Year, std::int32_t Month) {
-  return Midnight(std::chrono::year(Year) / Month / std::chrono::last);
+  return Midnight(Year, Month, std::chrono::last);
 }
 
 std::int64_t TimeKit::CurrentTimeMillis() {

@@ -6,7 +6,7 @@
 #include <thread>
 
 #include "base/log.h"
-#include "core/fast_list.h"
+#include "core/qn_list.h"
 
 namespace TolvekCore {
 

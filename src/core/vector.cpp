@@ -90,7 +90,7 @@ V Vector3<V, T>::ClampMagnitude(V vector, T maxLength) {
 
 template <class V, class T>
 V Vector3<V, T>::SmoothDamp(V current, V target, V& currentVelocity, T smoothTime, T maxSpeed, T deltaTime) {
-  smoothTime = Higher(T(0.0001), smoothTime);
+  smoothTime = Larger(T(0.0001), smoothTime);
   const T omega = 2 / smoothTime, k = omega * deltaTime;
   const T fading = 1 / (k + 1 + k * (k * T(0.48)) + k * (k * (k * T(0.235))));
   const V change = ClampMagnitude(current - target, maxSpeed * smoothTime);

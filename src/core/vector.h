@@ -14,11 +14,11 @@
 namespace TolvekCore {
 
 template <class T>
-constexpr T Lower(T a, T b) {  // NaN wins, as in Higher
+constexpr T Smaller(T a, T b) {  // NaN wins, as in Larger
   return a < b || a != a ? a : b;
 }
 template <class T>
-constexpr T Higher(T a, T b) {
+constexpr T Larger(T a, T b) {
   return a > b || a != a ? a : b;
 }
 
@@ -68,8 +68,8 @@ struct Vector2 {
   friend V operator-(V a, std::span<const T> b) { return a - FromPair(b); }
   friend V operator*(V a, T b) { return {a.x * b, a.y * b}; }
   friend V operator/(V a, T b) { return {a.x / b, a.y / b}; }
-  friend V Lower(V a, V b) { return {Lower(a.x, b.x), Lower(a.y, b.y)}; }
-  friend V Higher(V a, V b) { return {Higher(a.x, b.x), Higher(a.y, b.y)}; }
+  friend V Smaller(V a, V b) { return {Smaller(a.x, b.x), Smaller(a.y, b.y)}; }
+  friend V Larger(V a, V b) { return {Larger(a.x, b.x), Larger(a.y, b.y)}; }
 
   friend bool operator==(V a, V b) { return a.DistanceSquared(b) < equalNum; }
   friend bool operator!=(V a, V b) { return a.DistanceSquared(b) >= equalNum; }
@@ -116,8 +116,8 @@ struct Vector3 {
   }
   static V Project(V vector, V onNormal);
   static V Exclude(V excludeThis, V fromThat) { return fromThat - Project(fromThat, excludeThis); }
-  static V Min(V lhs, V rhs) { return Lower(lhs, rhs); }
-  static V Max(V lhs, V rhs) { return Higher(lhs, rhs); }
+  static V Min(V lhs, V rhs) { return Smaller(lhs, rhs); }
+  static V Max(V lhs, V rhs) { return Larger(lhs, rhs); }
 
   static V Lerp(V from, V to, T t);  // t is clamped to [0, 1]
   static V MoveTowards(V current, V target, T maxDistanceDelta);
@@ -141,8 +141,8 @@ struct Vector3 {
   friend V operator*(V a, T d) { return {a.x * d, a.y * d, a.z * d}; }
   friend V operator*(T d, V a) { return a * d; }
   friend V operator/(V a, T d) { return {a.x / d, a.y / d, a.z / d}; }
-  friend V Lower(V a, V b) { return {Lower(a.x, b.x), Lower(a.y, b.y), Lower(a.z, b.z)}; }
-  friend V Higher(V a, V b) { return {Higher(a.x, b.x), Higher(a.y, b.y), Higher(a.z, b.z)}; }
+  friend V Smaller(V a, V b) { return {Smaller(a.x, b.x), Smaller(a.y, b.y), Smaller(a.z, b.z)}; }
+  friend V Larger(V a, V b) { return {Larger(a.x, b.x), Larger(a.y, b.y), Larger(a.z, b.z)}; }
 
   friend bool operator==(V a, V b) { return a.DistanceSquared(b) < equalNum; }
   friend bool operator!=(V a, V b) { return a.DistanceSquared(b) >= equalNum; }
@@ -169,8 +169,8 @@ struct BoxOf {
     return {Min, Max};
   }
   Box AddPoint(V v) {
-    Max = Higher(Max, v);
-    Min = Lower(Min, v);
+    Max = Larger(Max, v);
+    Min = Smaller(Min, v);
     return {Min, Max};
   }
   V Center() const { return (Min + Max) * 0.5f; }  // NaN without a point

@@ -178,7 +178,8 @@ TEST(Json, Records) {
             "{\"serverSid\":\"a\\\"中😀\\u000a\",\"Flags\":7,\"quick\":true,\"info\":{\"flag\":\"x\"},"
             "\"recent\":[3,4],"
             "\"ratio\":0.1,\"token\":18446744073709551615,\"color\":5,\"note\":\"\"}");
-  ReadJson("{}", TypeOf<Login>(), &login);
+  ReadJson(R"({"info":["in order"]})", TypeOf<Login>(), &login);
+  EXPECT_EQ(login.info.flag, "in order");
   EXPECT_EQ(login.Flags, 7) << "a missing key keeps its value";
 }
 
@@ -191,6 +192,7 @@ TEST(Json, ErrorsTellTheirPlace) {
       {"{\"Flags\":1", "line 1, column 11: '}' expected"},
       {"{\"color\":\"Pink\"}", "Pink"},
       {"{} 1", "more after the end"},
+      {"{\"info\":[\"x\", \"y\"]}", "too many values"},
       {"{\"serverSid\":\"a", "text without end"},
   };
   for (const auto& c : cases) {

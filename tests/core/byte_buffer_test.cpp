@@ -2,51 +2,36 @@
 
 #include <gtest/gtest.h>
 
+#include "support/error_of.h"
+#include "support/hex.h"
+
 namespace TolvekCore {
 namespace {
-
-std::string Hex(std::string_view bytes) {
-  std::string hex;
-  for (const char byte : bytes) {
-    for (const int digit : {byte >> 4 & 15, byte & 15}) hex += "0123456789ABCDEF"[digit];
-  }
-  return hex;
-}
-
-template <class F>
-std::string ErrorOf(F&& call) {
-  try {
-    call();
-    return "none";
-  } catch (const std::exception& error) {
-    return error.what();
-  }
-}
 
 TEST(ByteBuffer, WireForm) {
   const struct {
     const char* hex;
     void (*write)(ByteBuffer&);
   } cases[] = {
-      {"2345", [](ByteBuffer& b) { b.writeShort(0x12345); }},
-      {"FFFFFFFE", [](ByteBuffer& b) { b.writeInt(-2); }},
-      {"0102030405060708", [](ByteBuffer& b) { b.writeLong(0x0102030405060708); }},
-      {"3FF0000000000000", [](ByteBuffer& b) { b.writeDouble(1); }},
-      {"3F800000", [](ByteBuffer& b) { b.writeFloat(1); }},
+      {"23 45", [](ByteBuffer& b) { b.writeShort(0x12345); }},
+      {"FF FF FF FE", [](ByteBuffer& b) { b.writeInt(-2); }},
+      {"01 02 03 04 05 06 07 08", [](ByteBuffer& b) { b.writeLong(0x0102030405060708); }},
+      {"3F F0 00 00 00 00 00 00", [](ByteBuffer& b) { b.writeDouble(1); }},
+      {"3F 80 00 00", [](ByteBuffer& b) { b.writeFloat(1); }},
       {"FF", [](ByteBuffer& b) { b.writeLength(127); }},
-      {"4080", [](ByteBuffer& b) { b.writeLength(128); }},
-      {"7FFF", [](ByteBuffer& b) { b.writeLength(0x3FFF); }},
-      {"20004000", [](ByteBuffer& b) { b.writeLength(0x4000); }},
-      {"3FFFFFFF", [](ByteBuffer& b) { b.writeLength(0x1FFFFFFF); }},
+      {"40 80", [](ByteBuffer& b) { b.writeLength(128); }},
+      {"7F FF", [](ByteBuffer& b) { b.writeLength(0x3FFF); }},
+      {"20 00 40 00", [](ByteBuffer& b) { b.writeLength(0x4000); }},
+      {"3F FF FF FF", [](ByteBuffer& b) { b.writeLength(0x1FFFFFFF); }},
       {"80", [](ByteBuffer& b) { b.writeString({}); }},
       {"81", [](ByteBuffer& b) { b.writeString(""); }},
-      {"84616263", [](ByteBuffer& b) { b.writeString("abc"); }},
-      {"832D4E", [](ByteBuffer& b) { b.writeString("中", TextEncoding::Utf16); }},
-      {"83C080", [](ByteBuffer& b) { b.writeUTF(std::string_view("\0", 1)); }},
-      {"83C3A9", [](ByteBuffer& b) { b.writeUTF("é"); }},
-      {"87EDA0BDEDB880", [](ByteBuffer& b) { b.writeUTF("a😀b", 1, 3); }},
+      {"84 61 62 63", [](ByteBuffer& b) { b.writeString("abc"); }},
+      {"83 2D 4E", [](ByteBuffer& b) { b.writeString("中", TextEncoding::Utf16); }},
+      {"83 C0 80", [](ByteBuffer& b) { b.writeUTF(std::string_view("\0", 1)); }},
+      {"83 C3 A9", [](ByteBuffer& b) { b.writeUTF("é"); }},
+      {"87 ED A0 BD ED B8 80", [](ByteBuffer& b) { b.writeUTF("a😀b", 1, 3); }},
       {"80", [](ByteBuffer& b) { b.writeUTF({}); }},
-      {"6263", [](ByteBuffer& b) { b.write("abcd", 1, 2); }},
+      {"62 63", [](ByteBuffer& b) { b.write("abcd", 1, 2); }},
   };
   for (const auto& c : cases) {
     ByteBuffer buffer(1);

@@ -34,11 +34,12 @@ TEST(Compression, ThereAndBack) {
   }
 }
 
-TEST(Compression, DamagedStreamsLeaveTheBuffer) {
+TEST(Compression, StreamsRefusedLeaveTheBuffer) {
   const std::string good = ZIPUtil::Compress("some text");
   std::string wrong = good;
   wrong[8] ^= 1;
-  for (const std::string& stream : {good.substr(0, good.size() - 1), wrong, "no stream"s, ""s}) {
+  const std::string large = platform::Deflate(std::string(9 << 20, 'x'), 1);
+  for (const std::string& stream : {good.substr(0, good.size() - 1), wrong, "no stream"s, ""s, large}) {
     ByteBuffer buffer(stream);
     EXPECT_THROW(ZIPUtil::Decompress(buffer), std::runtime_error);
     EXPECT_EQ(buffer.toArray(), stream);

@@ -92,6 +92,9 @@ TEST_F(Reflection, ValuesByPath) {
   EXPECT_TRUE(SetValueByPath(&bag, "label", "new"));
   EXPECT_TRUE(SetValueByPath(&bag, "points[0]", Point{8, 9}));
   EXPECT_TRUE(SetValueByPath(&bag, "Volume", 2));
+  EXPECT_TRUE(SetValueByPath(&bag, "items[1].damage", 2e15 / 1e10));
+  EXPECT_EQ(GetValueByPath(&bag, "items[1].damage").Get<int>(), 200000) << "scripts divide";
+  EXPECT_ANY_THROW(SetValueByPath(&bag, "items[1].damage", 5e9)) << "fits no int";
   EXPECT_TRUE(SetValueByPath(&bag, "Count", 9)) << "can only be read, and stays";
   EXPECT_TRUE(SetValueByPath(&bag, "items[0]", bag.items[1]));
   EXPECT_FALSE(SetValueByPath(&bag, "items[2].name", "x"));

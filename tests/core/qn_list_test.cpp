@@ -1,4 +1,4 @@
-#include "core/fast_list.h"
+#include "core/qn_list.h"
 
 #include <gtest/gtest.h>
 
