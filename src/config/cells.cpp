@@ -1,5 +1,6 @@
 #include "config/cells.h"
 
+#include "base/numbers.h"
 #include "core/string_utils.h"
 
 namespace TolvekCore {
@@ -8,36 +9,12 @@ namespace {
 using platform::Kind;
 using platform::Type;
 
-template <class T>
-bool ReadNumber(std::string_view text, void* value) {
-  const std::optional<T> number = ParseNumber<T>(text);
-  if (number) *static_cast<T*>(value) = *number;
-  return number.has_value();
-}
-
 bool ReadNumber(std::string_view text, const Type& type, void* value) {
-  switch (type.kind) {
-    case Kind::I8:
-      return ReadNumber<std::int8_t>(text, value);
-    case Kind::U8:
-      return ReadNumber<std::uint8_t>(text, value);
-    case Kind::I16:
-      return ReadNumber<std::int16_t>(text, value);
-    case Kind::U16:
-      return ReadNumber<std::uint16_t>(text, value);
-    case Kind::I32:
-      return ReadNumber<std::int32_t>(text, value);
-    case Kind::U32:
-      return ReadNumber<std::uint32_t>(text, value);
-    case Kind::I64:
-      return ReadNumber<std::int64_t>(text, value);
-    case Kind::U64:
-      return ReadNumber<std::uint64_t>(text, value);
-    case Kind::F32:
-      return ReadNumber<float>(text, value);
-    default:
-      return ReadNumber<double>(text, value);
-  }
+  return platform::VisitNumber(type, value, [&](auto& number) {
+    const auto read = ParseNumber<std::remove_cvref_t<decltype(number)>>(text);
+    if (read) number = *read;
+    return read.has_value();
+  });
 }
 
 bool ReadLooseNumber(std::string_view text, const Type& type, void* value) {
@@ -81,7 +58,7 @@ bool CellForm::Read(std::string_view text, const Type& type, void* value) const 
     return true;
   }
   if (!type.constants.empty()) return ReadMember(text, plain, type, value), true;
-  if (type.kind > Kind::Bool && type.kind <= Kind::F64) {
+  if (type.IsNumber()) {
     return plain ? ReadNumber(text, type, value) : ReadLooseNumber(text, type, value);
   }
   switch (type.kind) {

@@ -62,7 +62,7 @@ std::string ItemText(const Type& type, const void* value) {
 
 void WriteLuaCell(std::string& line, const Type& type, const void* value) {
   const std::string text = ItemText(type, value);
-  const bool number = (type.kind > Kind::Bool && type.kind <= Kind::F64) || type.kind == Kind::Pointer;
+  const bool number = type.IsNumber() || type.kind == Kind::Pointer;
   if (!line.empty()) line += '\t';
   line += text.empty() || (number && text == "0") ? " " : text;
 }
@@ -72,8 +72,7 @@ void WriteLuaLine(std::string& line, const Config& row, const Type& part) {
   const std::span<const Column> columns = ColumnsOf(part);
   for (std::size_t i = 0; i < columns.size(); ++i) {
     const platform::Field& field = part.fields[i];
-    if (columns[i].exportType)
-      WriteLuaCell(line, *field.type, reinterpret_cast<const char*>(&row) + field.offset);
+    if (columns[i].exportType) WriteLuaCell(line, *field.type, field.In(&row));
   }
 }
 

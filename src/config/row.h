@@ -96,17 +96,14 @@ void SetColumns(const platform::Type& type, std::span<const Column> columns);
 }  // namespace TolvekCore
 
 // In place of FIELDS: (name, "comment", marks...) for each column.
-#define COLUMNS(...)                                                                                     \
-  {                                                                                                      \
-    using Class_ = decltype(d)::Class;                                                                   \
-    using namespace ::TolvekCore::Marks;                                                                 \
-    _Pragma("GCC diagnostic push") _Pragma(                                                              \
-        "GCC diagnostic ignored \"-Winvalid-offsetof\"") static constinit ::platform::Field fields[] = { \
-        PX_EACH(TC_FIELD, __VA_ARGS__)};                                                                 \
-    _Pragma("GCC diagnostic pop") static constexpr ::TolvekCore::Column columns[] = {                    \
-        PX_EACH(TC_COLUMN, __VA_ARGS__)};                                                                \
-    d.type.fields = fields;                                                                              \
-    ::TolvekCore::SetColumns(d.type, columns);                                                           \
+#define COLUMNS(...)                                                                     \
+  {                                                                                      \
+    using Class_ = decltype(d)::Class;                                                   \
+    using namespace ::TolvekCore::Marks;                                                 \
+    static constinit ::platform::Field fields[] = {PX_EACH(TC_FIELD, __VA_ARGS__)};      \
+    static constexpr ::TolvekCore::Column columns[] = {PX_EACH(TC_COLUMN, __VA_ARGS__)}; \
+    d.type.fields = fields;                                                              \
+    ::TolvekCore::SetColumns(d.type, columns);                                           \
   }
 #define TC_FIELD(column) TC_FIELD_ column
 #define TC_FIELD_(name, ...) PX_FIELD(name)

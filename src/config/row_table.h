@@ -1,5 +1,4 @@
-// RowTable<V>: values by group and row id in one flat hash table, where finding one costs one look into
-// memory.
+// RowTable<V>: values by group and row id, in one flat hash table: finding one costs one look into memory.
 #pragma once
 
 #include <cstdint>
@@ -30,8 +29,8 @@ class RowTable {
   void Remove(std::int32_t group, std::int64_t id) {
     if (!Find(group, id)) return;
     std::size_t hole = Place(group, id);
-    for (std::size_t i = Next(hole); slots_[i].used;
-         i = Next(i)) {  // whoever was pushed past the hole moves up
+    for (std::size_t i = Next(hole); slots_[i].used; i = Next(i)) {
+      // Whoever was pushed past the hole moves up.
       const std::size_t start = Start(slots_[i].group, slots_[i].id);
       if (Distance(start, i) < Distance(hole, i)) continue;
       slots_[hole] = std::move(slots_[i]);

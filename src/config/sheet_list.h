@@ -9,8 +9,8 @@ namespace TolvekCore {
 
 struct SheetList {
   std::string_view folder;  // below "ByteConfig{0}/"
-  std::string_view
-      group;  // full name of the class under which links find the rows; empty: each row class itself
+  // Full name of the class under which links find the rows; empty: each row class itself.
+  std::string_view group;
   std::string_view space;  // namespace of the row classes, with its colons
   std::span<const std::string_view> rows;  // row classes; one with a namespace of its own says so
 };

@@ -31,10 +31,6 @@ const Field* FindColumn(const Type& row, std::string_view name) {
   return nullptr;
 }
 
-void* At(const Config& row, const Field& field) {
-  return const_cast<char*>(reinterpret_cast<const char*>(&row)) + field.offset;
-}
-
 class Packer : platform::Links {
  public:
   void Add(const ConfigManagerImpl::Sheet& sheet, const std::string& path) {
@@ -106,7 +102,7 @@ class Packer : platform::Links {
       in.Object([&](std::string_view name) {
         const Field* column = FindColumn(table.sheet.RowType, name);
         if (!column) in.Fail(table.sheet.Name + " has no column " + std::string(name));
-        in.Value(*column->type, At(*row.object, *column));
+        in.Value(*column->type, column->In(row.object.get()));
       });
     }
   }
@@ -146,9 +142,8 @@ std::string RowText(const Config& row) {
   for (const Type* part : PartsOf(type)) {
     for (const Field& field : part->fields) {
       std::string value, usual;
-      platform::WriteJson(value, *field.type, At(row, field), platform::JsonEnums::Names);
-      platform::WriteJson(usual, *field.type, At(static_cast<Config&>(*fresh), field),
-                          platform::JsonEnums::Names);
+      platform::WriteJson(value, *field.type, field.In(&row), platform::JsonEnums::Names);
+      platform::WriteJson(usual, *field.type, field.In(fresh.get()), platform::JsonEnums::Names);
       if (value == usual) continue;
       text += text.empty() ? "{" : ", ";
       const bool hidden = FindColumn(type, field.name) != &field;

@@ -1,6 +1,5 @@
-// Source tables of the configuration as grids that tools change cell by cell: tab-separated files below the
-// program's data folder. A file begins with a line of its own, which is no part of the grid; lines end with
-// CR LF.
+// Tab-separated tables, the older kind, as grids that tools change cell by cell. They lie below the program's
+// data folder. A file begins with a line of its own, which is no part of the grid; lines end with CR LF.
 #pragma once
 
 #include <map>
@@ -31,16 +30,16 @@ struct ConfigMsgInfo {  // one cell
 class ConfigLoadHelper {
  public:
   explicit ConfigLoadHelper(std::span<const PathStruct> paths);  // throws when a file can't be read
-  ConfigLoadHelper(std::string_view text,
-                   const PathStruct& path);  // an asset, which has no line before the grid
+  // Of an asset, which has no line before the grid.
+  ConfigLoadHelper(std::string_view text, const PathStruct& path);
 
   void AddToDic(const std::string& key, ConfigMsg value) { dic[key] = std::move(value); }
   static std::string GetKey(std::string_view path);
 
   std::optional<std::string> GetMsgFromDic(const ConfigMsgInfo& info) const;
   bool SetToDic(const ConfigMsgInfo& info);
-  std::optional<std::vector<std::string>> GetIdsFromDic(
-      const std::string& configName) const;  // those that are numbers
+  // The ids that are numbers.
+  std::optional<std::vector<std::string>> GetIdsFromDic(const std::string& configName) const;
   static bool IsNumber(std::string_view msg);
 
   // Turns the column's members of the enumeration T into their numbers, whatever their case, and "enum" into
@@ -54,8 +53,8 @@ class ConfigLoadHelper {
   void RetainColFromDic(const std::string& key, std::span<const std::string> colNames);
   void DeleteColFromDic(const std::string& key, const std::string& colName);
 
-  bool WriteToPath(const std::string& key,
-                   const std::string& path) const;  // false: no such grid, nothing written
+  // False when there is no such grid, and nothing was written.
+  bool WriteToPath(const std::string& key, const std::string& path) const;
 
  private:
   void Init(std::string_view text, const PathStruct& path, bool skipsLine);

@@ -60,8 +60,7 @@ const Type& ReferredClass(const Type& column) {
 void CopyFields(const Config& from, Config& to, const Type& type) {
   for (const Type* part = &type; part; part = part->base) {
     for (const platform::Field& field : part->fields) {
-      field.type->copy(reinterpret_cast<char*>(&to) + field.offset,
-                       reinterpret_cast<const char*>(&from) + field.offset);
+      field.type->copy(field.In(&to), field.In(&from));
     }
   }
 }
@@ -234,7 +233,7 @@ Config* ConfigManager::MakeFromRecord(const Table& table, std::int64_t id) {
   ByteBuffer record(table.records->at(id));
   Config* row = rows_->Make(type);
   EachReadOnlyField(type, [&](const platform::Field& field) {
-    ConfigTools::ReadSimpleBuffer(*field.type, reinterpret_cast<char*>(row) + field.offset, record);
+    ConfigTools::ReadSimpleBuffer(*field.type, field.In(row), record);
   });
   return row;
 }

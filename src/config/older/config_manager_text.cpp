@@ -130,7 +130,7 @@ std::string ConfigManager::ConfigFieldValueChangeToStr(const Type& type, const v
   std::string text;
   platform::WriteJson(text, type, value);
   if (text == "null") return "";
-  if (type.kind == Kind::F32 || type.kind == Kind::F64) return Replace(Replace(text, "e+", "E"), "e", "E");
+  if (type.kind == Kind::F32 || type.kind == Kind::F64) return Replace(text, "E+", "E");
   std::erase(text, '"');  // of a level-scaled number
   return text;
 }
@@ -196,7 +196,7 @@ std::unique_ptr<Config> ConfigManager::ParseRow(const Header& header, const std:
     const Field* known = FindColumn(type, names.at(i)).field;  // the header may be a namesake's
     if (!known) throw std::runtime_error(std::string(type.FullName()) + " has no column " + names[i]);
     const Field& field = *known;
-    void* value = reinterpret_cast<char*>(row.get()) + field.offset;
+    void* value = field.In(row.get());
     std::string_view cell = cells[i];
     if (i == 0 && cell.ends_with('@')) cell.remove_suffix(1);  // a mark on the id
     if (Trim(cell).empty()) {
@@ -240,8 +240,7 @@ std::optional<std::string> ConfigManager::ExportStrInfo(const Type& type) const 
   for (const auto& [id, row] : table->objects) {
     std::vector<std::string> cells;
     for (const Field* field : fields) {
-      cells.push_back(
-          ConfigFieldValueChangeToStr(*field->type, reinterpret_cast<const char*>(row) + field->offset));
+      cells.push_back(ConfigFieldValueChangeToStr(*field->type, field->In(row)));
     }
     text += Line(cells);
   }

@@ -11,7 +11,7 @@ using platform::Kind;
 
 namespace {
 
-bool IsNumber(const Type& t) { return t.kind >= Kind::Bool && t.kind <= Kind::F64; }
+bool IsNumber(const Type& t) { return t.kind == Kind::Bool || t.IsNumber(); }
 
 const Type& Inside(const Type& t, Kind kind, int& depth) {
   const Type* type = &t;

@@ -12,7 +12,7 @@
 #include "battle/config/status_effects.h"
 #include "battle/config/tables.h"
 #include "config/sheet_writer.h"
-#include "core/log.h"
+#include "support/caught_game_log.h"
 #include "support/error_of.h"
 #include "support/hex.h"
 
@@ -131,17 +131,6 @@ TEST(BattlePoints, PlacesAndCenters) {
   EXPECT_THROW(row.GetPoint(0, -1, 0), std::out_of_range);
 }
 
-struct Errors : TolvekCore::LoggerUtility {
-  Errors() { TolvekCore::Log::Init(this); }
-  ~Errors() override { TolvekCore::Log::Init(nullptr); }
-  void Debug(const std::string&) override {}
-  void Info(const std::string&) override {}
-  void Warning(const std::string&) override {}
-  void Error(const std::string& message) override { text += message; }
-  bool Take(std::string_view part) { return std::exchange(text, "").find(part) != std::string::npos; }
-  std::string text;
-};
-
 // The cell as a value of type T, and that as JSON.
 template <class T>
 std::string Parsed(std::string_view cell) {
@@ -168,7 +157,7 @@ TEST(ConfigUtils, Cells) {
 }
 
 TEST(ConfigUtils, RowsByNameAndId) {
-  Errors errors;
+  CaughtGameLog errors;
   BattlePointsConfig points;
   points.id = 12;
   const std::string sheet = TolvekCore::WriteSheet({&points});
@@ -187,13 +176,13 @@ TEST(ConfigUtils, RowsByNameAndId) {
   EXPECT_EQ(errors.text, "");
 
   EXPECT_FALSE(ConfigUtils::ParseConfigField("13", link));
-  EXPECT_TRUE(errors.Take("引用的Config类型BattlePointsConfig的id（13）不存在，返回空值"));
+  EXPECT_EQ(errors.Take(), "Error:引用的Config类型BattlePointsConfig的id（13）不存在，返回空值\n");
   EXPECT_FALSE(ConfigUtils::ParseConfigField("a", link));
-  EXPECT_TRUE(errors.Take("引用的Config类型BattlePointsConfig的id（a）格式有误，返回空值"));
+  EXPECT_EQ(errors.Take(), "Error:引用的Config类型BattlePointsConfig的id（a）格式有误，返回空值\n");
   ConfigUtils::SetConfigValue(battle, "Points", 1);
-  EXPECT_TRUE(errors.Take("BattleSystem.BattleConfig类中不存在Points字段，修改失败！"));
+  EXPECT_EQ(errors.Take(), "Error:BattleSystem.BattleConfig类中不存在Points字段，修改失败！\n");
   EXPECT_FALSE(ConfigUtils::GetConfigValue(battle, "Points"));
-  EXPECT_TRUE(errors.Take("BattleSystem.BattleConfig类中不存在Points字段，获取失败！"));
+  EXPECT_EQ(errors.Take(), "Error:BattleSystem.BattleConfig类中不存在Points字段，获取失败！\n");
   EXPECT_ANY_THROW(ConfigUtils::SetConfigValue(battle, "BattlePoints", "text"));
   ConfigManager2::Reset();
 }

@@ -42,9 +42,9 @@ TEST_F(DataFolder, GridsChangeAndComeBack) {
   ConfigLoadHelper back({&path, 1});
   EXPECT_EQ(back.GetMsgFromDic({"Arms", "8", "note", ""}), "z");
   const std::string kept = "note";
-  ConfigLoadHelper three("id\tarm\tnote\r\n7\tBow\tx", path);
-  three.RetainColFromDic("Arms", {&kept, 1});
-  EXPECT_EQ(three.GetMsgFromDic({"Arms", "7", "note", ""}), "x");
+  ConfigLoadHelper uneven("id\tarm\tnote\tkind\r\n7\tBow\tx", path);
+  uneven.RetainColFromDic("Arms", {&kept, 1});
+  EXPECT_EQ(uneven.GetMsgFromDic({"Arms", "7", "note", ""}), "x");
 }
 
 TEST_F(DataFolder, BattlePoints) {

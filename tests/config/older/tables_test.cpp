@@ -6,7 +6,7 @@
 #include "config/older/config_tools.h"
 #include "config/older/tab_file.h"
 #include "config/varying_number.h"
-#include "core/log.h"
+#include "support/caught_game_log.h"
 
 namespace TextTablesTest {
 
@@ -15,16 +15,6 @@ using platform::Array, platform::Text, platform::TypeOf;
 
 enum class EArm : std::int32_t { Sword, Bow = 5 };
 DESCRIBE_ENUM(EArm, Sword, Bow)
-
-struct LoggedLines : LoggerUtility {  // what the code under test reports as errors
-  std::string text;
-  LoggedLines() { Log::Init(this); }
-  ~LoggedLines() override { Log::Init(nullptr); }
-  void Debug(const std::string&) override {}
-  void Info(const std::string&) override {}
-  void Warning(const std::string&) override {}
-  void Error(const std::string& message) override { text += message.substr(0, message.find('\n')) + "\n"; }
-};
 
 TEST(TabFile, CellsByColumn) {
   TabFile file("heroes",
@@ -36,7 +26,7 @@ TEST(TabFile, CellsByColumn) {
   EXPECT_EQ(file.Get<Array<float>>("pos")[2], 3);
   EXPECT_EQ(file.Get<Array<Array<std::int32_t>>>("grid")[1].size(), 1);
   ASSERT_TRUE(file.Next());
-  LoggedLines log;
+  CaughtGameLog log;
   EXPECT_FALSE(file.Get<Array<float>>("pos"));
   EXPECT_EQ(file.Get<std::int32_t>("name"), 0);
   EXPECT_EQ(log.text, "") << "an empty cell is the default";
@@ -93,6 +83,12 @@ struct EnemyConfig : Config {
 struct BossConfig : EnemyConfig {
   bool flies = false;
 };
+namespace Other {
+struct EnemyConfig : Config {
+  bool calm = false;
+};
+DESCRIBE(EnemyConfig, Config) { COLUMNS((calm, "whether it stays")); }
+}  // namespace Other
 DESCRIBE(EnemyConfig, Config) {
   COLUMNS((name, "name", ReadOnly), (power, "strengths", ReadOnly), (speed, "m/s"), (fears, "whom", ReadOnly),
           (arm, "weapon"), (weight, ""));
@@ -104,7 +100,7 @@ constexpr std::string_view kHeader =
     "id\tname\tpower\tspeed\tfears\tarm\r\n";
 
 struct TypedManager : testing::Test {
-  LoggedLines log;
+  CaughtGameLog log;
   ConfigManager& manager = ConfigManager::Instance();
   const platform::Type& enemy = TypeOf<EnemyConfig>();
   ~TypedManager() override { ConfigManager::Reset(); }
@@ -138,6 +134,8 @@ TEST_F(TypedManager, RefusedTablesAndCells) {
   EXPECT_TRUE(manager.IsExistDic(enemy) && !manager.Contains(enemy));
   Import("1\ta\t1;x\r\n2\tb\t\t\t3\r\n3\tc\t\t\t2\r\n4\td\t\t\t\tAxe\r\n");
   for (const int id : {1, 2, 3, 4, 5}) EXPECT_FALSE(manager.GetConfigFromDic(enemy, id)) << id;
+  manager.ImportStrInfo<Other::EnemyConfig>("long\tbool\r\nx\tx\r\nid\tcalm\r\n1\ttrue\r\n");
+  EXPECT_FALSE(manager.GetConfigFromDic<Other::EnemyConfig>(1)) << "its namesake's header came first";
   for (const char* message : {
            "字段名\"age\"在类\"EnemyConfig\"中不存在，导入失败！",
            "导入字段name ： 类型\"int\"与类型\"string\"不匹配，导入失败！",
