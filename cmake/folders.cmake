@@ -16,6 +16,8 @@ set(packages_platform/audio sdl2 vorbisfile)
 set(packages_platform/video theoradec ogg)
 
 enable_testing()
+add_custom_target(figures)  # all programs that measure
+add_custom_target(programs)  # the game, and the commands for people
 file(STRINGS src/folders.txt lines REGEX "^[a-z]")
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS src/folders.txt)
 
@@ -65,6 +67,7 @@ foreach(line IN LISTS lines)
     add_executable(${library}_bench ${figures} benches/bench.cpp benches/row.cpp)
     target_include_directories(${library}_bench PRIVATE .)
     target_link_libraries(${library}_bench PRIVATE ${tested})
+    add_dependencies(figures ${library}_bench)
   endif()
 
   # cmake -DSANITIZE=ON -DCMAKE_CXX_FLAGS=-fsanitize=fuzzer-no-link, then ninja FOLDER_fuzz
@@ -79,13 +82,14 @@ endforeach()
 
 # The programs, from every folder: the game itself, and the commands for people in tools/.
 get_property(libraries DIRECTORY PROPERTY BUILDSYSTEM_TARGETS)
-list(FILTER libraries EXCLUDE REGEX "_(tests|bench|fuzz)$")
+list(FILTER libraries EXCLUDE REGEX "_(tests|bench|fuzz)$|^(figures|programs)$")
 file(GLOB tools CONFIGURE_DEPENDS tools/*.cpp)
 list(APPEND tools src/client.cpp)
 foreach(source IN LISTS tools)
   get_filename_component(program ${source} NAME_WE)
   add_executable(${program} ${source})
   target_link_libraries(${program} PRIVATE ${libraries})
+  add_dependencies(programs ${program})
 endforeach()
 
 # Tests of the whole: every class that any folder describes.

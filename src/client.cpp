@@ -29,7 +29,7 @@
 namespace {
 
 struct Options {
-  int frames = -1;  // without end
+  int frames = -1;  // without end; for a picture 60
   std::string picture;  // file for what the last frame shows
   std::string server;  // "host:port"
 };
@@ -56,15 +56,8 @@ Options ReadOptions(int count, char** arguments) {
           "usage: run [--frames N] [--picture FILE.png] [--game FOLDER] [--server HOST:PORT]");
     }
   }
+  if (!options.picture.empty() && options.frames < 0) options.frames = 60;
   return options;
-}
-
-platform::FindModule ModuleFinder() {
-  return [scripts = platform::PackagedFiles("scripts")](std::string_view module) {
-    std::string name(module);
-    std::ranges::replace(name, '.', '/');
-    return scripts.Load(name + ".lua");
-  };
 }
 
 // The link to the server that was named, or else to a small one of our own.
@@ -121,7 +114,8 @@ void Run(const Options& options) {
   platform::ProvidePackagedPictures();
   platform::ProvidePackagedSounds();
   platform::ProvidePackagedVideos();
-  platform::OpenScripts(ModuleFinder());
+  platform::OpenScripts(
+      [scripts = platform::PackagedFiles("scripts")](std::string_view path) { return scripts.Load(path); });
   platform::Guarded([] {
     platform::RunScript("GameMain = require 'GameMain'", "start");
     CallScript("GameMain.Start");

@@ -66,13 +66,13 @@ FIGURE("config.row", "ns") {
         platform::ArrayChunks chunks;
         Reader in(bytes);
         in.chunks = &chunks;
-        for (int i = 0; i < 1000; ++i) rows[std::size_t(i)].Deserialize(in);
+        for (int i = 0; i < 1000; ++i) ReadFields(in, TypeOf<TableRow>(), &rows[std::size_t(i)]);
         Keep(rows);
       },
       1000);
 }
-FIGURE("config.first_look",
-       "ns") {  // opening the sheet, making the objects and freeing the old ones included
+// Opening the sheet, making the objects and freeing the old ones included.
+FIGURE("config.first_look", "ns") {
   Opened opened(1000);
   const Shuffled order(opened.ids);
   return Nanoseconds(

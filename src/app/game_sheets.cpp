@@ -51,8 +51,8 @@ Text GameSheets::Load(std::string_view path) const {
 Shared<ConfigManagerImpl> GameSheets::Open(const TableSet& tables) const {
   const auto registry = platform::Make<ConfigManagerImpl>();
   registry->Initialize(
-      [this, &tables](std::string_view path) { return Load(tables.folder + std::string(path)); }, kMap,
-      false);
+      [this, folder = tables.folder](std::string_view path) { return Load(folder + std::string(path)); },
+      kMap, false);
   tables.registerSheets(*registry);
   return registry;
 }

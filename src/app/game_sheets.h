@@ -1,8 +1,7 @@
 // The game's tables as registries read them. Players get them packed; where the game lies open, as in demo/,
 // they are packed on the spot from sheets/TABLE.json. config/text_sheets.h tells how these are written.
 //   const GameSheets sheets;
-//   ConfigManager2::Initialize([&](std::string_view path) { return sheets.Load(path); }, "ByteConfig/map",
-//   false);
+//   const auto registry = sheets.Open(GameSheets::TableSets()[0]);
 #pragma once
 
 #include <map>

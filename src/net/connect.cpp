@@ -38,6 +38,7 @@ int Connect::open(const std::string& address, int port) {
   GameNetBase::Ip = address;
   GameNetBase::Port = port;
 
+  sc = nullptr;  // an earlier attempt ends
   if (SOCKET_CREATOR) {
     SetSocket(SOCKET_CREATOR(address, port));
     socket->BeginConnect({this, &Connect::suceess}, [self = platform::Ref<Connect>(this)] {
@@ -94,22 +95,26 @@ void Connect::Lost(const platform::SocketError& error) {
 void Connect::receive() {
   std::lock_guard lock(locker);
   if (!Active()) return;
-  ActiveTime = TolvekCore::TimeKit::CurrentTimeMillis();
   char piece[16384];
-  for (int left = socket->Available(); left > 0;) {
-    const int read = socket->Receive(piece, 0, std::min(left, int(sizeof piece)));
-    if (read <= 0) break;
-    received_.append(piece, std::size_t(read));
-    left -= read;
+  try {
+    for (int left = socket->Available(); left > 0;) {
+      const int read = socket->Receive(piece, 0, std::min(left, int(sizeof piece)));
+      if (read <= 0) break;
+      received_.append(piece, std::size_t(read));
+      left -= read;
+    }
+  } catch (const std::exception& error) {  // other connections go on
+    Log::LogFatal(error);
   }
 }
 
 void Connect::Update() {
   if (Active()) {
+    ActiveTime = TolvekCore::TimeKit::CurrentTimeMillis();
     try {
       socket->Flush();
     } catch (const platform::SocketError& error) {
-      Lost(error);
+      MainThreadInvoke([this, error] { Lost(error); });
     }
   }
   HandleFrames();
@@ -165,10 +170,11 @@ void Connect::HandleFrames() {
 }
 
 void Connect::receive(ByteBuffer& data) {
-  if (!portHandler) return;
+  const platform::Shared<PortHandler> handler = portHandler;
+  if (!handler) return;
   ActiveTime = TolvekCore::TimeKit::CurrentTimeMillis();
   try {
-    portHandler->receive(*this, data, 0);
+    handler->receive(*this, data, 0);
   } catch (const std::exception& error) {
     Log::LogFatal(TypeName() + ", receive error, " + TypeName(), error.what());
   }
@@ -177,5 +183,9 @@ void Connect::receive(ByteBuffer& data) {
 DESCRIBE(Connect, platform::SharedObject) {
   d.type.construct = nullptr;  // the factory opens them
   LOCALS(ActiveTime, PingTime, ping, TimeOut, CallBack);
-  METHODS(open, init, isSameConnect, Active, Dispose, Update, LocalAddress, LocalPort, StartTime);
+  METHODS(open, init, isSameConnect, Dispose);
+  PROPERTY(Active, Active);
+  PROPERTY(LocalAddress, LocalAddress);
+  PROPERTY(LocalPort, LocalPort);
+  PROPERTY(StartTime, StartTime);
 }

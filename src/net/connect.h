@@ -62,7 +62,7 @@ class Connect : public platform::SharedObject {
   int LocalPort() const { return _localPort; }
   std::int64_t StartTime() const { return _startTime; }  // in 100 ns since 1601
 
-  // Milliseconds of CurrentTimeMillis, but for ActiveTime before anything was received, which is StartTime.
+  // Milliseconds of CurrentTimeMillis, but for ActiveTime before the first Update, which is StartTime.
   std::int64_t ActiveTime = 0;
   std::int64_t PingTime = 0;
   std::int64_t ping = -1;  // how long the last ping took; -1 before the first answer

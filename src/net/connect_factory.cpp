@@ -77,7 +77,7 @@ void ConnectFactory::closeAllConnects() {
 void ConnectFactory::run() {
   if (!isSocketParseThread) receive();
   ForEach([](Connect& connect) { connect.Update(); });
-  if (++pingtime % pingDelay == 0) ping();
+  if (++pingtime; pingDelay > 0 && pingtime % pingDelay == 0) ping();
   if (pingtime == std::numeric_limits<std::int32_t>::max()) pingtime = 0;
 }
 

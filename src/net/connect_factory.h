@@ -49,7 +49,7 @@ class ConnectFactory : public platform::SharedObject {
 
  private:
   std::vector<platform::Shared<Connect>> walk_;  // kept for its memory
-  std::recursive_mutex lock_;  // of the list, while the socket thread runs
+  std::mutex lock_;  // of the list, while the socket thread runs
   std::int32_t pingtime = 0;  // counts pumps
   std::jthread thread;  // ends before the rest
 };

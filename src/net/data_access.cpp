@@ -106,11 +106,15 @@ void DataAccess::access(Ref<ErlConnect> connect, const ErlKVMessage& message, Re
   if (data.length() > ErlConnect::MAX_BODY_LENGTH - 4) {
     throw std::length_error("message too long to send: " + std::string(message.Cmd()));
   }
-  _list.push_back(std::make_shared<ErlEntry>(connect, message.id(), std::move(receiveFun),
-                                             std::move(receiveLuaFun), std::move(argus), std::move(data),
-                                             std::string(message.Cmd())));
-  if (connect && connect->Active() && !GameNetBase::isDropSend)
-    connect->sendErl(_list.back()->data, 1, 1, 0, 1);
+  const auto entry =
+      std::make_shared<ErlEntry>(connect, message.id(), std::move(receiveFun), std::move(receiveLuaFun),
+                                 std::move(argus), std::move(data), std::string(message.Cmd()));
+  _list.push_back(entry);
+  SendIfReady(connect, *entry);
+}
+
+void DataAccess::SendIfReady(Ref<ErlConnect> connect, ErlEntry& entry) {
+  if (connect && connect->Active() && !GameNetBase::isDropSend) connect->sendErl(entry.data, 1, 1, 0, 1);
 }
 
 std::shared_ptr<ErlEntry> DataAccess::FindEntry(int port, bool remove) {
@@ -136,7 +140,7 @@ void DataAccess::reconnect(Ref<ErlConnect> c) {
   removeReConnect();
   for (const auto& entry : std::vector(_list)) {
     Log::Info("发生重连的协议名:", entry->key);
-    if (!GameNetBase::isDropSend && c && c->Active()) c->sendErl(entry->data, 1, 1, 0, 1);
+    SendIfReady(c, *entry);
   }
   Log::Info("重连通知，有需要主动取数据的关注下");
   ConnectManager::manager().NetEvent->DispatchEvent(eQNNetEvent::Reconnect);
@@ -144,10 +148,7 @@ void DataAccess::reconnect(Ref<ErlConnect> c) {
 
 void DataAccess::reaccessAll(Ref<ErlConnect> c) {
   removeReConnect();
-  if (GameNetBase::isDropSend) return;
-  for (const auto& entry : std::vector(_list)) {
-    if (c && c->Active()) c->sendErl(entry->data, 1, 1, 0, 1);
-  }
+  for (const auto& entry : std::vector(_list)) SendIfReady(c, *entry);
 }
 
 Shared<platform::SharedObject> DataAccess::GetErlMessage(std::string_view cmd) const {
@@ -170,61 +171,59 @@ bool DataAccess::receive(Connect& connect, ByteBuffer& data, std::int64_t receiv
   delivery.connect = &connect;
   delivery.receiveId = receiveId;
   ErlKVMessage::ReadMessageHeader(data, delivery.state, delivery.id, delivery.cmd);
+  delivery.entityKey = delivery.IsError() ? "r_err" : "msg";
   delivery.entry = delivery.id > 0 ? FindEntry(delivery.id, true) : nullptr;
   if (delivery.id > 0 && !delivery.entry) return false;
 
-  delivery.entityKey = delivery.IsError() ? "r_err" : "msg";
-  const ErlEntry* entry = delivery.entry.get();
-  const bool isNotify = delivery.IsNotify();
-  const bool hasFunction = entry && entry->receiveFun, hasScript = entry && entry->receiveLuaFun;
-  // A record is for handlers of the program; a script that waits alone gets its source.
-  const Shared<platform::SharedObject> record =
-      hasScript && !hasFunction ? nullptr : GetErlMessage(delivery.cmd);
-  if ((isNotify && CSNotifyList.contains(delivery.cmd)) || record || hasFunction) {
-    ProcessKVMessage(data, delivery, record);
-  } else if (hasScript || isNotify) {
+  if (IsForScript(delivery)) {
     ProcessLuaMessage(data, delivery);
+  } else {
+    ProcessKVMessage(data, delivery);
   }
-  if (delivery.waits) {
-    connect.MainThreadInvoke([self = Ref<DataAccess>(this), &delivery] {
-      if (!self) return;
-      const std::unique_ptr<Delivery, void (*)(Delivery*)> done(&delivery, [](Delivery* one) {
-        one->waits = false;
-        one->entry = nullptr;
-        one->content = nullptr;
-      });
-      delivery.toScript ? self->DeliverToScript(delivery) : self->Deliver(delivery);
-    });
-  }
+  if (!delivery.waits) return true;
+  connect.MainThreadInvoke([self = Ref<DataAccess>(this), &delivery] {
+    const Shared<DataAccess> requests(self.Get());  // whoever gets it may end the session
+    if (requests) requests->Deliver(delivery);
+  });
   return true;
 }
 
-void DataAccess::ProcessKVMessage(ByteBuffer& data, Delivery& delivery,
-                                  const Shared<platform::SharedObject>& record) {
+// A record is for the program: where a script waits alone, it gets Lua source.
+bool DataAccess::IsForScript(const Delivery& delivery) const {
+  if (delivery.entry) return delivery.entry->receiveLuaFun && !delivery.entry->receiveFun;
+  return delivery.IsNotify() && !CSNotifyList.contains(delivery.cmd) &&
+         !(defaultHandle && csMessages.contains(delivery.cmd));
+}
+
+void DataAccess::ProcessKVMessage(ByteBuffer& data, Delivery& delivery) {
+  const Shared<platform::SharedObject> record = GetErlMessage(delivery.cmd);
+  const bool isWanted = delivery.IsNotify() || (delivery.entry && delivery.entry->receiveFun);
+  if (!isWanted && !record) return;
+
   NetMonitor::BeforeParseMessage(delivery.receiveId, delivery.cmd, delivery.state);
   ErlKVMessage message;
   message.bytesRead(data, delivery.state, delivery.id, delivery.cmd);
   ErlType value = message.getValue(delivery.entityKey);
   NetMonitor::AfterParseMessage(delivery.receiveId, delivery.id, delivery.entityKey, "",
                                 value.As<ErlArray>());
-  if (delivery.IsError()) Log::LogFatal("系统错误:", LogText(message));
   WarnOfLists(delivery.cmd);
 
-  if (!delivery.IsError() && !value && !message.Pairs().empty()) {
+  if (delivery.IsError()) {
+    Log::LogFatal("系统错误:", LogText(message));
+  } else if (value && record) {
+    dynamic_cast<TolvekCore::IErlMessage&>(*record).Deserialize(value);
+  } else if (!value && !message.Pairs().empty()) {
     delivery.entityKey = message.Pairs()[0].key;
     value = message.Pairs()[0].value;
-  } else if (record && value) {
-    dynamic_cast<TolvekCore::IErlMessage&>(*record).Deserialize(value);
   }
 
+  delivery.waits = isWanted;
   delivery.toScript = false;
   if (delivery.IsNotify()) {
     delivery.content = record ? Any(record) : value.ToAny();
-    delivery.waits = true;
-  } else if (delivery.entry && delivery.entry->receiveFun) {
+  } else {
     delivery.content =
         record ? Any(std::vector<Any>{delivery.cmd, delivery.entityKey, record}) : Any(message);
-    delivery.waits = true;
   }
 }
 
@@ -248,7 +247,19 @@ void DataAccess::ProcessLuaMessage(ByteBuffer& data, Delivery& delivery) {
 
 // ---- on the main thread's queue ----
 
-void DataAccess::Deliver(const Delivery& delivery) {
+void DataAccess::Deliver(Delivery& delivery) {
+  const struct End {
+    Delivery& delivery;
+    ~End() {
+      delivery.waits = false;
+      delivery.entry = nullptr;
+      delivery.content = nullptr;
+    }
+  } end{delivery};
+  delivery.toScript ? DeliverToScript(delivery) : DeliverToProgram(delivery);
+}
+
+void DataAccess::DeliverToProgram(const Delivery& delivery) {
   if (!delivery.IsNotify()) {
     return Invoke(delivery.receiveId,
                   [&] { delivery.entry->receiveFun(delivery.connect, delivery.content, delivery.State()); });
@@ -317,6 +328,6 @@ DESCRIBE(DataAccess, PortHandler) {
   d.type.construct = nullptr;  // there is one
   LOCALS(defaultHandle, luaNotifyHandler, sendHeartBeatHandler, receiveHeartBeatHandler, connectErrorHandler,
          _removeReConnectFinishEvent);
-  METHODS(getInstance, DestroySelf, HasEntry, clear, AddCSNotifyMessage, AddFilterReconnect, reconnect,
-          reaccessAll);
+  METHODS(getInstance, DestroySelf, HasEntry, clear, AddCSMessage, AddCSNotifyMessage, AddFilterReconnect,
+          reconnect, reaccessAll);
 }

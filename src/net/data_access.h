@@ -72,8 +72,10 @@ class DataAccess : public PortHandler {
   void reconnect(platform::Ref<ErlConnect> c);  // with a line of log each, and a Reconnect event
   void reaccessAll(platform::Ref<ErlConnect> c);
 
-  SendSocketFun defaultHandle;  // gets every push that isn't an error and has a handler of the program
-  SendSocketFun luaNotifyHandler;  // gets the others, as Lua source
+  // Both get pushes that are no errors: those for the program, which have a handler or a record there, and
+  // the others, as Lua source.
+  SendSocketFun defaultHandle;
+  SendSocketFun luaNotifyHandler;
   SendHeartBeat sendHeartBeatHandler;
   ReceiveHeartBeat receiveHeartBeatHandler;
   platform::Delegate<void(int)> connectErrorHandler;  // gets the error number of the first failure to send
@@ -88,14 +90,17 @@ class DataAccess : public PortHandler {
  private:
   struct Delivery;  // one answer or push on its way to whoever gets it
 
-  Delivery& FreeDelivery();
-  void ProcessKVMessage(TolvekCore::ByteBuffer& data, Delivery& delivery,
-                        const platform::Shared<platform::SharedObject>& record);
-  void ProcessLuaMessage(TolvekCore::ByteBuffer& data, Delivery& delivery);
-  void Deliver(const Delivery& delivery);
-  void DeliverToScript(const Delivery& delivery);
-  void ConnectError(TolvekCore::EventArgs args);
+  void SendIfReady(platform::Ref<ErlConnect> connect, ErlEntry& entry);
   void removeReConnect();
+  void ConnectError(TolvekCore::EventArgs args);
+
+  Delivery& FreeDelivery();
+  bool IsForScript(const Delivery& delivery) const;
+  void ProcessKVMessage(TolvekCore::ByteBuffer& data, Delivery& delivery);
+  void ProcessLuaMessage(TolvekCore::ByteBuffer& data, Delivery& delivery);
+  void Deliver(Delivery& delivery);
+  void DeliverToProgram(const Delivery& delivery);
+  void DeliverToScript(const Delivery& delivery);
 
   static platform::Shared<DataAccess> _dataAccess;
   std::vector<std::shared_ptr<ErlEntry>> _list;  // in the order of sending

@@ -1,47 +1,31 @@
 #include "net/erl_connect.h"
 
-#include "base/json.h"
 #include "base/methods.h"
 #include "core/compression.h"
 #include "core/log.h"
 #include "net/connect_manager.h"
+#include "net/link_settings.h"
 #include "net/net_monitor.h"
-#include "platform/device/packaged_files.h"
 
 using TolvekCore::ByteBuffer;
 using TolvekCore::Log;
 using TolvekCore::net::NetMonitor;
 
-namespace {
-
-const KeyStreamSettings& KeyStream() {
-  static const KeyStreamSettings settings = [] {
-    const auto text = platform::PackagedFiles("server").Load("key_stream.json");
-    if (!text) throw std::runtime_error("the game has no server/key_stream.json");
-    auto read = platform::FromJson<KeyStreamSettings>(*text);
-    if (read.RAND_Q <= 0 || read.addends.size() != 8)
-      throw std::runtime_error("wrong numbers in server/key_stream.json");
-    return read;
-  }();
-  return settings;
-}
-
-}  // namespace
-
 // Sums and products wrap, as they do at the server.
 std::int32_t ErlConnect::getRandome(std::int32_t seed) {
-  const KeyStreamSettings& keyStream = KeyStream();
-  const std::int32_t x = seed ^ keyStream.RAND_MASK;
-  const std::int32_t k = x / keyStream.RAND_Q;
-  const auto r = std::int32_t(std::uint32_t(keyStream.RAND_A) * std::uint32_t(x) -
-                              std::uint32_t(keyStream.RAND_M) * std::uint32_t(k));
-  return r < 0 ? std::int32_t(std::uint32_t(r) + std::uint32_t(keyStream.RAND_M)) : r;
+  const LinkSettings& settings = LinkSettings::Get();
+  const std::int32_t x = seed ^ settings.RAND_MASK;
+  const std::int32_t k = x / settings.RAND_Q;
+  const auto r = std::int32_t(std::uint32_t(settings.RAND_A) * std::uint32_t(x) -
+                              std::uint32_t(settings.RAND_M) * std::uint32_t(k));
+  return r < 0 ? std::int32_t(std::uint32_t(r) + std::uint32_t(settings.RAND_M)) : r;
 }
 
 ErlConnect::ChallengeCode ErlConnect::getPK(std::int32_t seed) {
+  const std::vector<std::int32_t>& addends = LinkSettings::Get().addends;
   ChallengeCode code;
   for (std::size_t i = 0; i < code.size(); ++i) {
-    seed = code[i] = getRandome(std::int32_t(std::uint32_t(seed) + std::uint32_t(KeyStream().addends[i])));
+    seed = code[i] = getRandome(std::int32_t(std::uint32_t(seed) + std::uint32_t(addends[i])));
   }
   return code;
 }
@@ -79,22 +63,21 @@ void ErlConnect::sendErl(ByteBuffer& data, int encryption, int crc, int compress
   sending_.writeBytes(body);
   if (encryption == 1) encryptionCode(sending_, _sendChallengeCode);
 
-  const int usual = std::exchange(flags_, (encryption == 1 ? kScrambled : 0) | (checked ? kChecksum : 0) |
-                                              (packed ? kCompressed : 0) | (kv == 1 ? kKv : 0));
+  flags_ = (encryption == 1 ? kScrambled : 0) | (checked ? kChecksum : 0) | (packed ? kCompressed : 0) |
+           (kv == 1 ? kKv : 0);
   send(sending_);
-  flags_ = usual;
 }
 
 ByteBuffer& ErlConnect::createDataByHead(ByteBuffer& head) {
   frame_.clear();
   frame_.writeShort(head.length() + 1);
-  frame_.writeByte(flags_);
+  frame_.writeByte(std::exchange(flags_, kUsual));
   frame_.writeBytes(head.Unread());
   return frame_;
 }
 
 void ErlConnect::HandleFrames() {
-  if (!_isConnectReady) return Shake();  // what follows waits until the callback has run
+  if (!_isConnectReady) return ShakeHands();  // what follows waits until the callback has run
   while (const std::optional<int> flags = TakeFrame()) {
     // Only a monitor looks at the time.
     const auto now =
@@ -103,7 +86,7 @@ void ErlConnect::HandleFrames() {
   }
 }
 
-void ErlConnect::Shake() {
+void ErlConnect::ShakeHands() {
   std::lock_guard lock(locker);
   if (received_.size() < 10) return;
   ByteBuffer hello(received_.substr(2, 8));
@@ -137,8 +120,9 @@ std::optional<int> ErlConnect::TakeFrame() {
 void ErlConnect::parseMessage(int versionInfo, ByteBuffer& data, std::int64_t receiveId,
                               const platform::DateTime& receiveTime) {
   try {
-    NetMonitor::BeforeHandleMessage(receiveId, data.length() + 1, receiveTime);
+    // First of all: the key stream advances with each frame, however its handling ends.
     if (versionInfo & kScrambled) encryptionCode(data, _receiveChallengeCode);
+    NetMonitor::BeforeHandleMessage(receiveId, data.length() + 1, receiveTime);
     if (versionInfo & kCompressed) TolvekCore::ZIPUtil::Decompress(data);
     if (versionInfo & kChecksum) {
       const std::int32_t sent = data.readInt(), now = ChecksumUtil::Adler32(data);
@@ -161,8 +145,8 @@ std::string ErlConnect::toString() const {
   return "[_sendChallengeCode=Int32[],_receiveChallengeCode=Int32[]]";
 }
 
-DESCRIBE(KeyStreamSettings) { FIELDS(RAND_MASK, RAND_A, RAND_Q, RAND_M, addends); }
 DESCRIBE(ErlConnect, Connect) {
   d.type.construct = nullptr;  // the factory opens them
-  METHODS(isActive, close, toString);
+  METHODS(close, toString);
+  PROPERTY(isActive, isActive);
 }

@@ -11,12 +11,6 @@
 #include "base/clock.h"
 #include "net/connect.h"
 
-// What the key streams are made of: the game's server/key_stream.json, which client and server read.
-struct KeyStreamSettings {
-  std::int32_t RAND_MASK = 0, RAND_A = 0, RAND_Q = 0, RAND_M = 0;
-  std::vector<std::int32_t> addends;  // eight
-};
-
 class ErlConnect : public Connect {
  public:
   enum Flag { kKv = 1, kCompressed = 2, kChecksum = 4, kScrambled = 8 };
@@ -47,12 +41,13 @@ class ErlConnect : public Connect {
   void HandleFrames() override;
 
  private:
-  void Shake();
+  void ShakeHands();
   std::optional<int> TakeFrame();  // the next whole one: gives its flags, its body is in receiveTemBuffer
 
   ChallengeCode _sendChallengeCode{}, _receiveChallengeCode{};
   bool _isConnectReady = false;
-  int flags_ = kKv | kChecksum | kScrambled;  // of the frame being sent
+  static constexpr int kUsual = kKv | kChecksum | kScrambled;
+  int flags_ = kUsual;  // of the next frame to be sent
   std::size_t handled_ = 0;  // of the received bytes
   std::int64_t cacheId = 0;  // counts received frames
   TolvekCore::ByteBuffer sending_, receiveTemBuffer{30000};

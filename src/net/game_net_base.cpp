@@ -114,6 +114,7 @@ void GameNetBase::Receive(Ref<Connect>, const Any& obj, int) {
 }
 
 DESCRIBE(GameNetBase, platform::SharedObject) {
+  CONSTRUCTORS(());
   METHODS(SendSocket, LuaSendSocket, GetNetState, GetPing, GetMessageState, TrySendNetData, TryRecvNetData,
           Dispose, Access, Send);
   STATICS(Ip, Port, isCounectEd, isLogin, isReCounecting, isUidOk, isDropSend, isDropRecv, recvNetDelay,

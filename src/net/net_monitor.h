@@ -6,6 +6,7 @@
 
 #include "base/clock.h"
 #include "net/terms/messages.h"
+#include "net/terms/secrets.h"
 
 namespace TolvekCore::net {
 
@@ -16,7 +17,8 @@ class INetMonitorImpl {
   virtual void BeforeHandleMessage(std::int64_t receiveId, std::int64_t dataSize,
                                    const platform::DateTime& receiveTime) = 0;
   virtual void BeforeParseMessage(std::int64_t receiveId, std::string_view cmd, std::string_view state) = 0;
-  // What it carries: Lua source for a script, or else a tuple; null when it is neither.
+  // What it carries: Lua source without secrets, or else a tuple, with all that is in it; null when it is
+  // neither.
   virtual void AfterParseMessage(std::int64_t receiveId, int id, std::string_view entityKey,
                                  std::string_view extraData, const ErlArray* erlArray) = 0;
   virtual void BeforeInvokeMessage(std::int64_t receiveId) = 0;
@@ -38,7 +40,7 @@ struct NetMonitor {
   }
   static void AfterParseMessage(std::int64_t receiveId, int id, std::string_view entityKey,
                                 std::string_view extraData, const ErlArray* erlArray) {
-    if (Impl) Impl->AfterParseMessage(receiveId, id, entityKey, extraData, erlArray);
+    if (Impl) Impl->AfterParseMessage(receiveId, id, entityKey, Secrets::LeaveOut(extraData), erlArray);
   }
   static void BeforeInvokeMessage(std::int64_t receiveId) {
     if (Impl) Impl->BeforeInvokeMessage(receiveId);

@@ -1,5 +1,6 @@
 #include "net/transmit_port.h"
 
+#include "core/math.h"
 #include "core/time_kit.h"
 
 using platform::Any;
@@ -27,7 +28,7 @@ bool ErlTransmitPort::receive(Connect& connect, ByteBuffer& data, std::int64_t r
 }
 
 bool PingPort::receive(Connect& connect, ByteBuffer& data, std::int64_t) {
-  connect.ping = std::int64_t(data.readDouble()) - connect.PingTime;
+  connect.ping = TolvekCore::QNMath::ToInteger<std::int64_t>(data.readDouble() - double(connect.PingTime));
   connect.PingTime = 0;
   return true;
 }

@@ -95,46 +95,42 @@ void GameServer::Serve(Client& client) {
     const int length = frame.readUnsignedShort();
     if (frame.length() < length) break;
     client.in.erase(0, std::size_t(length) + 2);
-    if (length == 0) continue;
-    const int flags = frame.readByte();
-    ByteBuffer body(std::string(frame.Unread().substr(0, std::size_t(length) - 1)));
-    if (flags & ErlConnect::kScrambled) ErlConnect::encryptionCode(body, client.receives);
-    if (flags & ErlConnect::kCompressed) TolvekCore::ZIPUtil::Decompress(body);
-    if (flags & ErlConnect::kChecksum && body.readInt() != ChecksumUtil::Adler32(body)) {
-      throw std::runtime_error("wrong checksum");
-    }
-    ErlKVMessage request;
-    request.bytesRead(body);
-    if (onRequest) onRequest(request);
-    Answer(client, request);
+    if (length > 0) Answer(client, ReadRequest(client, frame.Unread().substr(0, std::size_t(length))));
   }
-
   std::erase_if(client.waiting, [&](const Frame& frame) {
     if (frame.due > SteadySeconds()) return false;
     Send(client, frame);
     return true;
   });
-  if (client.out.empty()) return;
-  client.out.erase(
-      0, client.socket->Send(std::string_view(client.out).substr(0, client.torn ? 1 : client.out.npos)));
-  if (!client.out.empty()) return;
-  client.torn = false;
-  if (client.cut) throw SocketError("go on with a client that is cut off", 0);
+  Flush(client);
+}
+
+ErlKVMessage GameServer::ReadRequest(Client& client, std::string_view frame) {
+  const int flags = frame[0];
+  ByteBuffer body(std::string(frame.substr(1)));
+  if (flags & ErlConnect::kScrambled) ErlConnect::encryptionCode(body, client.receives);
+  if (flags & ErlConnect::kCompressed) TolvekCore::ZIPUtil::Decompress(body);
+  if (flags & ErlConnect::kChecksum && body.readInt() != ChecksumUtil::Adler32(body)) {
+    throw std::runtime_error("wrong checksum");
+  }
+  ErlKVMessage request;
+  request.bytesRead(body);
+  return request;
 }
 
 void GameServer::Answer(Client& client, const ErlKVMessage& request) {
+  if (onRequest) onRequest(request);
   const std::string cmd(request.receiveState());
   const int id = request.getPort();
-  if (cmd == "echo") {
-    const ErlInt time(std::int32_t(platform::UnixMilliseconds() / 1000));
-    client.waiting.push_back({0, Body("r_ok", id, cmd, "time", time), ""});
-    return;
-  }
-  if (!answers_.contains(cmd)) {
-    client.waiting.push_back(
-        {0, Body("r_ok", id, cmd, "err", ErlArray::Of(ErlString("unknown command"))), ""});
-    return;
-  }
+  const auto answer = [&](std::string_view key, const ErlType& value) {
+    client.waiting.push_back({0, Body("r_ok", id, cmd, key, value), ""});
+  };
+  if (cmd == "echo") return answer("time", ErlInt(std::int32_t(platform::UnixMilliseconds() / 1000)));
+  if (!answers_.contains(cmd)) return answer("err", ErlArray::Of(ErlString("unknown command")));
+  AnswerFromTable(client, id, cmd);
+}
+
+void GameServer::AnswerFromTable(Client& client, int id, const std::string& cmd) {
   JsonTree& answer = answers_[cmd];
   const double due = SteadySeconds() + answer.value("delay", 0.0);
   std::string key = "msg";
@@ -174,4 +170,13 @@ void GameServer::Send(Client& client, const Frame& frame) {
   client.cut = frame.fault == "cut";
   client.torn = frame.fault == "torn";
   client.out += out.Unread().substr(0, std::size_t(out.length()) / (client.cut ? 2 : 1));
+}
+
+void GameServer::Flush(Client& client) {
+  if (client.out.empty()) return;
+  const std::string_view next = std::string_view(client.out).substr(0, client.torn ? 1 : client.out.npos);
+  client.out.erase(0, client.socket->Send(next));
+  if (!client.out.empty()) return;
+  client.torn = false;
+  if (client.cut) throw SocketError("go on with a client that is cut off", 0);
 }

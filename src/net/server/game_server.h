@@ -36,8 +36,11 @@ class GameServer {
     bool packed = false;
   };
   void Serve(Client& client);
+  ErlKVMessage ReadRequest(Client& client, std::string_view frame);
   void Answer(Client& client, const ErlKVMessage& request);
+  void AnswerFromTable(Client& client, int id, const std::string& cmd);
   void Send(Client& client, const Frame& frame);
+  void Flush(Client& client);
 
   platform::TcpListener listener_;
   std::vector<std::unique_ptr<Client>> clients_;

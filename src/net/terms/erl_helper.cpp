@@ -32,12 +32,13 @@ class Entities {
     return *entity;
   }
   void Free(int index) {
-    if (!numbers_.Has(index)) {
+    std::optional<T>& entity = entities_.at(unsigned(index));
+    if (!entity) {
       Log::LogFatal("重复回收索引", platform::TypeOf<T>().FullName(), ", ", index);
       return;
     }
     numbers_.DeSpawnIndex(index);
-    entities_[unsigned(index)].reset();
+    entity.reset();
     if (numbers_.maxCount - numbers_.indexPoolCount > 32 && !std::exchange(warned_, true)) {
       Log::LogFatal("erlhelper 使用index过大提示");
     }

@@ -1,14 +1,10 @@
 // Pieces of Lua source, written where `to` points. Each gives the place behind it.
 #pragma once
 
-#include <charconv>
-#include <cstdint>
 #include <string>
 #include <string_view>
 
 namespace LuaText {
-
-inline char* PutNumber(char* to, std::int64_t value) { return std::to_chars(to, to + 20, value).ptr; }
 
 // Between double quotes, whatever the text holds. Without carriage returns; what is no UTF-8 becomes U+FFFD.
 char* PutQuoted(char* to, std::string_view text);

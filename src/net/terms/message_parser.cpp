@@ -1,14 +1,33 @@
 #include "net/terms/message_parser.h"
 
+#include <array>
+#include <charconv>
+
 #include "base/utf.h"
 #include "core/log.h"
 #include "net/terms/lua_text.h"
+#include "net/terms/secrets.h"
 #include "net/terms/wire.h"
 
 namespace TolvekCore::erlnet {
 namespace {
 
 using namespace ErlWire;
+
+// Small numbers are the bulk of a reply. Looking them up is quicker than finding out how long each will be.
+struct ByteText {
+  char digits[3];
+  std::uint8_t size;
+};
+constexpr std::array<ByteText, 256> kByteTexts = [] {
+  std::array<ByteText, 256> texts{};
+  for (int byte = 0; byte < 256; ++byte) {
+    ByteText& text = texts[unsigned(byte)];
+    text.size = byte < 10 ? 1 : byte < 100 ? 2 : 3;
+    for (int at = text.size, rest = byte; at-- > 0; rest /= 10) text.digits[at] = char('0' + rest % 10);
+  }
+  return texts;
+}();
 
 // Writes Lua source into memory that is large enough from the start. A comma follows every term.
 class Converter {
@@ -18,8 +37,14 @@ class Converter {
   char* End() const { return to_; }
   void Put(std::string_view text) { to_ = std::copy(text.begin(), text.end(), to_); }
 
-  void Number(int, Tag, std::int64_t number) {
-    to_ = LuaText::PutNumber(to_, number);
+  void Number(int, Tag tag, std::int64_t number) {
+    if (tag == kByte) {
+      const ByteText& text = kByteTexts[std::uint8_t(number)];
+      std::memcpy(to_, &text, sizeof text);
+      to_ += text.size;
+    } else {
+      to_ = std::to_chars(to_, to_ + 20, number).ptr;
+    }
     *to_++ = ',';
   }
   void Text(int, Tag tag, std::string_view text) {
@@ -74,12 +99,12 @@ Input Converter::PutCharacters(Input in) {
   for (int i = 0; i < count; ++i) {
     const auto tag = in.Take<std::uint8_t>();
     if (tag != kByte && tag != kInt) {
-      throw std::runtime_error("未处理的Tag类型:" + std::to_string(tag) +
-                               "\n 截止中断时的数据:" + std::string(start_, std::size_t(begin - start_)));
+      throw std::runtime_error("未处理的Tag类型:" + std::to_string(tag) + "\n 截止中断时的数据:" +
+                               Secrets::LeaveOut({start_, std::size_t(begin - start_)}));
     }
     const std::int32_t character = tag == kByte ? in.Take<std::uint8_t>() : in.Take<std::int32_t>();
     AddCharacter(text, character);
-    to_ = LuaText::PutNumber(to_, character);
+    to_ = std::to_chars(to_, to_ + 20, character).ptr;
   }
   const auto tail = in.Take<std::uint8_t>();
   if (!count) {
@@ -99,13 +124,13 @@ std::string_view ErlMessageParser::ToLuaTable(ByteBuffer& buffer, std::string& d
                                               std::string& builder) {
   constexpr std::string_view kReturn = "return ";
   dataKey.clear();
-  builder.clear();
   Input in(buffer.Unread());
-  if (!in.Left()) return builder;
+  if (!in.Left()) return {};
 
   dataKey = FromLatin1(in.TakeBytes(in.Take<std::uint8_t>()));
   const auto size = in.Take<std::uint16_t>();
-  builder.resize(kReturn.size() + Converter::kMostGrowth * (in.Left() + 1));
+  const std::size_t most = kReturn.size() + Converter::kMostGrowth * (in.Left() + 1);
+  if (builder.size() < most) builder.assign(most, '\0');
   Converter converter(builder.data());
   converter.Put(kReturn);
   if (!size) {
@@ -116,9 +141,8 @@ std::string_view ErlMessageParser::ToLuaTable(ByteBuffer& buffer, std::string& d
   } else {
     in = ReadWhole(converter, in, size);
   }
-  builder.resize(std::size_t(converter.End() - 1 - builder.data()));
   buffer.setOffset(buffer.top() - int(in.Left()));
-  return builder;
+  return {builder.data(), std::size_t(converter.End() - 1 - builder.data())};  // without the last comma
 }
 
 }  // namespace TolvekCore::erlnet

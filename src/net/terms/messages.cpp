@@ -4,6 +4,7 @@
 
 #include "base/methods.h"
 #include "core/log.h"
+#include "net/terms/secrets.h"
 #include "net/terms/wire.h"
 
 using ErlWire::Input;
@@ -183,8 +184,7 @@ void ErlKVMessage::bytesRead(ByteBuffer& data) {
 // ---- for people ----
 
 ErlType ErlKVMessage::Shown(const Pair& pair) {
-  const bool masked = std::ranges::find(MaskedKeys, pair.key) != MaskedKeys.end();
-  return masked ? ErlString("***") : pair.value;
+  return Secrets::IsSecret(pair.key) ? ErlString(Secrets::kShown) : pair.value;
 }
 
 std::string ErlKVMessage::toJsonString() const {

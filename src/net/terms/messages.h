@@ -54,10 +54,9 @@ class ErlKVMessage {
   // Adds pairs to the end. What cannot be read is logged and ends them.
   void bytesReadInfo(TolvekCore::ByteBuffer& data);
 
-  // For logs and displays. The values under MaskedKeys do not show.
+  // For logs and displays, without secrets.
   std::string toJsonString() const;
   std::string toString() const;
-  static inline std::vector<std::string> MaskedKeys = {"token", "password", "pwd", "sign"};
 
  private:
   struct Content {

@@ -3,6 +3,7 @@
 
 #include "core/text.h"
 #include "net/terms/lua_text.h"
+#include "net/terms/secrets.h"
 #include "net/terms/wire.h"
 
 using TolvekCore::AppendText;
@@ -38,10 +39,15 @@ std::string ErlType::ListText() const {
 
 void ErlType::PutText(std::string& out, int depth) const {
   if (depth > ErlWire::kMostNested) ErlWire::Throw(ErlWire::kTooDeep);
+  const auto isSecret = [&](int index) {  // behind its key
+    const Cell& key = (*this)[0].cell_;
+    return index == 1 && (key.kind == Kind::String || key.kind == Kind::Atom) &&
+           Secrets::IsSecret((*this)[0].Bytes());
+  };
   const auto putElements = [&] {
     for (int i = 0; i < Length(); ++i) {
       if (!(*this)[i]) continue;
-      (*this)[i].PutText(out, depth + 1);
+      isSecret(i) ? void(out += Secrets::kShown) : (*this)[i].PutText(out, depth + 1);
       if (i + 1 < Length()) out += ',';
     }
   };

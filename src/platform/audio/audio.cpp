@@ -28,11 +28,13 @@ AudioDevice::AudioDevice(bool heard) {
   wanted.channels = 2;
   wanted.samples = 1024;
   wanted.callback = Fill;
-  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+  // Looks before it tries: some drivers shout at an attempt without a sound card.
+  const bool any = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && SDL_GetNumAudioDevices(0) != 0;
+  if (any) device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   if (device_) {
     SDL_PauseAudioDevice(device_, 0);
   } else {
-    LogWarning(std::string("no sound device: ") + SDL_GetError());
+    LogWarning(any ? std::string("no sound: ") + SDL_GetError() : "no sound: there is no device");
   }
 }
 

@@ -163,11 +163,9 @@ AudioClip::AudioClip(std::string_view file)
 Shared<AudioClip> FindPackagedSound(std::string_view name) {
   static std::map<std::string, Shared<AudioClip>, std::less<>> clips;
   if (const auto known = clips.find(name); known != clips.end()) return known->second;
-  const auto file = PackagedFiles("sounds").Load(std::string(name) + ".ogg");
-  if (!file) throw std::runtime_error("the game has no sound " + std::string(name));
-  const Shared<AudioClip> clip = clips[std::string(name)] = Make<AudioClip>(*file);
+  const auto clip = PackagedFiles("sounds").Read(std::string(name) + ".ogg", Make<AudioClip, std::string>);
   clip->name = name;
-  return clip;
+  return clips[std::string(name)] = clip;
 }
 
 void ProvidePackagedSounds() {

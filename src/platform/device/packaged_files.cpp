@@ -9,7 +9,7 @@
 namespace platform {
 
 PackagedFiles::PackagedFiles(std::string_view folder)
-    : folder_(GetFolders().packaged + "/" + std::string(folder)) {
+    : name_(folder), folder_(GetFolders().packaged + "/" + name_) {
   const std::string archive = folder_ + ".bundle";
   if (std::filesystem::exists(archive)) archive_ = Archive::Open(archive);
 }
@@ -18,6 +18,12 @@ std::optional<std::string> PackagedFiles::Load(std::string_view name) const {
   if (archive_) return archive_->Load(name);
   const auto path = ConfinedPath(folder_, name);
   return path ? ReadFile(*path) : std::nullopt;
+}
+
+std::string PackagedFiles::Need(std::string_view name) const {
+  std::optional<std::string> file = Load(name);
+  if (!file) throw std::runtime_error("the game has no such file");
+  return *std::move(file);
 }
 
 std::vector<std::string> PackagedFiles::Names() const {

@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,10 +17,22 @@ class PackagedFiles {
  public:
   explicit PackagedFiles(std::string_view folder);  // "scripts"
   std::optional<std::string> Load(std::string_view name) const;  // none when absent, or outside the folder
+  // What `decode` makes of a file that must be there. Errors tell which file it was.
+  template <class F>
+  auto Read(std::string_view name, F decode) const {
+    try {
+      return decode(Need(name));
+    } catch (const std::exception& error) {
+      throw std::runtime_error(Path(name) + ": " + error.what());
+    }
+  }
   std::vector<std::string> Names() const;  // in alphabetical order
 
  private:
-  std::string folder_;
+  std::string Need(std::string_view name) const;
+  std::string Path(std::string_view name) const { return name_ + "/" + std::string(name); }
+
+  std::string name_, folder_;  // folder: its whole path
   std::shared_ptr<const Archive> archive_;
 };
 

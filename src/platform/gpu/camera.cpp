@@ -200,6 +200,15 @@ void RenderInto(const Shared<Texture>& target, std::span<const Shot> shots, cons
   Shared<Texture> now = effectsLeft ? newPicture() : target;
 
   CommandList list;
+  const auto clear = [&](bool colors) {
+    list.Reset();
+    list.Target(now);
+    list.Clear({0, 0, 0, 1}, colors);
+    list.Run();
+  };
+  const bool keeps =
+      !shots.empty() && shots[0].camera->target && !effectsLeft;  // a camera with its own picture
+  if (!keeps) clear(true);
   for (const Shot& shot : shots) {
     if (shot.camera) {  // else an effect has ended it
       list.Reset();
@@ -213,6 +222,7 @@ void RenderInto(const Shared<Texture>& target, std::span<const Shot> shots, cons
       effect.Render(now, to);
       now = to;
     }
+    if (!shot.effects.empty() && &shot != &shots.back()) clear(false);  // the next camera has another depth
   }
 }
 

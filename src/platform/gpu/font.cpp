@@ -131,12 +131,7 @@ Glyph Font::Draw(char32_t character, int pixels, bool bold) {
 }
 
 Shared<Font> DefaultFont() {
-  static Shared<Font> font;
-  if (!font) {
-    const auto file = PackagedFiles("fonts").Load("default.ttf");
-    if (!file) throw std::runtime_error("the game came without a font");
-    font = Make<Font>(*file);
-  }
+  static const Shared<Font> font = PackagedFiles("fonts").Read("default.ttf", Make<Font, std::string>);
   return font;
 }
 

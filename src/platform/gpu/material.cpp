@@ -160,6 +160,7 @@ void ReadShaders(std::string_view text, ShaderMap& into) {
     at = text.find('"', at) + 1;
     const std::size_t next = text.find("\nshader \"", at);
     const Shared<Shader> shader = ReadShader(text.substr(at, next - at));
+    shader->line += int(std::ranges::count(text.substr(0, at), '\n'));
     into[shader->name] = shader;
     at = next;
   }
@@ -193,6 +194,11 @@ Shared<Shader> Shader::Find(std::string_view name) {
 Material::Material(Shared<Shader> shader) {
   if (!shader) throw std::invalid_argument("material without shader");
   SetShader(std::move(shader));
+}
+Material::Material(std::string_view shader) {
+  const Shared<Shader> found = Shader::Find(shader);
+  if (!found) throw std::invalid_argument("there is no shader " + std::string(shader));
+  SetShader(found);
 }
 Material::Material(const Material& other)
     : Properties(), name(other.name), state(other.state), shader_(other.shader_), keywords_(other.keywords_) {

@@ -85,6 +85,7 @@ class Shader : public SharedObject {
   static void AddLibrary(std::string_view text);  // replaces shaders of the same name; throws on a bad line
 
   std::string name, source;
+  int line = 1;  // of its text, where it begins
   State state;
   Properties defaults;
 };
@@ -92,7 +93,7 @@ class Shader : public SharedObject {
 class Material : public Properties {
  public:
   explicit Material(Shared<Shader> shader);  // throws when there is none
-  explicit Material(std::string_view shader) : Material(Shader::Find(shader)) {}
+  explicit Material(std::string_view shader);
   Shared<Material> Copy() const;
 
   const Shared<Shader>& GetShader() const { return shader_; }

@@ -19,24 +19,20 @@ struct Sheet {
   std::map<std::string, Shared<Sprite>, std::less<>> sprites;
 };
 
-std::string ReadPicture(const std::string& name) {
-  static const PackagedFiles files("pictures");
-  auto file = files.Load(name);
-  if (!file) throw std::runtime_error("the game has no picture " + name);
-  return *std::move(file);
-}
-
 Sheet ReadSheet(const std::string& name) {
-  Sheet sheet{MakeTexture(DecodeImage(ReadPicture(name + ".png"))), {}};
+  const PackagedFiles files("pictures");
+  Sheet sheet{MakeTexture(files.Read(name + ".png", DecodeImage)), {}};
   sheet.texture->name = name;
   sheet.texture->keep = true;  // held for good: outlives a window
-  const std::string list = ReadPicture(name + ".json");
-  JsonReader in(list);
-  in.Array([&] {
-    auto sprite = Make<Sprite>();
-    in.Value(TypeOf<Sprite>(), sprite.Get());
-    sprite->texture = sheet.texture;
-    sheet.sprites[sprite->name] = sprite;
+  files.Read(name + ".json", [&](std::string_view list) {
+    JsonReader in(list);
+    in.RefuseUnknown();
+    in.Array([&] {
+      auto sprite = Make<Sprite>();
+      in.Value(TypeOf<Sprite>(), sprite.Get());
+      sprite->texture = sheet.texture;
+      sheet.sprites[sprite->name] = sprite;
+    });
   });
   return sheet;
 }
@@ -60,9 +56,7 @@ Shared<Sprite> FindPackagedSprite(std::string_view name) {
 }
 
 Ref<SceneObject> LoadPackagedTemplate(std::string_view name) {
-  const auto file = PackagedFiles("templates").Load(std::string(name) + ".json");
-  if (!file) throw std::runtime_error("the game has no template " + std::string(name));
-  return LoadTemplate(*file);
+  return PackagedFiles("templates").Read(std::string(name) + ".json", LoadTemplate);
 }
 
 void ProvidePackagedPictures() {

@@ -76,7 +76,7 @@ GLuint CompileStep(const Shader& shader, GLenum kind, const std::string& defines
   if (vertex && shader.source.find("VERTEX") == std::string::npos) {
     text += "void main() { Standard(aPosition); }\n";
   } else {
-    text += "#line 1\n" + shader.source;
+    text += "#line " + std::to_string(shader.line) + "\n" + shader.source;
   }
   const GLuint step = glCreateShader(kind);
   const char* source = text.c_str();

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <stdexcept>
 
+#include "base/log.h"
 #include "platform/gpu/driver.h"
 
 namespace platform {
@@ -33,6 +34,8 @@ void OpenVideo(bool visible) {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) throw std::runtime_error(SDL_GetError());
   }
+  const bool seen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
+  if (visible && !seen) LogWarning("no window: there is no display");
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

@@ -250,7 +250,9 @@ class TextLayout {
       const int pixels = TallestOf(first, std::size_t(line.end));
       const float height = settings_.font->LineHeight(pixels) * settings_.lineSpacing;
       const bool hidden = !settings_.overflow && room_.y > 0 && first && top + height > room_.y + kSlack;
-      const float left = corner.x + std::round((room_.x - line.width) * float(column) / 2);
+      const auto [from, to] =
+          settings_.alignByGeometry ? Drawn(first, std::size_t(line.end)) : std::pair(0.f, line.width);
+      const float left = corner.x + std::round((room_.x - (to - from)) * float(column) / 2 - from);
       const float lineTop = corner.y - std::round(top);  // whole pixels: sharp
       out_.lines.push_back({int(first), lineTop, height});
       PlaceLine(first, std::size_t(line.end), {left, lineTop}, settings_.font->Ascent(pixels), hidden);
@@ -260,6 +262,19 @@ class TextLayout {
       out_.preferred = {std::max(out_.preferred.x, line.width), top};
     }
     if (row) MoveDown(std::round((room_.y - shown) * float(row) / 2));
+  }
+
+  // Where the picture of a line begins and ends, counted from its first pen.
+  std::pair<float, float> Drawn(std::size_t first, std::size_t end) const {
+    float pen = 0, from = 0, to = 0;
+    bool any = false;
+    for (std::size_t i = first; i < end; pen += out_.units_[i++].advance) {
+      const TextQuad& quad = out_.quads[i];
+      if (quad.IsEmpty()) continue;
+      if (!std::exchange(any, true)) from = pen + quad.box.x;
+      to = pen + quad.box.MaxX();
+    }
+    return {from, to};
   }
 
   int TallestOf(std::size_t first, std::size_t end) const {

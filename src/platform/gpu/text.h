@@ -31,6 +31,7 @@ struct TextSettings {
   Color32 color = {};
   float lineSpacing = 1;
   TextAnchor anchor = TextAnchor::UpperLeft;
+  bool alignByGeometry = false;  // lines align by what they draw, without the space round their characters
   bool rich = true;
   bool wrap = true;  // lines end at the right edge of the rectangle; else they run on
   bool overflow = false;  // lines below the rectangle are shown

@@ -97,6 +97,14 @@ void FeedKey(const SDL_KeyboardEvent& event, InputEvent::Kind kind) {
   if (key != Key::None) Input::Feed({.kind = kind, .key = key, .repeat = event.repeat != 0});
 }
 
+bool OpenTiltSensor() {  // its events come from then on
+  if (SDL_InitSubSystem(SDL_INIT_SENSOR)) return false;
+  for (int i = 0; i < SDL_NumSensors(); ++i) {
+    if (SDL_SensorGetDeviceType(i) == SDL_SENSOR_ACCEL && SDL_SensorOpen(i)) return true;
+  }
+  return false;
+}
+
 void Handle(const SDL_Event& event, App& app) {
   switch (event.type) {
     case SDL_FINGERDOWN:
@@ -148,6 +156,7 @@ void Handle(const SDL_Event& event, App& app) {
 }  // namespace
 
 bool PumpWindowEvents(App& app) {
+  [[maybe_unused]] static const bool feelsTilt = OpenTiltSensor();
   bool open = true;
   SDL_Event event;
   while (SDL_PollEvent(&event)) {

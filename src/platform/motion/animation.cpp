@@ -2,10 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
+#include <ranges>
 
 #include "base/json.h"
 #include "base/log.h"
 #include "base/methods.h"
+#include "base/numbers.h"
 #include "platform/scene/app.h"
 #include "platform/scene/templates.h"
 
@@ -28,23 +31,18 @@ void SetPlacement(SceneObject& object, int which, float value) {
 }
 
 void SetNumber(const Type& type, void* field, float value) {
-  switch (type.kind) {
-    case Kind::F32:
-      *static_cast<float*>(field) = value;
-      break;
-    case Kind::F64:
-      *static_cast<double*>(field) = value;
-      break;
-    case Kind::Bool:
-      *static_cast<bool*>(field) = value >= 0.5f;
-      break;
-    case Kind::I32:
-    case Kind::U32:
-      *static_cast<std::int32_t*>(field) = std::int32_t(std::lround(value));
-      break;
-    default:
-      *static_cast<std::uint8_t*>(field) = std::uint8_t(std::clamp(std::lround(value), 0l, 255l));
+  if (type.kind == Kind::Bool) {
+    *static_cast<bool*>(field) = value >= 0.5f;
+    return;
   }
+  VisitNumber(type, field, [value]<class T>(T& number) {  // rounded, and kept in range
+    constexpr T lowest = std::numeric_limits<T>::lowest(), highest = std::numeric_limits<T>::max();
+    if constexpr (std::is_floating_point_v<T>) {
+      number = value;
+    } else {
+      number = value <= float(lowest) ? lowest : value >= float(highest) ? highest : T(std::llround(value));
+    }
+  });
 }
 
 // Calls back for each event in (from, to], also across the ends of loops.
@@ -80,46 +78,40 @@ void AnimationClip::Sample(SceneObject& root, float time) const {
 
 BoundClip::BoundClip(Shared<AnimationClip> clip, SceneObject& root) : clip_(std::move(clip)) {
   for (const AnimationTrack& track : clip_->tracks) {
-    const auto missing = [&](std::string_view what) {
-      LogWarning("animation " + clip_->name + ": no " + std::string(what) + " at " + root.Path() + "/" +
-                 track.path);
-    };
-    const Ref<SceneObject> object = track.path.empty() ? &root : root.Child(track.path);
-    if (!object) {
-      missing("object");
-      continue;
-    }
-    Target target{&track.curve, object, {}, 0, 0, nullptr};
-    if (track.component.empty()) {
-      const auto found = std::ranges::find(kPlacement, track.field);
-      if (found == std::end(kPlacement)) {
-        missing(track.field);
-        continue;
-      }
-      target.placement = int(found - kPlacement);
-      targets_.push_back(target);
-      continue;
-    }
-    for (Component* component : object->Components()) {
-      const Type* type = TypeOf(*component);
-      if (!type || type->Name() != track.component) continue;
-      target.component = component;
-      for (std::size_t at = 0; type && at <= track.field.size();) {  // "color.a": a field of a field
-        const std::size_t end = std::min(track.field.find('.', at), track.field.size());
-        const Field* field = type->FindField(std::string_view(track.field).substr(at, end - at));
-        type = field ? field->type : nullptr;
-        if (field) target.offset += field->offset;
-        at = end + 1;
-      }
-      target.type = type;
-      break;
-    }
-    if (target.type && target.type->kind >= Kind::Bool && target.type->kind <= Kind::F64) {
-      targets_.push_back(target);
+    if (const std::optional<Target> target = FindTarget(track, root)) {
+      targets_.push_back(*target);
     } else {
-      missing(track.component + "." + track.field);
+      LogWarning("animation " + clip_->name + ": there is no " + track.component + " " + track.field +
+                 " at " + root.Path() + "/" + track.path);
     }
   }
+}
+
+std::optional<BoundClip::Target> BoundClip::FindTarget(const AnimationTrack& track, SceneObject& root) {
+  Target target{.curve = &track.curve, .object = track.path.empty() ? &root : root.Child(track.path)};
+  if (!target.object) return {};
+  if (track.component.empty()) {
+    const auto found = std::ranges::find(kPlacement, track.field);
+    target.placement = int(found - kPlacement);
+    return found == std::end(kPlacement) ? std::nullopt : std::optional(target);
+  }
+
+  const auto isWanted = [&](const Component* component) {
+    const Type* type = TypeOf(*component);
+    return type && type->Name() == track.component;
+  };
+  const auto component = std::ranges::find_if(target.object->Components(), isWanted);
+  if (component == target.object->Components().end()) return {};
+  target.component = *component;
+  target.type = TypeOf(**component);
+  for (const auto part : std::views::split(track.field, '.')) {  // "color.a": a field of a field
+    const Field* field = target.type->FindField({part.begin(), part.end()});
+    if (!field) return {};
+    target.offset += field->offset;
+    target.type = field->type;
+  }
+  const bool moves = target.type->IsNumber() || target.type->kind == Kind::Bool;
+  return moves ? std::optional(target) : std::nullopt;
 }
 
 void BoundClip::Sample(float time) const {

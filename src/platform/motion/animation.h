@@ -2,6 +2,7 @@
 // clips by name, an Animator goes from state to state.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -48,13 +49,16 @@ class BoundClip {
 
  private:
   struct Target {
-    const AnimationCurve* curve;
-    Ref<SceneObject> object;
-    Ref<Component> component;
-    int placement;  // which number of the object's placement, where there is no component
-    std::uint32_t offset;
-    const struct Type* type;
+    const AnimationCurve* curve = nullptr;
+    Ref<SceneObject> object = {};
+    Ref<Component> component = {};
+    int placement = 0;  // which number of the object's placement, where there is no component
+    std::uint32_t offset = 0;
+    const struct Type* type = nullptr;
   };
+  // What a track moves; none when there is no such thing.
+  static std::optional<Target> FindTarget(const AnimationTrack& track, SceneObject& root);
+
   Shared<AnimationClip> clip_;
   std::vector<Target> targets_;
 };

@@ -42,7 +42,7 @@ float Bounce(float t) {  // ever higher hops towards the end
     height = 7.5625f * (t - 2.625f / 2.75f) * (t - 2.625f / 2.75f) + 0.984375f;
   return 1 - height;
 }
-constexpr Curve kFamilies[] = {Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Back, Elastic, Bounce};
+constexpr Curve kFamilies[] = {Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Elastic, Back, Bounce};
 
 }  // namespace
 
@@ -177,45 +177,36 @@ class ValueTween : public Tween {
   }
   void Apply(float part) override {
     if (!set_) return Kill();
-    set_(part == 1 ? end_ : Mix(start_, end_, part));
+    set_(At(part));
   }
+  virtual T At(float part) const { return part == 1 ? end_ : Mix(start_, end_, part); }
+
+ protected:
   Delegate<T()> get_;
   Delegate<void(T)> set_;
   T start_{}, end_;
 };
 
-class ShakeTween : public Tween {
+class ShakeTween : public ValueTween<Vec3> {  // its end is the strength
  public:
   ShakeTween(Delegate<Vec3()> get, Delegate<void(Vec3)> set, float seconds, Vec3 strength, int vibrato)
-      : Tween(seconds), get_(std::move(get)), set_(std::move(set)), strength_(strength) {
-    steps_ = std::max(1, int(float(vibrato) * seconds));
-  }
-  using Tween::Start;
+      : ValueTween(std::move(get), std::move(set), strength, seconds),
+        steps_(std::max(1, int(float(vibrato) * seconds))) {}
 
  private:
-  bool Begin() override {
-    if (!get_ || !set_) return false;
-    start_ = get_();
-    return true;
-  }
-  void Apply(float part) override {
-    if (!set_) return Kill();
+  Vec3 At(float part) const override {
     const float step = part * float(steps_);
     const int i = int(step);
-    const Vec3 offset = Mix(Peak(i), Peak(i + 1), step - float(i));
-    set_(start_ + offset);
+    return start_ + Mix(Peak(i), Peak(i + 1), step - float(i));
   }
   Vec3 Peak(int i) const {  // the ways out, each in another direction and shorter than the last
     if (i <= 0 || i >= steps_) return {};
     const float fade = 1 - float(i) / float(steps_), angle = float(i) * 2.4f;
     const float side = i % 2 ? 1.f : -1.f;
-    return {strength_.x * fade * std::cos(angle) * side, strength_.y * fade * std::sin(angle) * side,
-            strength_.z * fade * std::cos(angle * 1.7f)};
+    return {end_.x * fade * std::cos(angle) * side, end_.y * fade * std::sin(angle) * side,
+            end_.z * fade * std::cos(angle * 1.7f)};
   }
-  Delegate<Vec3()> get_;
-  Delegate<void(Vec3)> set_;
-  Vec3 start_, strength_;
-  int steps_;
+  const int steps_;
 };
 
 }  // namespace
@@ -238,8 +229,8 @@ Shared<Tween> TweenShake(Delegate<Vec3()> get, Delegate<void(Vec3)> set, float s
 
 DESCRIBE_ENUM(Ease, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic,
               InOutCubic, InQuart, OutQuart, InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo,
-              InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic,
-              InOutElastic, InBounce, OutBounce, InOutBounce)
+              InOutExpo, InCirc, OutCirc, InOutCirc, InElastic, OutElastic, InOutElastic, InBack, OutBack,
+              InOutBack, InBounce, OutBounce, InOutBounce)
 DESCRIBE(Tween, SharedObject) {
   METHODS(SetEase, SetDelay, SetLoops, IgnoreTimeScale, OnUpdate, OnComplete, Pause, Resume, Kill, IsDone,
           KillAll);

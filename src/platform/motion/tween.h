@@ -1,6 +1,7 @@
-// Moves a value to an end in a given time: TweenTo(get, set, end,
-// seconds)->SetEase(Ease::OutQuad)->OnComplete(f). The engine keeps a tween until it has ended; keep it
-// yourself only to change it. One whose setter fails or whose object is gone ends without completing.
+// Moves a value to an end in a given time.
+//   TweenTo(get, set, end, seconds)->SetEase(Ease::OutQuad)->OnComplete(done);
+// The engine keeps a tween until it has ended; keep it yourself only to change it. One whose setter fails or
+// whose object is gone ends without completing.
 #pragma once
 
 #include <cstdint>
@@ -34,12 +35,12 @@ enum class Ease : std::uint8_t {
   InCirc,
   OutCirc,
   InOutCirc,
-  InBack,
-  OutBack,
-  InOutBack,
   InElastic,
   OutElastic,
   InOutElastic,
+  InBack,
+  OutBack,
+  InOutBack,
   InBounce,
   OutBounce,
   InOutBounce

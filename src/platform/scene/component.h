@@ -38,6 +38,7 @@ class Component : public Object {
   virtual void OnFocus(bool /*focused*/) {}
   virtual void OnQuit() {}
   virtual void OnAnimated() {}  // an animation or a script has written stored fields
+  virtual void OnParentChanged() {}  // its object, or one above it, was moved to another parent
   virtual void OnDisable() {}
   virtual void OnDestroy() {}  // only if OnCreate ran; every Ref to this still works here
 
@@ -54,8 +55,16 @@ class Component : public Object {
   std::uint32_t stepIndex_ = ~0u;  // in the world's list of steppers
 };
 
-// The hooks that are called every frame or on events of the program.
-enum Hook : std::uint8_t { kFixedStep = 1, kFrame = 2, kLateFrame = 4, kPause = 8, kFocus = 16, kQuit = 32 };
+// The hooks of which the world must know whether a class overrides them.
+enum Hook : std::uint8_t {
+  kFixedStep = 1,
+  kFrame = 2,
+  kLateFrame = 4,
+  kPause = 8,
+  kFocus = 16,
+  kQuit = 32,
+  kParentChanged = 64
+};
 
 namespace detail {
 
@@ -72,6 +81,7 @@ constexpr std::uint8_t HooksOf() {
   if (!requires { requires std::is_same_v<decltype(&T::OnPause), Telling>; }) hooks |= kPause;
   if (!requires { requires std::is_same_v<decltype(&T::OnFocus), Telling>; }) hooks |= kFocus;
   if (!requires { requires std::is_same_v<decltype(&T::OnQuit), Plain>; }) hooks |= kQuit;
+  if (!requires { requires std::is_same_v<decltype(&T::OnParentChanged), Plain>; }) hooks |= kParentChanged;
   return hooks;
 }
 

@@ -207,8 +207,7 @@ bool UObjectHelper::CopyComponent(const Type& type, Transform srcGo, Transform d
   for (const Type* part = &type; part; part = part->base) {
     for (const Field& field : part->fields) {
       if (field.type->copy) {
-        field.type->copy(reinterpret_cast<char*>(target.Get()) + field.offset,
-                         reinterpret_cast<const char*>(source.Get()) + field.offset);
+        field.type->copy(field.In(target.Get()), field.In(source.Get()));
       }
     }
     if (!part->script) continue;

@@ -52,8 +52,7 @@ struct UObjectHelper {
 
   static Transform GetRoot(Transform transform);
   static Transform FindByPath(Transform transform, std::string_view name);  // without one, in the whole scene
-  static Transform FindInChildren(Transform transform,
-                                  std::string_view name);  // at any depth; nearest child first
+  static Transform FindInChildren(Transform transform, std::string_view name);  // at any depth
   static bool IsAsset(Transform object);  // a template outside the scene
 
   static platform::Ref<platform::Component> GetComponent(Transform go, const platform::Type& type);

@@ -1,6 +1,10 @@
-// Routines: functions that wait.  Routine Fade() { co_await Seconds(1); co_await Until([&] { return loaded;
-// }); } A component starts them and owns them; they are resumed in the frame loop and end with the component,
-// with the object whose member function they are, or with StopRoutine. Their locals are always cleaned up.
+// Routines: functions that wait.
+//   Routine Fade() {
+//     co_await Seconds(1);
+//     co_await Until([&] { return loaded; });
+//   }
+// A component starts them and owns them; they are resumed in the frame loop and end with the component, with
+// the object whose member function they are, or with StopRoutine. Their locals are always cleaned up.
 #pragma once
 
 #include <coroutine>

@@ -90,10 +90,19 @@ void SceneObject::SetParent(Ref<SceneObject> to) {
     if (above == this) throw std::invalid_argument("an object cannot be its own parent");
   }
   if (parent == parent_ || dying_) return;
+  std::vector<Ref<Component>> told;
+  Visit([&](const SceneObject& object) {
+    for (Component* component : object.components_) {
+      if (component->created_ && component->hooks_ & kParentChanged) told.push_back(component);
+    }
+  });
   Detach();
   Attach(parent);
   Touch();
   world->SetActive(this, parent->active_);
+  for (const Ref<Component>& component : told) {
+    if (component && !component->dying_) World::Guard(*component, [&] { component->OnParentChanged(); });
+  }
 }
 
 void SceneObject::SetParentInPlace(Ref<SceneObject> to) {
@@ -166,6 +175,8 @@ void SceneObject::SetRect(const Rect& rect) {
   if (!rect_) {
     rect_ = std::make_unique<RectState>();
     NoteArrangement();
+  } else if (rect_->rect == rect) {
+    return;
   }
   rect_->rect = rect;
   Touch();
@@ -252,11 +263,13 @@ void DestroyNow(Ref<Object> object) {
 
 // ---- what scripts see ----
 
+DESCRIBE(Rect) { FIELDS(anchorMin, anchorMax, pivot, position, sizeDelta); }
 DESCRIBE(SceneObject, Object) {
   LOCALS(name, tag, layer);
   METHODS(ActiveSelf, IsActive, SetActive, KeepAcrossLoads, Parent, SetParent, SetParentInPlace, ChildCount,
           Path, SiblingIndex, SetSiblingIndex, LocalPosition, SetLocalPosition, LocalScale, SetLocalScale,
-          Position, SetPosition);
+          Position, SetPosition, SetRect, Size);
+  METHOD("GetRect", [](const SceneObject& self) { return self.GetRect() ? *self.GetRect() : Rect(); });
   METHOD("Create", [](std::string_view name) { return SceneObject::Create(name); });
   METHOD("Create",
          [](std::string_view name, Ref<SceneObject> parent) { return SceneObject::Create(name, parent); });

@@ -21,6 +21,7 @@ struct Rect {
     sizeDelta = max - min;
     position = min + sizeDelta * pivot;
   }
+  friend bool operator==(const Rect&, const Rect&) = default;
 };
 
 class SceneObject final : public Object {
@@ -131,7 +132,7 @@ class SceneObject final : public Object {
 
   // UI rectangle, for objects that have one
   const Rect* GetRect() const { return rect_ ? &rect_->rect : nullptr; }
-  void SetRect(const Rect& rect);
+  void SetRect(const Rect& rect);  // costs nothing when it is the same
   Vec2 Size() const {
     World();
     return rect_ ? rect_->size : Vec2{};

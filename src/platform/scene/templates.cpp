@@ -24,42 +24,12 @@ const Type* FindComponentClass(std::string_view name) {
   return nullptr;
 }
 
-Vec3 ReadVector(JsonReader& in) {
-  float v[3] = {};
-  int i = 0;
-  in.Array([&] {
-    const float number = in.Value<float>();
-    if (i < 3) v[i++] = number;
-  });
-  return {v[0], v[1], v[2]};
-}
-
-Rect ReadRect(JsonReader& in) {
-  Rect rect;
-  in.Object([&](std::string_view name) {
-    const Vec3 v = ReadVector(in);
-    const Vec2 value{v.x, v.y};
-    if (name == "anchorMin")
-      rect.anchorMin = value;
-    else if (name == "anchorMax")
-      rect.anchorMax = value;
-    else if (name == "pivot")
-      rect.pivot = value;
-    else if (name == "position")
-      rect.position = value;
-    else if (name == "sizeDelta")
-      rect.sizeDelta = value;
-    else
-      in.Fail("no such part of a rectangle: " + std::string(name));
-  });
-  return rect;
-}
-
 class TemplateLoader : Links {
  public:
   explicit TemplateLoader(std::string_view json) : in_(json) {}
 
   SceneObject* Load() {
+    in_.RefuseUnknown();
     in_.SetLinks(this);
     root_ = ReadObject(TemplateRoot());
     in_.Finish();
@@ -85,13 +55,13 @@ class TemplateLoader : Links {
       else if (name == "active")
         object->SetActive(in_.Value<bool>());
       else if (name == "position")
-        object->SetLocalPosition(ReadVector(in_));
+        object->SetLocalPosition(in_.Value<Vec3>());
       else if (name == "angles")
-        object->SetLocalRotation(FromEuler(ReadVector(in_)));
+        object->SetLocalRotation(FromEuler(in_.Value<Vec3>()));
       else if (name == "scale")
-        object->SetLocalScale(ReadVector(in_));
+        object->SetLocalScale(in_.Value<Vec3>());
       else if (name == "rect")
-        object->SetRect(ReadRect(in_));
+        object->SetRect(in_.Value<Rect>());
       else if (name == "components")
         in_.Array([&] { AddComponent(*object); });
       else if (name == "children")
@@ -120,9 +90,7 @@ class TemplateLoader : Links {
     in.Object([&](std::string_view name) {
       if (name == "class") return void(in.Skip());
       if (name == "enabled") return made.component->SetEnabled(in.Value<bool>());
-      const Field* field = type.FindField(name);
-      if (!field) in.Fail(std::string(type.Name()) + " has no field " + std::string(name));
-      in.Value(*field->type, reinterpret_cast<char*>(made.component) + field->offset);
+      in.Member(type, name, made.component);
     });
   }
 
@@ -198,8 +166,7 @@ class TreeCopy {
 
   static void CopyFields(const Type& type, void* to, const void* from) {
     for (const Field& field : type.fields) {
-      CopyStored(*field.type, static_cast<char*>(to) + field.offset,
-                 static_cast<const char*>(from) + field.offset);
+      CopyStored(*field.type, field.In(to), field.In(from));
     }
   }
 

@@ -1,12 +1,11 @@
 // Object trees from authored files, and copies of trees. A template is an object outside the scene: none of
 // its hooks run. Instantiate copies templates and live objects alike, with their stored fields; references
 // into the copied tree go to the copies.
-//   {"name": "Panel", "position": [1, 2, 3], "components": [{"class": "Fader", "seconds": 5, "icon":
-//   "Row/Icon"}],
+//   {"name": "Panel", "position": [1, 2, 3],
+//    "components": [{"class": "Fader", "seconds": 5, "icon": "Row/Icon"}],
 //    "children": [{"name": "Row", "children": [{"name": "Icon", "active": false}]}]}
-// Also: "layer", "tag", "angles", "scale", "rect" (anchorMin, anchorMax, pivot, position, sizeDelta), and
-// "enabled" of a component. References are paths below the root; shared assets are named as their provider
-// knows them.
+// Also: "layer", "tag", "angles", "scale", "rect" (see Rect in scene.h), and "enabled" of a component.
+// References are paths below the root; shared assets are named as their provider knows them.
 #pragma once
 
 #include <functional>
@@ -17,8 +16,7 @@
 namespace platform {
 
 Ref<SceneObject> LoadTemplate(std::string_view json);  // throws JsonError with line and column
-Ref<SceneObject> Instantiate(Ref<SceneObject> original,
-                             Ref<SceneObject> parent = {});  // named "Panel(Clone)"
+Ref<SceneObject> Instantiate(Ref<SceneObject> original, Ref<SceneObject> parent = {});  // "Panel(Clone)"
 Ref<SceneObject> TemplateRoot();  // inactive parent of what is not in the scene
 
 // By the name of its class: "Fader" or "Game::Fader". Throws when there is no such component.

@@ -149,9 +149,10 @@ void World::FreeBuried() {
 // ---- steps ----
 
 void World::Join(Component* c) {
-  if (!c->hooks_ || c->stepIndex_ != ~0u) return;
+  const std::uint32_t hooks = c->hooks_ & ~kParentChanged;  // that one is no step
+  if (!hooks || c->stepIndex_ != ~0u) return;
   c->stepIndex_ = std::uint32_t(steppers.size());
-  steppers.push_back({c, c->hooks_});
+  steppers.push_back({c, hooks});
 }
 
 void World::Leave(Component* c) {

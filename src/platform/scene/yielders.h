@@ -7,7 +7,5 @@
 struct Yielders {
   static platform::Wait EndOfFrame() { return platform::FrameEnd(); }
   static platform::Wait FixedUpdate() { return platform::FixedStep(); }
-  static platform::Wait GetWaitForSeconds(float seconds) {
-    return platform::Seconds(seconds);
-  }  // of game time
+  static platform::Wait GetWaitForSeconds(float seconds) { return platform::Seconds(seconds); }  // game time
 };

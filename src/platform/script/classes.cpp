@@ -171,7 +171,7 @@ int Index(lua_State* L) {
       return CallMethod(L, property->get);
     }
     const Field& field = *member.field();
-    ToLua(L, *field.type, static_cast<char*>(ObjectAt(L, 1, *box->type)) + field.offset);
+    ToLua(L, *field.type, field.In(ObjectAt(L, 1, *box->type)));
     return 1;
   });
 }
@@ -198,7 +198,7 @@ int NewIndex(lua_State* L) {
     }
     const Field& field = *member.field();
     void* object = ObjectAt(L, 1, *box->type);
-    FromLua(L, 3, *field.type, static_cast<char*>(object) + field.offset);
+    FromLua(L, 3, *field.type, field.In(object));
     if (box->type->written) box->type->written(object);
     return 0;
   });

@@ -1,5 +1,7 @@
 #include "platform/script/scripts.h"
 
+#include <algorithm>
+
 #include "base/log.h"
 #include "platform/script/lua_values.h"
 
@@ -51,12 +53,14 @@ void LoadText(lua_State* L, std::string_view text, std::string_view name) {
 
 int SearchModule(lua_State* L) {
   return Guard(L, [&] {
-    const std::string name = luaL_checkstring(L, 1);
-    const std::optional<std::string> text = findModule ? findModule(name) : std::nullopt;
+    std::string path = luaL_checkstring(L, 1);
+    std::ranges::replace(path, '.', '/');
+    path += ".lua";
+    const std::optional<std::string> text = findModule ? findModule(path) : std::nullopt;
     if (text) {
-      LoadText(L, *text, name + ".lua");
+      LoadText(L, *text, path);
     } else {
-      lua_pushfstring(L, "no module '%s'", name.c_str());
+      lua_pushfstring(L, "no script '%s'", path.c_str());
     }
     return 1;
   });

@@ -13,8 +13,9 @@
 
 namespace platform {
 
-// The text of a module: "Battle.Main" -> source; none when there is no such module.
-using FindModule = std::function<std::optional<std::string>(std::string_view module)>;
+// The text of a module; none when there is no such one. `require "Battle.Main"` asks for "Battle/Main.lua",
+// which is also how errors name it.
+using FindModule = std::function<std::optional<std::string>(std::string_view path)>;
 
 void OpenScripts(FindModule findModule = {});
 void CloseScripts();

@@ -169,7 +169,8 @@ Shared<Material> CanvasContent::MaterialFor(const Step& step) const {
   Graphic& graphic = *step.graphic;
   if (step.act == Act::Draw) return graphic.MaterialForRendering();
   const Shared<Material> base = graphic.material ? graphic.material : graphic.DefaultMaterial();
-  const bool seen = graphic.object->Get<Mask>()->showMaskGraphic;
+  const Ref<Mask> mask = graphic.object->Get<Mask>();  // none when it ended since the lists were made
+  const bool seen = mask && mask->showMaskGraphic;
   const StencilUse begin = seen ? StencilUse::Begin : StencilUse::BeginOnly;
   return StencilMaterial(base, step.act == Act::EndMask ? StencilUse::End : begin, Applied(step).depth);
 }

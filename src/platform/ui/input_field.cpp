@@ -230,11 +230,7 @@ void InputField::PlaceCaret() {
     caret_->field = this;
     place->SetSiblingIndex(textComponent->object->SiblingIndex());
   }
-  const Rect &own = *caret_->object->GetRect(), &label = *textComponent->object->GetRect();
-  const auto all = [](const Rect& r) {
-    return std::tie(r.anchorMin, r.anchorMax, r.pivot, r.position, r.sizeDelta);
-  };
-  if (all(own) != all(label)) caret_->object->SetRect(label);
+  caret_->object->SetRect(*textComponent->object->GetRect());
 }
 
 void InputField::OnLateFrame() {

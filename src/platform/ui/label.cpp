@@ -58,6 +58,7 @@ TextSettings Label::GenerationSettings(Vec2 extents) const {
           .color = ToColor32(color),
           .lineSpacing = lineSpacing,
           .anchor = alignment,
+          .alignByGeometry = alignByGeometry,
           .rich = richText,
           .wrap = wrap,
           .overflow = overflow,
@@ -112,8 +113,8 @@ LayoutSize Label::GetLayoutSize(int axis) {
 
 DESCRIBE_ENUM(FontStyle, Normal, Bold, Italic, BoldAndItalic)
 DESCRIBE(Label, Graphic) {
-  FIELDS(text, font, fontSize, fontStyle, lineSpacing, alignment, richText, wrap, overflow, bestFit, minSize,
-         maxSize);
+  FIELDS(text, font, fontSize, fontStyle, lineSpacing, alignment, alignByGeometry, richText, wrap, overflow,
+         bestFit, minSize, maxSize);
   INTERFACES(LayoutSource);
   METHODS(SetText, SetFont, SetFontSize, PreferredWidth, PreferredHeight);
 }

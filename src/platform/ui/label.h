@@ -20,6 +20,7 @@ class Label : public Graphic, public LayoutSource {
   FontStyle fontStyle = FontStyle::Normal;
   float lineSpacing = 1;
   TextAnchor alignment = TextAnchor::UpperLeft;
+  bool alignByGeometry = false;  // without the space round the characters
   bool richText = true;
   bool wrap = true;  // lines end at the right edge
   bool overflow = false;  // lines below the rectangle are shown

@@ -104,7 +104,7 @@ void ContentSizeFitter::Fit(int axis, FitMode mode) {
   Rect rect = *object->GetRect();
   const float space = At(object->Size() - rect.sizeDelta, axis);  // what the anchors give
   At(rect.sizeDelta, axis) = (mode == FitMode::MinSize ? wanted.min : wanted.preferred) - space;
-  if (rect.sizeDelta != object->GetRect()->sizeDelta) object->SetRect(rect);
+  object->SetRect(rect);
 }
 
 // ---- groups ----
@@ -165,10 +165,7 @@ void LayoutGroup::SetChildAlongAxis(SceneObject& child, int axis, float offset, 
   At(rect.sizeDelta, axis) = size;
   const float pivot = At(rect.pivot, axis);
   At(rect.position, axis) = axis ? -offset - size * (1 - pivot) : offset + size * pivot;
-  const Rect& old = *child.GetRect();
-  const bool same = rect.anchorMin == old.anchorMin && rect.anchorMax == old.anchorMax &&
-                    rect.position == old.position && rect.sizeDelta == old.sizeDelta;
-  if (!same) child.SetRect(rect);
+  child.SetRect(rect);
 }
 
 DESCRIBE_ENUM(FitMode, Unconstrained, MinSize, PreferredSize)

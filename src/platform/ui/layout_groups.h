@@ -33,9 +33,11 @@ class LinearLayoutGroup : public LayoutGroup {
 };
 
 class HorizontalLayoutGroup : public LinearLayoutGroup {
+ protected:
   int Along() const override { return 0; }
 };
 class VerticalLayoutGroup : public LinearLayoutGroup {
+ protected:
   int Along() const override { return 1; }
 };
 

@@ -180,10 +180,11 @@ void ScrollRect::OnLateFrame() {
 
   if (!dragging_) {
     Settle(seconds);
-  } else if (inertia) {
+  } else {
+    settled_ = false;  // it may be held beyond an edge
     const Vec3 now = content->LocalPosition();
     const Vec2 speed = (Vec2{now.x, now.y} - lastPosition_) * (1 / seconds);
-    velocity = velocity + (speed - velocity) * std::min(seconds * 10, 1.f);
+    if (inertia) velocity = velocity + (speed - velocity) * std::min(seconds * 10, 1.f);
   }
   const Vec3 now = content->LocalPosition();
   const Vec2 place{now.x, now.y};

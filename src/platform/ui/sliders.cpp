@@ -10,11 +10,10 @@ namespace platform {
 
 void HandleControl::Span(Ref<SceneObject> rect, float from, float to) const {
   if (!rect || !rect->GetRect()) return;
-  const Rect& old = *rect->GetRect();
-  Rect placed = old;
+  Rect placed = *rect->GetRect();
   At(placed.anchorMin, Axis()) = IsReversed() ? 1 - to : from;
   At(placed.anchorMax, Axis()) = IsReversed() ? 1 - from : to;
-  if (placed.anchorMin != old.anchorMin || placed.anchorMax != old.anchorMax) rect->SetRect(placed);
+  rect->SetRect(placed);
 }
 
 void HandleControl::OnPointerDown(PointerEventData& data) {

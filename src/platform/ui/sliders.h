@@ -20,10 +20,10 @@ class HandleControl : public Selectable, public DragHandler {
   void OnMove(AxisEventData& data) override;
 
  protected:
-  // Part 0 is where the direction starts. `length`: of the handle, as a part of its area.
+  // `part`: 0 where the direction starts, 1 at its end.
   virtual void MoveTo(float part) = 0;
   virtual void Step(float ways) = 0;  // by keys
-  virtual float HandleLength() const { return 0; }
+  virtual float HandleLength() const { return 0; }  // as a part of its area
   int Axis() const { return int(direction) / 2; }
   bool IsReversed() const {
     return direction == SlideDirection::RightToLeft || direction == SlideDirection::TopToBottom;

@@ -2,26 +2,16 @@
 #include <gtest/gtest.h>
 
 #include "base/clock.h"
-#include "core/log.h"
 #include "core/time_kit.h"
 #include "net/connect_manager.h"
 #include "net/game_net_base.h"
 #include "net/server/game_server.h"
+#include "support/caught_game_log.h"
 
 namespace {
 
 using platform::Any;
 using platform::Ref;
-
-struct CaughtGameLog : TolvekCore::LoggerUtility {
-  std::string text;
-  CaughtGameLog() { TolvekCore::Log::Init(this); }
-  ~CaughtGameLog() override { TolvekCore::Log::Init(nullptr); }
-  void Debug(const std::string& message) override { text += message; }
-  void Info(const std::string& message) override { text += message; }
-  void Warning(const std::string& message) override { text += message; }
-  void Error(const std::string& message) override { text += message; }
-};
 
 class Link : public testing::Test {
  protected:
@@ -213,6 +203,8 @@ TEST_F(Link, FailedAndClosedConnectsStayQuiet) {
                                                [&](TolvekCore::EventArgs) { ++events; });
   factory.newConnect("127.0.0.1", server.Port(), {});
   factory.closeAllConnects();
+  factory.newConnect("127.0.0.1", server.Port(), {});
+  factory.closeConnect("another", 1);  // also closes what isn't active
   const int closed = [] {
     return platform::TcpListener(platform::ResolveHost("127.0.0.1", 0).at(0)).Port();
   }();

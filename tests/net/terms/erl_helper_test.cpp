@@ -2,32 +2,26 @@
 
 #include <gtest/gtest.h>
 
-#include "core/log.h"
 #include "platform/script/scripts.h"
+#include "support/caught_game_log.h"
 #include "support/hex.h"
 
 using namespace TolvekCore;
 
 namespace {
 
-class Helper : public testing::Test, public LoggerUtility {
+class Helper : public testing::Test {
  protected:
   Helper() {
-    Log::Init(this);
     platform::OpenScripts();
     platform::RunScript("H = CS.TolvekCore.ErlHelper");
   }
   ~Helper() override {
     ErlHelper::_sendSocketFunAction = {};
     platform::CloseScripts();
-    Log::Init(nullptr);
   }
-  void Debug(const std::string&) override {}
-  void Info(const std::string&) override {}
-  void Warning(const std::string&) override {}
-  void Error(const std::string& message) override { log_ += message.substr(0, message.find('\n') + 1); }
 
-  std::string log_;
+  CaughtGameLog log_;
 };
 
 TEST_F(Helper, ScriptsSendRequestsAndGetReplies) {
@@ -58,7 +52,7 @@ TEST_F(Helper, ScriptsSendRequestsAndGetReplies) {
             "01 69 00 05 62 FF FF FF FE 01 6B 00 01 6A 00 00 02 6B 78");
   reply("go", std::string_view("return 1"), 0);
   platform::RunScript("assert(got == '9 go return 1 0', got)");
-  EXPECT_EQ(log_, "");
+  EXPECT_EQ(log_.text, "");
 }
 
 TEST_F(Helper, NumbersComeBack) {
@@ -72,7 +66,7 @@ TEST_F(Helper, NumbersComeBack) {
     for i = 18, 33 do taken[i] = H.ErlArrayEntity() end
     assert(H.ErlArrayBuffCount == 64)
     for _, tuple in ipairs(taken) do H.UnErlArrayEntity(tuple) end)");
-  EXPECT_EQ(log_, "Fatal:重复回收索引ErlArray, 5\nFatal:erlhelper 使用index过大提示\n");
+  EXPECT_EQ(log_.text, "Fatal:重复回收索引ErlArray, 5\nFatal:erlhelper 使用index过大提示\n");
 }
 
 TEST_F(Helper, MisuseIsAnErrorToCatch) {
@@ -82,7 +76,8 @@ TEST_F(Helper, MisuseIsAnErrorToCatch) {
     assert(not pcall(H.AddArrayOfInt, t, 1))
     assert(not pcall(H.AddArrayOfInt, 4096, 1))
     assert(not pcall(H.AddArrayOfInt, -1, 1))
-    assert(not pcall(H.GetErlArray, -1)))");
+    assert(not pcall(H.GetErlArray, -1))
+    assert(not pcall(H.UnErlArrayEntity, 4096)))");
 }
 
 TEST_F(Helper, ScriptsWorkWithTuples) {

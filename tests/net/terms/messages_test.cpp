@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "net/terms/secrets.h"
 #include "support/error_of.h"
 #include "support/hex.h"
 
@@ -119,12 +120,26 @@ TEST(Messages, ReplyHeader) {
 }
 
 TEST(Messages, SecretsDoNotShow) {
+  const auto before = std::exchange(Secrets::IsSecret, [](std::string_view key) { return key == "token"; });
   ErlKVMessage message("login");
   message.addValue("name", ErlString("Ann"));
   message.addValue("token", ErlString("secret"));
-  EXPECT_EQ(message.toJsonString(), "{name:Ann\",token:***\"}");
+  message.addValue("msg", ErlArray::Of(ErlArray::Of(ErlAtom("token"), ErlString("secret")), ErlInt(1)));
+  EXPECT_EQ(message.toJsonString(), "{name:Ann\",token:***\",\"msg:[{token,***},1]}");
   EXPECT_EQ(message.toString().find("secret"), std::string::npos);
   EXPECT_EQ(message.getValue("token").ValueString(), "secret");
+
+  const struct {
+    std::string_view source, shown;
+  } cases[] = {
+      {R"(return {{"token","a\"},b"},{"gold",5}})", R"(return {{"token","***"},{"gold",5}})"},
+      {R"(return {{"token",{1,{"a"}}},{"token",-7,"b"}})", R"(return {{"token","***"},{"token","***","b"}})"},
+      {R"(return {"a {\"token\",5","token",{"token"}})", R"(return {"a {\"token\",5","token",{"token"}})"},
+      {R"(return {{"token",{1,)", R"(return {{"token","***")"},
+      {"", ""},
+  };
+  for (const auto& c : cases) EXPECT_EQ(Secrets::LeaveOut(c.source), c.shown);
+  Secrets::IsSecret = before;
 }
 
 }  // namespace

@@ -70,6 +70,19 @@ TEST_F(Device, EffectThatDrawsNothingLeavesThePicture) {
   EXPECT_EQ(At(*target, 3, 3), (Color32{255, 0, 0, 255}));
 }
 
+TEST_F(Device, OnlyACamerasOwnPictureLasts) {
+  App app;
+  const auto camera = SceneObject::Create("camera")->Add<Camera>();
+  camera->clearFlags = ClearFlags::Nothing;
+  const Color32 red{255, 0, 0, 255};
+  const auto shown = Filled(red), own = Filled(red);
+  DrawFrame(shown);
+  EXPECT_EQ(At(*shown, 1, 1), (Color32{0, 0, 0, 255})) << "nothing is left of the last frame";
+  camera->target = own;
+  DrawFrame(shown);
+  EXPECT_EQ(At(*own, 1, 1), red);
+}
+
 // A target made in the middle of a list does not take the place of a texture in use.
 TEST_F(Device, TargetsAndTexturesInOneList) {
   const auto a = Make<Texture>(8, 8), b = Make<Texture>(8, 8);

@@ -64,6 +64,11 @@ TEST(Text, FillsItsRectangle) {
     EXPECT_NEAR(text.characters[0].cursor.x, c.start.x, 1) << int(c.anchor);
     EXPECT_NEAR(text.characters[0].cursor.y, c.start.y, 2) << int(c.anchor);
   }
+  text.Generate("文。", settings);
+  EXPECT_LT(text.quads[1].box.MaxX(), 92) << "the full stop stands left in its place";
+  settings.alignByGeometry = true;
+  text.Generate("文。", settings);
+  EXPECT_NEAR(text.quads[1].box.MaxX(), 100, 1);
 
   const std::string poem =
       "一二三四五六七八九十\n一二三四五六七八九十\n一二三四五六七八九十\n一二三四五六七八九十\n一二三";

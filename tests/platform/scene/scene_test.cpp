@@ -39,6 +39,10 @@ struct Stepping : Probe {
  private:
   void OnFrame() override { See("frame"); }  // private: still found
 };
+struct Follower : Component {
+  void OnParentChanged() override { See(object->Path()); }
+};
+DESCRIBE(Follower, Component) {}
 struct Thrower : Component {
   void OnFrame() override { throw std::runtime_error("bad"); }
 };
@@ -233,6 +237,18 @@ const Case cases[] = {
        c->SetParent(q);
      },
      "c.create c.enable c.disable | c.enable"},
+    {"another parent, also above; a copy had none before",
+     [](App&) {
+       auto p = SceneObject::Create("p"), c = SceneObject::Create("c", p);
+       c->Add<Follower>();
+       Instantiate(c, SceneObject::Create("q"));
+       See("|");
+       c->SetActive(false);
+       p->SetParent(SceneObject::Find("q"));
+       c->SetParent(p);
+       c->SetParent(nullptr);
+     },
+     "| q/p/c c"},
     {"a tree: parent first; all disabled, then all destroyed",
      [](App&) {
        auto p = SceneObject::Create("p"), c = SceneObject::Create("c", p);
@@ -597,6 +613,10 @@ struct Chaos : Component {
   void OnFrame() override {
     Check(on && IsRunning());
     Act(0);
+  }
+  void OnParentChanged() override {
+    Check(created && !ended);
+    Act(1);
   }
   void OnDisable() override {
     Check(on);

@@ -123,10 +123,10 @@ using ScriptTest::Role, ScriptTest::Unit;
 class Scripts : public testing::Test {
  protected:
   Scripts() {
-    OpenScripts([](std::string_view module) -> std::optional<std::string> {
-      if (module == "Battle.Main") return "return {name = ...}";
-      if (module == "Broken") return "local x = = 1";
-      if (module == "Compiled") return "\x1BLua";
+    OpenScripts([](std::string_view path) -> std::optional<std::string> {
+      if (path == "Battle/Main.lua") return "return {name = ...}";
+      if (path == "Battle/Broken.lua") return "local x = = 1";
+      if (path == "Compiled.lua") return "\x1BLua";
       return std::nullopt;
     });
     RunScript("u, h = CS.ScriptTest.Unit('Ann'), CS.ScriptTest.Hero()");
@@ -188,8 +188,8 @@ TEST_F(Scripts, ErrorsAreCatchableAndTellWhere) {
       {"u.Fixed = 1", "cannot set 'Fixed'"},
       {"return u.nothing", "has no member 'nothing'"},
       {"u.path = {1}; return u.path[1]", "array index"},
-      {"require 'Nowhere'", "no module 'Nowhere'"},
-      {"require 'Broken'", "Broken.lua:1:"},
+      {"require 'Nowhere'", "no script 'Nowhere.lua'"},
+      {"require 'Battle.Broken'", "Battle/Broken.lua:1:"},
       {"require 'Compiled'", "attempt to load a binary chunk"},
       {"assert(load(string.dump(function() end)))", "attempt to load a binary chunk"},
       {"local function f() error('deep') end f()", "stack traceback"},

@@ -160,6 +160,7 @@ TEST_F(Lists, SpringBackFromTheirEdges) {
   EXPECT_LT(Scrolled(), -10);
   EXPECT_GT(Scrolled(), -50) << "it resists";
   EXPECT_LT(scroll->verticalScrollbar->size, .3f) << "the bar is squeezed";
+  for (int i = 0; i < 3; ++i) Frame(.1);  // the finger rests
   Up(100, 20);
   app->Run(60);
   EXPECT_NEAR(Scrolled(), 0, .1f);

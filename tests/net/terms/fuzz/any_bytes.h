@@ -4,6 +4,7 @@
 
 #include "net/terms/message_parser.h"
 #include "net/terms/messages.h"
+#include "net/terms/secrets.h"
 #include "platform/script/scripts.h"
 
 namespace any_bytes {
@@ -36,7 +37,7 @@ inline void ReadMessage(std::string bytes) {
   }
 }
 
-// The text is a Lua expression that needs nothing and calls nothing.
+// The text is a Lua expression that needs nothing and calls nothing; also without its secrets.
 inline void ConvertReply(std::string bytes) {
   ByteBuffer data(std::move(bytes));
   std::string key, builder, text;
@@ -55,6 +56,7 @@ inline void ConvertReply(std::string bytes) {
   if (!platform::ScriptsAreOpen()) platform::OpenScripts();
   try {
     platform::RunScript("local _ENV <const> = nil; " + text);
+    platform::RunScript(Secrets::LeaveOut(text));
   } catch (const std::exception& error) {
     const std::string_view why = error.what();  // Lua has 255 registers for a whole expression
     Require(why.find("too many registers") != why.npos, error.what());

@@ -1,0 +1,179 @@
+// Who gets an answer or a push, and in which form.
+#include <gtest/gtest.h>
+
+#include "net/connect_manager.h"
+#include "net/net_monitor.h"
+
+namespace {
+
+using platform::Any;
+using platform::Ref;
+using platform::Shared;
+
+struct Army : platform::SharedObject, TolvekCore::IErlMessage {
+  int size = 0;
+  ErlKVMessage ToErlKVMessage() const override { return ErlKVMessage(); }
+  ErlArray ToErlArray() const override { return ErlArray::Of(ErlInt(size)); }
+  void Deserialize(const ErlType& erlType) override { size = erlType[0].ValueInt(); }
+};
+
+std::string ToText(const Any& content) {
+  if (const auto* message = content.As<const ErlKVMessage>()) return message->toJsonString();
+  if (const auto* tuple = content.As<const ErlArray>()) return tuple->getValueString();
+  if (const auto* list = content.As<const std::vector<Any>>()) return ToText(list->at(2));
+  if (const auto* army = content.As<Army>()) return "army of " + std::to_string(army->size);
+  return content.ToString();
+}
+
+class Delivery : public testing::Test {
+ protected:
+  ~Delivery() override {
+    DataAccess::getInstance().DestroySelf();
+    ConnectManager::manager().DestroySelf();
+  }
+
+  // Each of `listeners` tells what it gets of a message {5}; then the next case starts afresh.
+  std::string Deliver(std::string_view listeners, const char* state, int id) {
+    DataAccess& requests = DataAccess::getInstance();
+    std::string got;
+    const auto listens = [&](std::string_view who) { return listeners.find(who) != listeners.npos; };
+    const auto tell = [&](const char* who, const Any& content, int state) {
+      got += who + (" " + ToText(content)) + " " + std::to_string(state) + ";";
+    };
+    const auto listener = [&](const char* who) {
+      return SendSocketFun(
+          [=](std::string_view, const Any& content, int state) { tell(who, content, state); });
+    };
+    if (listens("record"))
+      requests.AddCSMessage("army", [] { return Shared<platform::SharedObject>(new Army); });
+    if (listens("own")) requests.AddCSNotifyMessage("army", listener("own"));
+    if (listens("all")) requests.defaultHandle = listener("all");
+    if (listens("notified")) requests.luaNotifyHandler = listener("notified");
+
+    ErlKVMessage request("army");
+    request.setId(7);
+    ReceiveFun program;
+    ReceiveLuaFunc script;
+    if (listens("program"))
+      program = [=](Ref<Connect>, const Any& obj, int state) { tell("program", obj, state); };
+    if (listens("script"))
+      script = [=](std::string_view, std::string_view text, int state) { tell("script", text, state); };
+    requests.access(nullptr, request, program, script);
+
+    ErlKVMessage message(state);
+    message.addValue("id", ErlInt(id));
+    message.addValue("cmd", ErlString("army"));
+    message.addValue(state == std::string("r_ok") ? "msg" : "r_err", ErlArray::Of(ErlInt(5)));
+    TolvekCore::ByteBuffer data;
+    message.bytesWrite(data);
+    const auto connect = platform::Make<Connect>();
+    EXPECT_TRUE(requests.receive(*connect, data, 0));
+    connect->Update();
+    requests.DestroySelf();
+    return got;
+  }
+};
+
+TEST_F(Delivery, GoesToWhoeverWaits) {
+  const struct {
+    std::string_view listeners, answer, failure;
+  } answers[] = {
+      {"program", "program {\"msg:[5]} 0;", "program {\"r_err:[5]} 3;"},
+      {"script", "script return {5} 0;", "script  3;"},
+      {"program script", "program {\"msg:[5]} 0;", "program {\"r_err:[5]} 3;"},
+      {"record program", "program army of 5 0;", "program army of 0 3;"},
+      {"record script", "script return {5} 0;", "script  3;"},
+      {"record", "", ""},
+  };
+  for (const auto& c : answers) {
+    EXPECT_EQ(Deliver(c.listeners, "r_ok", 7), c.answer) << c.listeners;
+    EXPECT_EQ(Deliver(c.listeners, "r_bad", 7), c.failure) << c.listeners;
+  }
+  const struct {
+    std::string_view listeners, push, failure;
+  } pushes[] = {
+      {"own all notified", "own {5} 0;all {5} 0;", "own {5} 3;"},
+      {"all notified", "notified return {5} 0;", ""},
+      {"record own", "own army of 5 0;", "own army of 0 3;"},
+      {"record all notified", "all army of 5 0;", ""},
+      {"record notified", "notified return {5} 0;", ""},
+  };
+  for (const auto& c : pushes) {
+    EXPECT_EQ(Deliver(c.listeners, "r_ok", -1), c.push) << c.listeners;
+    EXPECT_EQ(Deliver(c.listeners, "r_bad", -1), c.failure) << c.listeners;
+  }
+}
+
+struct Monitor : TolvekCore::net::INetMonitorImpl {
+  std::string told;
+  void Tell(std::int64_t receiveId, const std::string& what) {
+    told += std::to_string(receiveId) + " " + what + "\n";
+  }
+  void BeforeHandleMessage(std::int64_t id, std::int64_t dataSize, const platform::DateTime&) override {
+    Tell(id, "received " + std::to_string(dataSize));
+  }
+  void BeforeParseMessage(std::int64_t id, std::string_view cmd, std::string_view state) override {
+    Tell(id, std::string(cmd) + " " + std::string(state));
+  }
+  void AfterParseMessage(std::int64_t receiveId, int id, std::string_view entityKey,
+                         std::string_view extraData, const ErlArray* erlArray) override {
+    Tell(receiveId, std::to_string(id) + " " + std::string(entityKey) + " " + std::string(extraData) +
+                        (erlArray ? erlArray->getValueString() : ""));
+  }
+  void BeforeInvokeMessage(std::int64_t id) override { Tell(id, "begins"); }
+  void AfterInvokeMessage(std::int64_t id) override { Tell(id, "ends"); }
+  void AfterHandleMessage(std::int64_t id, bool) override { Tell(id, "handled"); }
+  void ReceiveHandleCompleted(std::int64_t id) override { Tell(id, "completed"); }
+  void SendMessage(const ErlKVMessage&) override {}
+};
+
+TEST_F(Delivery, IsMonitoredWithoutSecrets) {
+  DataAccess& requests = DataAccess::getInstance();
+  std::string got;
+  requests.luaNotifyHandler = [&](std::string_view, const Any& text, int) { got = text.ToString(); };
+  requests.AddCSNotifyMessage("own", [](std::string_view, const Any&, int) {});
+  const auto connect = platform::Make<ErlConnect>();
+  connect->portHandler = Shared<PortHandler>(&requests);
+
+  Monitor monitor;
+  TolvekCore::net::NetMonitor::Impl = &monitor;
+  for (const char* cmd : {"session", "own"}) {
+    ErlKVMessage push("r_ok");
+    push.addValue("id", ErlInt(-1));
+    push.addValue("cmd", ErlString(cmd));
+    push.addValue("msg", ErlArray::Of(ErlArray::Of(ErlAtom("token"), ErlString("abc")), ErlInt(5)));
+    TolvekCore::ByteBuffer data;
+    push.bytesWrite(data);
+    connect->parseMessage(ErlConnect::kKv, data, cmd[0] == 'o', {});
+  }
+  connect->Update();
+  TolvekCore::net::NetMonitor::Impl = nullptr;
+  EXPECT_EQ(got, R"(return {{"token","abc"},5})");
+  EXPECT_EQ(monitor.told,
+            "0 received 60\n0 session r_ok\n0 0 msg return {{\"token\",\"***\"},5}\n0 handled\n"
+            "1 received 56\n1 own r_ok\n1 -1 msg {{token,***},5}\n1 handled\n"
+            "0 begins\n0 ends\n0 completed\n1 begins\n1 ends\n1 completed\n");
+}
+
+TEST_F(Delivery, MayEndTheSession) {
+  DataAccess& requests = DataAccess::getInstance();
+  int calls = 0;
+  requests.luaNotifyHandler = [&](std::string_view, const Any&, int) {
+    ++calls;
+    DataAccess::getInstance().DestroySelf();
+  };
+  const auto connect = platform::Make<Connect>();
+  for (int i = 0; i < 2; ++i) {
+    ErlKVMessage push("r_ok");
+    push.addValue("id", ErlInt(-1));
+    push.addValue("cmd", ErlString("kicked"));
+    push.addValue("msg", ErlInt(1));
+    TolvekCore::ByteBuffer data;
+    push.bytesWrite(data);
+    requests.receive(*connect, data, i);
+  }
+  connect->Update();
+  EXPECT_EQ(calls, 1);
+}
+
+}  // namespace
