@@ -191,8 +191,10 @@ struct Shot {  // what one camera does for the picture
   }
 };
 
-// Cameras that share a target. While effects are still to come, all goes into temporary pictures.
-void RenderInto(const Shared<Texture>& target, std::span<const Shot> shots, const DrawList& draws) {
+// Cameras that share a target. While effects are still to come, all goes into temporary pictures. `keep`:
+// what was in the target before is still wanted.
+void RenderInto(const Shared<Texture>& target, bool keep, std::span<const Shot> shots,
+                const DrawList& draws) {
   const Vec2 size = target ? target->Size() : ScreenSize();
   const auto newPicture = [&] { return Temporary(int(size.x), int(size.y), true); };
   std::size_t effectsLeft = 0;
@@ -206,9 +208,7 @@ void RenderInto(const Shared<Texture>& target, std::span<const Shot> shots, cons
     list.Clear({0, 0, 0, 1}, colors);
     list.Run();
   };
-  const bool keeps =
-      !shots.empty() && shots[0].camera->target && !effectsLeft;  // a camera with its own picture
-  if (!keeps) clear(true);
+  if (!keep || effectsLeft) clear(true);
   for (const Shot& shot : shots) {
     if (shot.camera) {  // else an effect has ended it
       list.Reset();
@@ -241,8 +241,8 @@ void RenderCameras(const DrawList& draws, const Shared<Texture>& output) {
     if (known == pictures.end()) known = pictures.insert(known, {camera->target, {}});
     known->second.emplace_back(camera);
   }
-  for (const auto& [target, shots] : pictures) RenderInto(target, shots, draws);
-  RenderInto(output, screen, draws);
+  for (const auto& [target, shots] : pictures) RenderInto(target, true, shots, draws);
+  RenderInto(output, false, screen, draws);
 }
 
 void MaterialEffect::RenderImage(const Shared<Texture>& from, const Shared<Texture>& to) {

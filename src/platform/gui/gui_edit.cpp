@@ -90,7 +90,7 @@ class Field {
       Gui::keyboardControl = 0;
     } else if (isKey && options_.multiline && (input.key == Key::Up || input.key == Key::Down)) {
       LayOut(Shown({}));
-      editing_.editor.MoveTo(LineBeside(input.key == Key::Up ? -1 : 1), Input::Held(Key::Shift));
+      editing_.editor.MoveTo(LineBeside(input.key == Key::Up ? -1 : 1), input.shift);
     } else if (!editing_.editor.Handle(input)) {
       return;
     }

@@ -152,8 +152,11 @@ void Input::NewFrame() {
   state.events.clear();
 
   while (!state.waiting.empty() && !state.MustWait(state.waiting.front())) {
-    state.Apply(state.waiting.front());
-    state.events.push_back(std::move(state.waiting.front()));
+    InputEvent& event = state.waiting.front();
+    state.Apply(event);
+    event.shift = Held(Key::Shift);
+    event.control = Held(Key::Control) || Held(Key::Command);
+    state.events.push_back(std::move(event));
     state.waiting.pop_front();
   }
 }

@@ -56,6 +56,7 @@ struct InputEvent {
   Vec3 value;  // x and y of the wheel; acceleration in units of gravity
   Key key = Key::None;
   bool repeat = false;  // a key held down
+  bool shift = false, control = false;  // held when it happened; the command key counts as control
   std::string text;
   double time = 0;  // in seconds; tells double taps
 };

@@ -305,7 +305,7 @@ void InputField::Press(const InputEvent& event) {
     return DeactivateInputField();
   }
   if (isKey && lineType != LineType::SingleLine && (event.key == Key::Up || event.key == Key::Down)) {
-    return editor.MoveTo(LineBeside(editor.Caret(), event.key == Key::Up ? -1 : 1), Input::Held(Key::Shift));
+    return editor.MoveTo(LineBeside(editor.Caret(), event.key == Key::Up ? -1 : 1), event.shift);
   }
   editor.Handle(event);
 }

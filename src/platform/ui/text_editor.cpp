@@ -102,10 +102,8 @@ bool TextEditor::Handle(const InputEvent& event) {
     return true;
   }
   if (event.kind != InputEvent::KeyDown) return false;
-  const bool control = Input::Held(Key::Control) || Input::Held(Key::Command),
-             shift = Input::Held(Key::Shift);
+  const bool control = event.control, shift = event.shift, selected = Start() != End();
   if (control && Shortcut(event)) return true;
-  const bool selected = Start() != End();
   switch (event.key) {
     case Key::Left:
       MoveTo(selected && !shift ? Start() : Next(caret_, -1, control), shift);

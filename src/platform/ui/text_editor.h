@@ -36,7 +36,7 @@ class TextEditor {
   void Copy() const;
   void Paste();
 
-  // Typed text, and keys with the modifiers that are held now. False when it means nothing here.
+  // Typed text and keys. False when it means nothing here.
   bool Handle(const InputEvent& event);
 
  private:

@@ -156,9 +156,8 @@ void VideoPlayer::Show() {
 // ---- films of the game ----
 
 Shared<VideoClip> FindPackagedVideo(std::string_view name) {
-  const auto file = PackagedFiles("videos").Load(std::string(name) + ".ogv");
-  if (!file) throw std::runtime_error("the game has no film " + std::string(name));
-  auto clip = Make<VideoClip>(*file);
+  auto clip = PackagedFiles("videos").Read(std::string(name) + ".ogv",
+                                           [](const std::string& file) { return Make<VideoClip>(file); });
   clip->name = name;
   return clip;
 }

@@ -46,5 +46,15 @@ TEST(Input, ButtonsAndKeys) {
   EXPECT_TRUE(Input::Held(Key::Back) && !Input::Pressed(Key::Back));
 }
 
+TEST(Input, KeysKnowWhatWasHeldWithThem) {
+  Input::Clear();
+  Input::Feed({.kind = InputEvent::KeyDown, .key = Key::Control});
+  Input::NewFrame();
+  Input::Feed({.kind = InputEvent::KeyDown, .key = Key::V});
+  Input::Feed({.kind = InputEvent::KeyUp, .key = Key::Control});
+  Input::NewFrame();
+  EXPECT_TRUE(Input::Events()[0].control && !Input::Held(Key::Control)) << "let go within the same frame";
+}
+
 }  // namespace
 }  // namespace platform
