@@ -1,7 +1,6 @@
 // The program: opens the game in demo/ and runs it until the player leaves, or for `--frames N`.
 #include <algorithm>
 #include <charconv>
-#include <cstring>
 #include <iostream>
 #include <optional>
 #include <thread>

@@ -13,7 +13,6 @@ PX_EACH(PX_MAKE, PX_COMMON_TYPES)
 namespace {
 
 const Type* first = nullptr;
-std::size_t count = 0;
 
 // Run-time classes by the address of their type_info, which is constant and unique: open addressing, half
 // full at most.
@@ -29,7 +28,6 @@ std::size_t Start(const std::type_info* rtti) {
 void Chain(Type& type) {
   type.described = true;
   type.next = std::exchange(first, &type);
-  ++count;
 }
 
 }  // namespace
@@ -116,8 +114,10 @@ const Constant* Type::FindConstant(std::int64_t value) const {
 
 const Type* Type::Find(std::string_view fullName) {
   static std::unordered_map<std::string_view, const Type*> names;
-  if (names.size() != count) {
-    for (const Type* type = first; type; type = type->next) names.emplace(type->FullName(), type);
+  static const Type* newest = nullptr;  // of those in `names`
+  if (newest != first) {
+    for (const Type* type = first; type != newest; type = type->next) names.emplace(type->FullName(), type);
+    newest = first;
   }
   const auto found = names.find(fullName);
   return found == names.end() ? nullptr : found->second;

@@ -41,6 +41,16 @@ int Depth(const Type& type) { return type.kind == Kind::Array ? 1 + Depth(*type.
 
 }  // namespace
 
+std::vector<std::vector<std::string>> TableLines(std::string_view text) {
+  std::vector<std::vector<std::string>> lines;
+  for (const std::string_view line : Split(text, "\r\n")) {
+    if (line.empty()) continue;
+    const std::vector<std::string_view> cells = Split(line, "\t");
+    lines.emplace_back(cells.begin(), cells.end());
+  }
+  return lines;
+}
+
 bool CellForm::Read(std::string_view text, const Type& type, void* value) const {
   if (type.kind == Kind::Array) {
     const std::size_t depth = std::size_t(Depth(type));

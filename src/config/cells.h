@@ -1,5 +1,6 @@
-// Cells of tab-separated tables as values: numbers, in which "_" may stand for the minus sign; true or 1;
-// members of enumerations; and lists with a separator for each depth, so that 1+2|3 are two lists.
+// Tab-separated tables: their lines as cells, and cells as values: numbers, in which "_" may stand for the
+// minus sign; true or 1; members of enumerations; and lists with a separator for each depth, so that 1+2|3
+// are two lists.
 #pragma once
 
 #include <functional>
@@ -7,6 +8,9 @@
 #include "base/type.h"
 
 namespace TolvekCore {
+
+// Every line's cells. Lines end with CR LF; empty ones don't count.
+std::vector<std::vector<std::string>> TableLines(std::string_view text);
 
 struct CellForm {
   std::string_view separators = "+|`";  // from the innermost list outwards

@@ -25,11 +25,12 @@ using ReceiveHeartBeat = platform::Delegate<void(std::int64_t serverTime)>;
 class ConnectCount {
  public:
   static ConnectCount& getInstance();
+  explicit ConnectCount(int last = 1) : _number(last) {}
   int number() { return _number = seeNumber(); }  // the next
   int seeNumber() const { return _number == 0x7FFFFFFF ? 1 : _number + 1; }  // the same, without taking it
 
  private:
-  int _number = 1;
+  int _number;
 };
 
 // A request without an answer yet.

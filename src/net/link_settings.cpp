@@ -7,14 +7,11 @@
 #include "platform/device/packaged_files.h"
 
 const LinkSettings& LinkSettings::Get() {
-  static const LinkSettings settings = [] {
-    const auto text = platform::PackagedFiles("server").Load("link.json");
-    if (!text) throw std::runtime_error("the game has no server/link.json");
-    auto read = platform::FromJson<LinkSettings>(*text);
-    if (read.RAND_Q <= 0 || read.addends.size() != 8)
-      throw std::runtime_error("wrong numbers in server/link.json");
+  static const auto settings = platform::PackagedFiles("server").Read("link.json", [](std::string_view text) {
+    auto read = platform::FromJson<LinkSettings>(text);
+    if (read.RAND_Q <= 0 || read.addends.size() != 8) throw std::runtime_error("wrong numbers");
     return read;
-  }();
+  });
   return settings;
 }
 

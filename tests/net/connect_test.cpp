@@ -110,6 +110,10 @@ TEST(ConnectCount, WrapsToOne) {
   EXPECT_EQ(count.seeNumber(), 2);
   EXPECT_EQ(count.number(), 2);
   EXPECT_EQ(count.number(), 3);
+  ConnectCount late(0x7FFFFFFE);
+  EXPECT_EQ(late.number(), 0x7FFFFFFF);
+  EXPECT_EQ(late.seeNumber(), 1);
+  EXPECT_EQ(late.number(), 1);
 }
 
 }  // namespace

@@ -25,6 +25,17 @@ std::string ToText(const Any& content) {
   return content.ToString();
 }
 
+TolvekCore::ByteBuffer Reply(const char* state, int id, const char* cmd, const char* key,
+                             const ErlType& value) {
+  ErlKVMessage message(state);
+  message.addValue("id", ErlInt(id));
+  message.addValue("cmd", ErlString(cmd));
+  message.addValue(key, value);
+  TolvekCore::ByteBuffer data;
+  message.bytesWrite(data);
+  return data;
+}
+
 class Delivery : public testing::Test {
  protected:
   ~Delivery() override {
@@ -60,12 +71,8 @@ class Delivery : public testing::Test {
       script = [=](std::string_view, std::string_view text, int state) { tell("script", text, state); };
     requests.access(nullptr, request, program, script);
 
-    ErlKVMessage message(state);
-    message.addValue("id", ErlInt(id));
-    message.addValue("cmd", ErlString("army"));
-    message.addValue(state == std::string("r_ok") ? "msg" : "r_err", ErlArray::Of(ErlInt(5)));
-    TolvekCore::ByteBuffer data;
-    message.bytesWrite(data);
+    const char* key = state == std::string("r_ok") ? "msg" : "r_err";
+    TolvekCore::ByteBuffer data = Reply(state, id, "army", key, ErlArray::Of(ErlInt(5)));
     const auto connect = platform::Make<Connect>();
     EXPECT_TRUE(requests.receive(*connect, data, 0));
     connect->Update();
@@ -137,13 +144,9 @@ TEST_F(Delivery, IsMonitoredWithoutSecrets) {
 
   Monitor monitor;
   TolvekCore::net::NetMonitor::Impl = &monitor;
+  const ErlArray msg = ErlArray::Of(ErlArray::Of(ErlAtom("token"), ErlString("abc")), ErlInt(5));
   for (const char* cmd : {"session", "own"}) {
-    ErlKVMessage push("r_ok");
-    push.addValue("id", ErlInt(-1));
-    push.addValue("cmd", ErlString(cmd));
-    push.addValue("msg", ErlArray::Of(ErlArray::Of(ErlAtom("token"), ErlString("abc")), ErlInt(5)));
-    TolvekCore::ByteBuffer data;
-    push.bytesWrite(data);
+    TolvekCore::ByteBuffer data = Reply("r_ok", -1, cmd, "msg", msg);
     connect->parseMessage(ErlConnect::kKv, data, cmd[0] == 'o', {});
   }
   connect->Update();
@@ -164,12 +167,7 @@ TEST_F(Delivery, MayEndTheSession) {
   };
   const auto connect = platform::Make<Connect>();
   for (int i = 0; i < 2; ++i) {
-    ErlKVMessage push("r_ok");
-    push.addValue("id", ErlInt(-1));
-    push.addValue("cmd", ErlString("kicked"));
-    push.addValue("msg", ErlInt(1));
-    TolvekCore::ByteBuffer data;
-    push.bytesWrite(data);
+    TolvekCore::ByteBuffer data = Reply("r_ok", -1, "kicked", "msg", ErlInt(1));
     requests.receive(*connect, data, i);
   }
   connect->Update();

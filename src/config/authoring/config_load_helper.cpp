@@ -3,9 +3,8 @@
 #include <algorithm>
 
 #include "base/files.h"
+#include "config/cells.h"
 #include "core/string_utils.h"
-
-using TolvekCore::Split;
 
 namespace {
 
@@ -24,16 +23,12 @@ ConfigLoadHelper::ConfigLoadHelper(std::span<const PathStruct> paths) {
 ConfigLoadHelper::ConfigLoadHelper(std::string_view text, const PathStruct& path) { Init(text, path, false); }
 
 void ConfigLoadHelper::Init(std::string_view text, const PathStruct& path, bool skipsLine) {
-  std::vector<std::string_view> lines = Split(text, "\r\n");
-  std::erase(lines, "");
-  if (skipsLine && !lines.empty()) lines.erase(lines.begin());
-
   ConfigMsg grid;
-  for (const std::string_view line : lines) {
-    const std::vector<std::string_view> cells = Split(line, "\t");
-    const std::string& id =
-        grid.Message.emplace_back(cells.begin(), cells.end()).at(std::size_t(path.IdColumn));
-    if (!id.empty()) grid.IdDic[id] = int(grid.Message.size()) - 1;
+  grid.Message = TolvekCore::TableLines(text);
+  if (skipsLine && !grid.Message.empty()) grid.Message.erase(grid.Message.begin());
+  for (std::size_t i = 0; i < grid.Message.size(); ++i) {
+    const std::string& id = grid.Message[i].at(std::size_t(path.IdColumn));
+    if (!id.empty()) grid.IdDic[id] = int(i);
   }
   const std::vector<std::string>& titles = grid.Message.at(std::size_t(path.TitleLine));
   for (std::size_t i = 0; i < titles.size(); ++i) {

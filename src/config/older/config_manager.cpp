@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/bytes.h"
+#include "config/cells.h"
 #include "config/older/config_tools.h"
 #include "core/log.h"
 #include "core/reflection.h"
@@ -22,19 +23,13 @@ void LogFault(const Parts&... parts) {
   if (ConfigManager::IsDebug) Log::LogFatal(parts...);
 }
 
-std::vector<std::string> Cells(std::string_view line) {
-  const std::vector<std::string_view> cells = Split(line, "\t");
-  return {cells.begin(), cells.end()};
-}
-
 struct Document {
-  std::vector<std::string_view> lines;
+  std::vector<std::vector<std::string>> lines;
   ConfigManager::Header header;
 
-  explicit Document(std::string_view text) : lines(Split(text, "\r\n")) {
-    std::erase(lines, "");
+  explicit Document(std::string_view text) : lines(TableLines(text)) {
     if (lines.size() < 3) throw std::invalid_argument("a table needs three header lines");
-    for (std::size_t i = 0; i < 3; ++i) header[i] = Cells(lines[i]);
+    std::copy_n(lines.begin(), 3, header.begin());
   }
 };
 
@@ -99,7 +94,7 @@ void ConfigManager::ImportStrInfo(const Type& type, std::string_view strInfo, co
   Table& table = TableOf(type);
   if (table.lines && !derivedType) return;
 
-  const Document document(strInfo);
+  Document document(strInfo);
   const Type& headerType = derivedType ? *derivedType : type;
   if (!CheckConfig(headerType, document.header[2], document.header[0])) return;
   const Header& header = headers_.emplace(headerType.Name(), document.header).first->second;
@@ -107,8 +102,8 @@ void ConfigManager::ImportStrInfo(const Type& type, std::string_view strInfo, co
   const bool joins = table.lines.has_value();
   std::map<std::int64_t, FileLineInfo> lines = table.lines.value_or(std::map<std::int64_t, FileLineInfo>());
   for (std::size_t i = 3; i < document.lines.size(); ++i) {
-    if (document.lines[i].find_first_not_of('\t') == std::string_view::npos) continue;
-    std::vector<std::string> cells = Cells(document.lines[i]);
+    std::vector<std::string>& cells = document.lines[i];
+    if (std::ranges::all_of(cells, &std::string::empty)) continue;
     std::string idText = cells[0];
     if (!joins) {  // a whole table may hold comments, and mark ids with "@"
       if (idText.ends_with('@')) idText.pop_back();

@@ -11,15 +11,10 @@ using platform::Any;
 using platform::Type;
 
 TabFile::TabFile(std::string strFileName, std::string_view strContent) : FileName(std::move(strFileName)) {
-  std::vector<std::string_view> lines = Split(strContent, "\r\n");
-  std::erase(lines, "");
-  if (lines.size() < 3) throw std::invalid_argument("TabFile: no line of titles in " + FileName);
-  const auto cells = [](std::string_view line) {
-    const std::vector<std::string_view> all = Split(line, "\t");
-    return std::vector<std::string>(all.begin(), all.end());
-  };
-  Title = cells(lines[2]);
-  for (std::size_t i = 3; i < lines.size(); ++i) Body.push_back(cells(lines[i]));
+  Body = TableLines(strContent);
+  if (Body.size() < 3) throw std::invalid_argument("TabFile: no line of titles in " + FileName);
+  Title = std::move(Body[2]);
+  Body.erase(Body.begin(), Body.begin() + 3);
 }
 
 platform::Text TabFile::getValueString(int nColIndex) const {

@@ -133,13 +133,10 @@ std::string_view ErlMessageParser::ToLuaTable(ByteBuffer& buffer, std::string& d
   if (builder.size() < most) builder.assign(most, '\0');
   Converter converter(builder.data());
   converter.Put(kReturn);
-  if (!size) {
-    converter.Nil(0);
-  } else if (in.Peek() == kVersion) {
-    ++in.at;
-    in = ReadVersioned(converter, in);
+  if (size) {
+    in = ReadValue(converter, in, size);
   } else {
-    in = ReadWhole(converter, in, size);
+    converter.Nil(0);
   }
   buffer.setOffset(buffer.top() - int(in.Left()));
   return {builder.data(), std::size_t(converter.End() - 1 - builder.data())};  // without the last comma

@@ -30,18 +30,13 @@ Input SkipTo(Input in, const std::uint8_t* start, std::uint16_t size) {
   return in;
 }
 
-Input ReadValue(Input in, ErlReader& reader, ErlType* to) {
+Input TakeValue(Input in, ErlReader& reader, ErlType* to) {
   const auto size = in.Take<std::uint16_t>();
   if (!size) return in;
   const std::uint8_t* start = in.at;
   reader.to = to;
   reader.metUnknown = false;
-  if (in.Peek() == ErlWire::kVersion) {
-    ++in.at;
-    in = ReadVersioned(reader, in);
-  } else {
-    in = ReadWhole(reader, in, size);
-  }
+  in = ReadValue(reader, in, size);
   return reader.metUnknown ? SkipTo(in, start, size) : in;
 }
 
@@ -155,7 +150,7 @@ void ErlKVMessage::bytesReadInfo(ByteBuffer& data) {
     while (in.Left()) {
       const std::string key = TakeKey(in);
       ErlType value;
-      in = ReadValue(in, reader, &value);
+      in = TakeValue(in, reader, &value);
       addValue(key, value);
     }
   } catch (const std::exception& error) {

@@ -171,6 +171,14 @@ Input ReadElements(Sink& sink, Input in, int at, int end) {
   return in;
 }
 
+// What stands in a message behind a key and the value's size, which is not 0.
+template <class Sink>
+Input ReadValue(Sink& sink, Input in, std::size_t size) {
+  if (in.Peek() != kVersion) return ReadWhole(sink, in, size);
+  ++in.at;
+  return ReadVersioned(sink, in);
+}
+
 }  // namespace ErlWire
 
 // Decodes terms into a region: a sink.

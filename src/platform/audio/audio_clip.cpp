@@ -108,14 +108,12 @@ class OggStream {
   OggVorbis_File file;
 };
 
-namespace {
-
-std::shared_ptr<const AudioData> LoadOgg(std::string_view file) {
+std::shared_ptr<const AudioData> LoadOgg(std::shared_ptr<const std::string> file) {
   auto data = std::make_shared<AudioData>();
-  data->ogg = file;
+  data->ogg = std::move(file);
   data->channels = 2;
   {
-    OggStream stream(data->ogg);
+    OggStream stream(*data->ogg);
     data->rate = stream.Rate();
     data->frames = stream.Frames();
   }
@@ -127,14 +125,12 @@ std::shared_ptr<const AudioData> LoadOgg(std::string_view file) {
   for (const float value : stereo) {
     data->samples.push_back(std::int16_t(std::clamp(value * 32768, -32768.f, 32767.f)));
   }
-  data->ogg.clear();
+  data->ogg = nullptr;
   return data;
 }
 
-}  // namespace
-
 AudioReader::AudioReader(std::shared_ptr<const AudioData> data) : data_(std::move(data)) {
-  if (data_->samples.empty() && !data_->ogg.empty()) stream_ = std::make_unique<OggStream>(data_->ogg);
+  if (data_->ogg) stream_ = std::make_unique<OggStream>(*data_->ogg);
 }
 AudioReader::~AudioReader() = default;
 
@@ -158,7 +154,8 @@ void AudioReader::Seek(std::int64_t frame) {
 }
 
 AudioClip::AudioClip(std::string_view file)
-    : data(file.starts_with("OggS") ? LoadOgg(file) : std::make_shared<AudioData>(DecodeWav(file))) {}
+    : data(file.starts_with("OggS") ? LoadOgg(std::make_shared<const std::string>(file))
+                                    : std::make_shared<AudioData>(DecodeWav(file))) {}
 
 Shared<AudioClip> FindPackagedSound(std::string_view name) {
   static std::map<std::string, Shared<AudioClip>, std::less<>> clips;

@@ -17,7 +17,7 @@ struct AudioData {
   int rate = 0, channels = 0;
   std::int64_t frames = 0;
   std::vector<std::int16_t> samples;  // channels interleaved; empty for a long sound
-  std::string ogg;  // which is kept as it was stored
+  std::shared_ptr<const std::string> ogg;  // which is kept as it was stored
 };
 
 class AudioClip : public SharedObject {
@@ -29,6 +29,9 @@ class AudioClip : public SharedObject {
   std::string name;
   std::shared_ptr<const AudioData> data;
 };
+
+// The sound in an Ogg file, which may hold pictures too; throws when there is none.
+std::shared_ptr<const AudioData> LoadOgg(std::shared_ptr<const std::string> file);
 
 // A sound that came with the game, in sounds/; templates name clips so. Throws when there is none.
 Shared<AudioClip> FindPackagedSound(std::string_view name);

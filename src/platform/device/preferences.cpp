@@ -12,13 +12,12 @@ namespace {
 std::string Path() { return GetFolders().persistent + "/preferences.json"; }
 
 JsonTree Load() {
-  JsonTree values = JsonTree::object();
   if (const auto text = ReadFile(Path())) {
     JsonTree stored = JsonTree::parse(*text, nullptr, false);
     if (stored.is_object()) return stored;
     LogWarning("preferences are damaged and start anew: " + Path());
   }
-  return values;
+  return JsonTree::object();
 }
 
 std::optional<JsonTree> values;  // read when first asked for

@@ -202,14 +202,13 @@ void ParticleSystem::Fill(std::vector<Place>& places, std::vector<Look>& looks) 
 }
 
 void ParticleSystem::Draw(DrawList& draws) {
-  static const auto common = Make<Material>("Sprites/Default");
   static std::vector<Place> places;
   static std::vector<Look> looks;
   places.clear();
   looks.clear();
   Fill(places, looks);
   draws.Add({.mesh = UnitQuad(),
-             .material = materials.empty() ? common : materials[0],
+             .material = FirstMaterial(),
              .texture = sprite ? sprite->texture : nullptr,
              .block = block},
             places, looks, Shown());

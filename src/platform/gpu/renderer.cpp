@@ -14,6 +14,11 @@ Shared<Material> Renderer::OwnMaterial() {
   return own_;
 }
 
+const Shared<Material>& Renderer::FirstMaterial() const {
+  static const auto common = Make<Material>("Sprites/Default");
+  return materials.empty() ? common : materials[0];
+}
+
 // ---- meshes ----
 
 Shared<Mesh> MeshRenderer::FindMesh() const {
@@ -62,14 +67,10 @@ Look SpriteRenderer::Looks() const {
 }
 
 void SpriteRenderer::Draw(DrawList& draws) {
-  static const auto common = Make<Material>("Sprites/Default");
   if (!sprite || color.a <= 0) return;
   const Place place = Placed();
   const Look look = Looks();
-  draws.Add({.mesh = UnitQuad(),
-             .material = materials.empty() ? common : materials[0],
-             .texture = sprite->texture,
-             .block = block},
+  draws.Add({.mesh = UnitQuad(), .material = FirstMaterial(), .texture = sprite->texture, .block = block},
             std::span(&place, 1), std::span(&look, 1), Shown());
 }
 

@@ -22,6 +22,7 @@ class Renderer : public Visible {
 
  protected:
   Showing Shown() const;
+  const Shared<Material>& FirstMaterial() const;  // without any: "Sprites/Default"
 
  private:
   Shared<Material> own_;

@@ -36,10 +36,8 @@ void RibbonRenderer::Fill() const {
 }
 
 void RibbonRenderer::Draw(DrawList& draws) {
-  static const auto common = Make<Material>("Sprites/Default");
   Fill();
-  draws.Add({.mesh = mesh_, .material = materials.empty() ? common : materials[0], .block = block}, Matrix(),
-            Shown());
+  draws.Add({.mesh = mesh_, .material = FirstMaterial(), .block = block}, Matrix(), Shown());
 }
 
 void RibbonRenderer::Record(CommandList& list, const Shared<Material>& material, int) const {

@@ -83,8 +83,6 @@ namespace {
 
 enum Hint { kButton = 1, kRepeatButton, kToggle, kGrid, kSlider, kScrollView, kWindow };
 
-const GuiStyle& Or(const GuiStyle* style, const Shared<GuiStyle>& common) { return style ? *style : *common; }
-
 // What all that can be clicked does with the pointer. True when it was clicked now.
 bool Click(int control, const Area& place) {
   GuiPass& pass = GuiPass::Get();

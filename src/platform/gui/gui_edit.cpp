@@ -223,15 +223,14 @@ void Gui::EditText(const Area& place, int control, std::string& text, const Text
 
 std::string Gui::TextField(const Area& place, std::string_view text, int maxLength, const GuiStyle* style) {
   std::string now(text);
-  EditText(place, ControlId(GuiFocus::Keyboard), now, {.maxLength = maxLength},
-           style ? *style : *skin->textField);
+  EditText(place, ControlId(GuiFocus::Keyboard), now, {.maxLength = maxLength}, Or(style, skin->textField));
   return now;
 }
 
 std::string Gui::TextArea(const Area& place, std::string_view text, int maxLength, const GuiStyle* style) {
   std::string now(text);
   EditText(place, ControlId(GuiFocus::Keyboard), now, {.multiline = true, .maxLength = maxLength},
-           style ? *style : *skin->textArea);
+           Or(style, skin->textArea));
   return now;
 }
 

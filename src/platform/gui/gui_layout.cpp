@@ -336,12 +336,6 @@ Area GuiLayout::Reserve(const GuiContent& content, const GuiStyle& style, GuiOpt
 
 // ---- controls ----
 
-namespace {
-
-const GuiStyle& Or(const GuiStyle* style, const Shared<GuiStyle>& common) { return style ? *style : *common; }
-
-}  // namespace
-
 void GuiLayout::Label(const GuiContent& content, const GuiStyle* style, GuiOptions options) {
   const GuiStyle& look = Or(style, Gui::skin->label);
   Gui::Label(Reserve(content, look, options), content, &look);

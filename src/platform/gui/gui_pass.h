@@ -42,6 +42,10 @@ struct GuiPass {
   void Locate();
 };
 
+inline const GuiStyle& Or(const GuiStyle* style, const Shared<GuiStyle>& common) {
+  return style ? *style : *common;
+}
+
 // The tint of what is drawn now; pale while controls are disabled.
 Color32 GuiTint(Color kind);
 

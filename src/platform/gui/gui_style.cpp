@@ -183,9 +183,8 @@ class SkinPainter {
     return ToColor(
         {std::uint8_t(code >> 24), std::uint8_t(code >> 16), std::uint8_t(code >> 8), std::uint8_t(code)});
   }
-  static float Cover(float distance) {
-    return std::clamp(.5f - distance * kDensity, 0.f, 1.f);
-  }  // of a texel
+  // How much of a texel lies within an edge.
+  static float Cover(float distance) { return std::clamp(.5f - distance * kDensity, 0.f, 1.f); }
 
   static float ToSegment(Vec2 p, Vec2 a, Vec2 b) {
     const Vec2 way = b - a, from = p - a;

@@ -77,14 +77,16 @@ void AnimationClip::Sample(SceneObject& root, float time) const {
 }
 
 BoundClip::BoundClip(Shared<AnimationClip> clip, SceneObject& root) : clip_(std::move(clip)) {
+  std::vector<Target> targets;
   for (const AnimationTrack& track : clip_->tracks) {
     if (const std::optional<Target> target = FindTarget(track, root)) {
-      targets_.push_back(*target);
+      targets.push_back(*target);
     } else {
       LogWarning("animation " + clip_->name + ": there is no " + track.component + " " + track.field +
                  " at " + root.Path() + "/" + track.path);
     }
   }
+  targets_ = std::make_shared<const std::vector<Target>>(std::move(targets));
 }
 
 std::optional<BoundClip::Target> BoundClip::FindTarget(const AnimationTrack& track, SceneObject& root) {
@@ -116,7 +118,7 @@ std::optional<BoundClip::Target> BoundClip::FindTarget(const AnimationTrack& tra
 
 void BoundClip::Sample(float time) const {
   time = WrapTime(time, clip_->Length(), clip_->wrap);
-  for (const Target& target : targets_) {
+  for (const Target& target : *targets_) {
     if (!target.object) continue;
     const float value = target.curve->Evaluate(time);
     if (!target.type) {

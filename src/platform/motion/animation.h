@@ -2,6 +2,7 @@
 // clips by name, an Animator goes from state to state.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -60,7 +61,7 @@ class BoundClip {
   static std::optional<Target> FindTarget(const AnimationTrack& track, SceneObject& root);
 
   Shared<AnimationClip> clip_;
-  std::vector<Target> targets_;
+  std::shared_ptr<const std::vector<Target>> targets_;  // shared by copies
 };
 
 class Animation : public Component {

@@ -180,13 +180,7 @@ bool UObjectHelper::IsAsset(Transform object) {
   return false;
 }
 
-Ref<Component> UObjectHelper::GetComponent(Transform go, const Type& type) {
-  for (Component* component : go->Components()) {
-    const Type* its = TypeOf(*component);
-    if (its && its->Is(type)) return component;
-  }
-  return {};
-}
+Ref<Component> UObjectHelper::GetComponent(Transform go, const Type& type) { return ComponentOf(*go, type); }
 Ref<Component> UObjectHelper::GetComponentInParent(Transform transform, const Type& type,
                                                    bool includeInactive) {
   for (; transform; transform = transform->Parent()) {

@@ -162,7 +162,7 @@ struct TransformExtends {
     List<T> found;
     for (const Object& object : objects) {
       for (platform::Component* component : object->Components()) {
-        if (T* one = dynamic_cast<T*>(component)) found.push_back(one);
+        if (T* one = platform::SceneObject::As<T>(component)) found.push_back(one);
       }
     }
     return found;

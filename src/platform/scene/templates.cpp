@@ -104,9 +104,7 @@ class TemplateLoader : Links {
     const Ref<SceneObject> object = name.empty() ? root_ : root_->Child(name);
     if (!object) throw std::invalid_argument("template names no object: " + std::string(name));
     if (TypeOf<SceneObject>().Is(wanted)) return object.Get();
-    for (Component* component : object->Components()) {
-      if (TypeOf(*component)->Is(wanted)) return component;
-    }
+    if (const Ref<Component> component = ComponentOf(*object, wanted)) return component.Get();
     throw std::invalid_argument(std::string(name) + " has no " + std::string(wanted.Name()));
   }
 
@@ -211,8 +209,13 @@ Ref<Component> AddComponent(Ref<SceneObject> object, std::string_view className)
 Ref<Component> GetComponent(Ref<SceneObject> object, std::string_view className) {
   const Type* type = FindComponentClass(className);
   if (!type) throw std::invalid_argument("unknown component class: " + std::string(className));
-  for (Component* component : object->Components()) {
-    if (TypeOf(*component)->Is(*type)) return component;
+  return ComponentOf(*object, *type);
+}
+
+Ref<Component> ComponentOf(const SceneObject& object, const Type& type) {
+  for (Component* component : object.Components()) {
+    const Type* its = TypeOf(*component);  // null for a class without description
+    if (its && its->Is(type)) return component;
   }
   return {};
 }

@@ -23,6 +23,9 @@ Ref<SceneObject> TemplateRoot();  // inactive parent of what is not in the scene
 Ref<Component> AddComponent(Ref<SceneObject> object, std::string_view className);
 Ref<Component> GetComponent(Ref<SceneObject> object, std::string_view className);  // none when it has none
 
+// The first that is of this class; none when it has none.
+Ref<Component> ComponentOf(const SceneObject& object, const Type& type);
+
 // Says how fields that hold a Shared<T> find what they name.
 using FindAsset = std::function<Shared<SharedObject>(std::string_view name)>;
 void ProvideAssets(const Type& type, FindAsset find);

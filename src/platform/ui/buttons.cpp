@@ -15,31 +15,38 @@ void Button::OnSubmit(BaseEventData&) {
 
 void Toggle::OnEnable() {
   Selectable::OnEnable();
-  if (group) group->toggles_.push_back(this);
+  Join(group);
   if (isOn) SetIsOn(true, false);
   shown_ = isOn;
   ShowValue(true);
 }
 void Toggle::OnDisable() {
-  if (group) std::erase(group->toggles_, this);
+  Join({});
   Selectable::OnDisable();
 }
 void Toggle::OnAnimated() {
   Selectable::OnAnimated();
+  if (IsRunning()) Join(group);
   SetIsOn(std::exchange(isOn, shown_));
 }
 
+void Toggle::Join(Ref<ToggleGroup> next) {
+  if (joined_ == next) return;
+  if (joined_) std::erase(joined_->toggles_, this);
+  joined_ = next;
+  if (joined_) joined_->toggles_.push_back(this);
+}
+
 void Toggle::SetGroup(Ref<ToggleGroup> value) {
-  if (group && IsRunning()) std::erase(group->toggles_, this);
   group = value;
-  if (group && IsRunning()) group->toggles_.push_back(this);
+  if (IsRunning()) Join(group);
   if (isOn) SetIsOn(true);
 }
 
 void Toggle::SetIsOn(bool on, bool tell) {
-  const std::vector<Toggle*> others = group && IsRunning() ? group->toggles_ : std::vector<Toggle*>{};
+  const std::vector<Toggle*> others = joined_ ? joined_->toggles_ : std::vector<Toggle*>{};
   const auto isOther = [&](const Toggle* other) { return other != this && other->isOn; };
-  const bool mustStay = isOn && !others.empty() && !group->allowSwitchOff;
+  const bool mustStay = isOn && !others.empty() && !joined_->allowSwitchOff;
   if (mustStay && std::ranges::none_of(others, isOther)) on = true;
   const bool changed = std::exchange(isOn, on) != on;
   shown_ = on;

@@ -33,7 +33,9 @@ class Toggle : public Selectable, public ClickHandler {
   void OnSubmit(BaseEventData& data) override;
 
  private:
+  void Join(Ref<ToggleGroup> next);
   void ShowValue(bool atOnce);
+  Ref<ToggleGroup> joined_;  // the group that knows it, while it runs
   bool shown_ = false;  // isOn as told last
 };
 

@@ -120,7 +120,7 @@ void LayoutGroup::CalculateLayoutInputHorizontal() {
   children_.clear();
   for (int i = 0; i < object->ChildCount(); ++i) {
     const Ref<SceneObject> child = object->Child(i);
-    if (TakesPart(*child)) children_.push_back(child.Get());
+    if (TakesPart(*child)) children_.push_back(child);
   }
 }
 

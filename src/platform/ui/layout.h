@@ -91,7 +91,7 @@ class LayoutGroup : public Component, public LayoutSource, public LayoutControll
  protected:
   LayoutGroup();
   virtual bool TakesPart(const SceneObject& child) const;
-  const std::vector<SceneObject*>& Children() const { return children_; }
+  const std::vector<Ref<SceneObject>>& Children() const { return children_; }
   void SetTotal(int axis, LayoutSize size) { total_[axis] = size; }
 
   float Padding(int axis) const { return axis ? padding.top + padding.bottom : padding.left + padding.right; }
@@ -106,7 +106,7 @@ class LayoutGroup : public Component, public LayoutSource, public LayoutControll
 
  private:
   std::uint64_t Look() const;
-  std::vector<SceneObject*> children_;  // for the length of a pass
+  std::vector<Ref<SceneObject>> children_;  // as the last pass found them
   LayoutSize total_[2];
   std::uint64_t seen_ = 0;
 };

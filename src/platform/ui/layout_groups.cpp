@@ -35,7 +35,7 @@ void LinearLayoutGroup::CalculateLayoutInputHorizontal() {
 void LinearLayoutGroup::Calculate(int axis) {
   const float padding = Padding(axis);
   LayoutSize total{padding, padding, 0};
-  for (const SceneObject* child : Children()) {
+  for (const Ref<SceneObject>& child : Children()) {
     const LayoutSize size = SizeOf(*child, axis);
     if (axis == Along()) {
       total = {total.min + size.min + spacing, total.preferred + size.preferred + spacing,
@@ -57,7 +57,7 @@ void LinearLayoutGroup::Place(int axis) { axis == Along() ? PlaceAlong(axis) : P
 
 void LinearLayoutGroup::PlaceAcross(int axis) {
   const float room = At(object->Size(), axis), inner = room - Padding(axis);
-  for (SceneObject* child : Children()) {
+  for (const Ref<SceneObject>& child : Children()) {
     const LayoutSize size = SizeOf(*child, axis);
     const float scale = ScaleOf(*child, axis);
     const float given =
@@ -131,7 +131,7 @@ void GridLayoutGroup::CalculateLayoutInputVertical() {
 }
 
 void GridLayoutGroup::SetLayoutHorizontal() {  // cells need both axes: they are placed with the heights
-  for (SceneObject* child : Children()) {
+  for (const Ref<SceneObject>& child : Children()) {
     SetChildAlongAxis(*child, 0, 0, cellSize.x);
     SetChildAlongAxis(*child, 1, 0, cellSize.y);
   }

@@ -138,7 +138,7 @@ VideoClip::VideoClip(std::string_view bytes) : file(std::make_shared<const std::
   frameRate = reader.frameRate;
   frameCount = reader.frameCount;
   try {
-    sound = AudioClip(bytes).data;
+    sound = LoadOgg(file);
   } catch (const std::runtime_error&) {  // silent
   }
 }

@@ -139,6 +139,25 @@ void main() { result = color; }
   EXPECT_EQ(seen(), "..gr");
 }
 
+// A record adds the same draw as its neighbour while another one follows.
+TEST_F(Device, RecordedDrawsKeepTheirPlaces) {
+  const auto target = Make<Texture>(8, 8);
+  const auto copy = Make<Material>("Hidden/Copy");
+  const Draw red{.mesh = UnitQuad(), .material = copy, .texture = Filled({255, 0, 0, 255})};
+  CommandList list;
+  list.Target(target);
+  list.Clear({0, 0, 0, 1});
+  list.View({});
+  list.Add(red, sample::At(-.5f, -.5f, .5f));
+  list.Add([&](CommandList& now) { now.Add(red, sample::At(.5f, .5f, .5f)); });
+  list.Add({.mesh = UnitQuad(), .material = copy, .texture = Filled({0, 0, 255, 255})},
+           sample::At(.5f, -.5f, .5f));
+  list.Run();
+  EXPECT_EQ(At(*target, 2, 2).r, 255);
+  EXPECT_EQ(At(*target, 5, 5).r, 255);
+  EXPECT_EQ(At(*target, 5, 2).b, 255);
+}
+
 TEST_F(Device, MasksAndClipRectanglesAgree) {
   const auto material = Make<Material>("UI/Default"), writer = material->Copy(), inside = material->Copy();
   writer->state.stencilWrite = 255;

@@ -249,6 +249,15 @@ const Case cases[] = {
        c->SetParent(nullptr);
      },
      "| q/p/c c"},
+    {"components by the name of their class, beside one without description",
+     [](App&) {
+       auto o = SceneObject::Create("o");
+       o->Add<Clock>();
+       See(GetComponent(o, "Follower") ? "?" : "none");
+       o->Add<Follower>();
+       See(GetComponent(o, "Follower") == o->Get<Follower>() ? "found" : "?");
+     },
+     "none found"},
     {"a tree: parent first; all disabled, then all destroyed",
      [](App&) {
        auto p = SceneObject::Create("p"), c = SceneObject::Create("c", p);

@@ -70,6 +70,11 @@ TEST_F(Controls, OneToggleOfAGroupIsOn) {
   a->OnAnimated();
   EXPECT_EQ(now(), "a");
   EXPECT_EQ(heard, "0 1 0 1 ");
+  b->group = canvas->object->Add<ToggleGroup>();
+  b->OnAnimated();
+  b->SetIsOn(true);
+  EXPECT_EQ(now(), "ab");
+  EXPECT_EQ(row->Get<ToggleGroup>()->ActiveToggles(), std::vector{a}) << "the other one has left";
 }
 
 TEST_F(Controls, ASliderFollowsTheFinger) {

@@ -108,6 +108,10 @@ TEST_F(Layouts, FollowTheirContent) {
   Frame();
   EXPECT_EQ(group->Child(0)->LocalPosition().x, 500)
       << "moved by hand: laid out again only when something has changed";
+
+  DestroyNow(group->Child(1));
+  EXPECT_THROW(group->Get<LayoutGroup>()->SetLayoutVertical(), NullReference)
+      << "a script places those that the last pass has listed";
 }
 
 // A text's height follows from its width, and everything round it from its height.
