@@ -9,11 +9,12 @@ find_package(GTest REQUIRED)
 set(packages_base fmt libdeflate)
 set(packages_core libcrypto)
 set(packages_platform/script lua5.4-c++)
-set(packages_platform/device libcurl)
+set(packages_platform/device libcurl libcrypto)
 set(packages_platform/gpu sdl2 glesv2 freetype2 libpng libjpeg)
 set(packages_platform/input sdl2)
 set(packages_platform/audio sdl2 vorbisfile)
 set(packages_platform/video theoradec ogg)
+set(packages_standins libmicrohttpd)
 
 enable_testing()
 add_custom_target(figures)  # all programs that measure
