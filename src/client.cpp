@@ -1,6 +1,6 @@
 // The program: opens the game in demo/ and runs it until the player leaves, or for `--frames N`.
+#include <CLI/CLI.hpp>
 #include <algorithm>
-#include <charconv>
 #include <iostream>
 #include <optional>
 #include <thread>
@@ -11,7 +11,6 @@
 #include "core/log.h"
 #include "net/connect_manager.h"
 #include "net/game_net_base.h"
-#include "net/server/game_server.h"
 #include "platform/audio/audio.h"
 #include "platform/device/http.h"
 #include "platform/device/packaged_files.h"
@@ -24,50 +23,51 @@
 #include "platform/scene/app.h"
 #include "platform/script/scripts.h"
 #include "platform/video/video_player.h"
+#include "standins/game_server.h"
 
 namespace {
 
 struct Options {
-  int frames = -1;  // without end; for a picture 60
+  int frames = -1;  // without end
   std::string picture;  // file for what the last frame shows
-  std::string server;  // "host:port"
+  std::string host;  // of the game server; empty for our own
+  int port = 0;
 };
 
-Options ReadOptions(int count, char** arguments) {
-  Options options;
-  for (int i = 1; i < count; ++i) {
-    const std::string_view name = arguments[i];
-    const std::string_view value = i + 1 < count ? arguments[i + 1] : "";
-    if (name == "--frames" &&
-        std::from_chars(value.data(), value.data() + value.size(), options.frames).ec == std::errc()) {
-      ++i;
-    } else if (name == "--game" && !value.empty()) {
-      platform::GetFolders().packaged = value;
-      ++i;
-    } else if (name == "--picture" && !value.empty()) {
-      options.picture = value;
-      ++i;
-    } else if (name == "--server" && value.find(':') != value.npos) {
-      options.server = value;
-      ++i;
-    } else {
-      throw std::invalid_argument(
-          "usage: run [--frames N] [--picture FILE.png] [--game FOLDER] [--server HOST:PORT]");
-    }
-  }
-  if (!options.picture.empty() && options.frames < 0) options.frames = 60;
-  return options;
+void ReadServer(Options& options, const std::string& address) {
+  const std::size_t colon = address.rfind(':');
+  if (colon == address.npos || !colon ||
+      !CLI::detail::lexical_cast(address.substr(colon + 1), options.port) || options.port < 1 ||
+      options.port > 65535)
+    throw CLI::ValidationError("--server", address + " is not HOST:PORT");
+  options.host = address.substr(0, colon);
+}
+
+void DescribeOptions(CLI::App& line, Options& options) {
+  line.add_option("--frames", options.frames, "End after so many frames; fail when an exception was logged")
+      ->check(CLI::Range(1, INT_MAX).description(""));
+  line.add_option("--picture", options.picture, "Play without a window and save the last frame as a PNG")
+      ->type_name("FILE");
+  line.add_option("--game", platform::GetFolders().packaged, "The game to play in place of the demo")
+      ->check(CLI::ExistingDirectory);
+  line.add_option_function<std::string>(
+          "--server", [&](const std::string& address) { ReadServer(options, address); },
+          "The game server; without it, a small one inside the program answers")
+      ->type_name("HOST:PORT");
+  line.callback([&] {
+    if (!options.picture.empty() && options.frames < 0) options.frames = 60;
+  });
 }
 
 // The link to the server that was named, or else to a small one of our own.
 class ServerLink {
  public:
-  explicit ServerLink(const std::string& named) {
+  explicit ServerLink(const Options& options) {
     ConnectFactory::isSocketParseThread = false;
     ConnectManager::manager().init();
-    if (const std::size_t colon = named.rfind(':'); colon != named.npos) {
-      GameNetBase::Ip = named.substr(0, colon);
-      GameNetBase::Port = std::stoi(named.substr(colon + 1));
+    if (!options.host.empty()) {
+      GameNetBase::Ip = options.host;
+      GameNetBase::Port = options.port;
       return;
     }
     own_.emplace();
@@ -86,8 +86,11 @@ class ServerLink {
   std::optional<GameServer> own_;
 };
 
-void CallScript(const char* path) {
-  if (const auto function = platform::FindScript<void()>(path)) function();
+void StartScripts() {
+  platform::RunScript("GameMain = require 'GameMain'", "start");
+  const auto start = platform::FindScript<void()>("GameMain.Start");
+  if (!start) throw std::runtime_error("the scripts have no GameMain.Start");
+  start();
 }
 
 void SavePicture(const std::string& path) {
@@ -98,7 +101,14 @@ void SavePicture(const std::string& path) {
   platform::ReplaceFile(path, platform::EncodePng(platform::ReadImage(*target), false));
 }
 
-void Run(const Options& options) {
+// False when the game never started, or when a run of so many frames met an exception.
+bool Run(const Options& options) {
+  if (options.frames < 0 && !platform::HasDisplay())
+    throw std::runtime_error("There is no display. `--picture FILE.png` plays without one.");
+  bool failed = false;
+  const platform::LogListener watch([&](const platform::LogEntry& entry) {
+    failed |= entry.kind == platform::LogKind::Exception && options.frames > 0;
+  });
   constexpr double kFrame = 1 / 60.0, kLongest = 0.1;  // a longer frame slows the game instead of jumping
   platform::Screen screen(1280, 720, options.picture.empty(), "Game");
   platform::AudioDevice audio(options.picture.empty());
@@ -109,26 +119,23 @@ void Run(const Options& options) {
   };
   TolvekCore::ConsoleLogger logger;
   TolvekCore::Log::Init(&logger);
-  ServerLink link(options.server);
+  ServerLink link(options);
   platform::ProvidePackagedPictures();
   platform::ProvidePackagedSounds();
   platform::ProvidePackagedVideos();
   platform::OpenScripts(
       [scripts = platform::PackagedFiles("scripts")](std::string_view path) { return scripts.Load(path); });
-  platform::Guarded([] {
-    platform::RunScript("GameMain = require 'GameMain'", "start");
-    CallScript("GameMain.Start");
-  });
+  const bool started = platform::Guarded(StartScripts, "the game cannot start");
   double last = platform::SteadySeconds();
-  for (int frame = 0; frame != options.frames && platform::PumpWindowEvents(app); ++frame) {
+  for (int frame = 0; started && frame != options.frames && platform::PumpWindowEvents(app); ++frame) {
     platform::Input::NewFrame();
     const double now = platform::SteadySeconds();
     // For a picture each frame is equally long, so that it shows the same on every machine.
     const double seconds = options.picture.empty() ? std::min(now - last, kLongest) : kFrame;
     app.Step(seconds);
-    audio.Update(seconds);
-    link.Update();
-    platform::PumpHttp();
+    platform::Guarded([&] { audio.Update(seconds); }, "sound");
+    platform::Guarded([&] { link.Update(); }, "server link");
+    platform::Guarded(platform::PumpHttp, "HTTP");
     platform::PumpLog();
     last = now;
     const double rest = kFrame - (platform::SteadySeconds() - now);
@@ -138,14 +145,18 @@ void Run(const Options& options) {
   app.Quit();
   platform::CloseScripts();
   platform::EndBackground();
+  return started && !failed;
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
+  CLI::App line("Plays the game.", "./run");
+  Options options;
+  DescribeOptions(line, options);
+  CLI11_PARSE(line, count, arguments);
   try {
-    Run(ReadOptions(count, arguments));
-    return 0;
+    return Run(options) ? 0 : 1;
   } catch (const std::exception& error) {
     std::cerr << error.what() << "\n";
     return 1;

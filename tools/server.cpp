@@ -1,30 +1,19 @@
 // A game server for one machine: tells each request it gets and answers from a table.
-//   build/server [--port 9000] [--answers demo/server/answers.json] [--false PERCENT]
+#include <CLI/CLI.hpp>
 #include <chrono>
 #include <iostream>
 #include <thread>
 
 #include "base/files.h"
-#include "net/server/game_server.h"
+#include "standins/game_server.h"
 
-static void Serve(int count, char** arguments) {
-  std::string port = "9000", answers = platform::GetFolders().packaged + "/server/answers.json", wrong = "0";
-  for (int i = 1; i < count; i += 2) {
-    const std::string_view name = arguments[i];
-    std::string* value = name == "--port"      ? &port
-                         : name == "--answers" ? &answers
-                         : name == "--false"   ? &wrong
-                                               : nullptr;
-    if (!value || i + 1 == count)
-      throw std::invalid_argument("usage: server [--port N] [--answers FILE] [--false PERCENT]");
-    *value = arguments[i + 1];
-  }
+static void Serve(int port, const std::string& answers, double falsePercent) {
   const auto table = platform::ReadFile(answers);
   if (!table) throw std::invalid_argument("no such file: " + answers);
 
-  GameServer server("127.0.0.1", std::stoi(port));
+  GameServer server("127.0.0.1", port);
   server.SetAnswers(*table);
-  server.falseShare = std::stod(wrong) / 100;
+  server.falseShare = falsePercent / 100;
   server.onRequest = [](const ErlKVMessage& request) {
     std::cout << request.receiveState() << " " << request.toJsonString() << std::endl;
   };
@@ -36,8 +25,18 @@ static void Serve(int count, char** arguments) {
 }
 
 int main(int count, char** arguments) {
+  int port = 9000;
+  std::string answers = "demo/server/answers.json";
+  double falsePercent = 0;
+  CLI::App line("A game server for one machine: tells each request it gets and answers from a table.");
+  line.option_defaults()->always_capture_default();
+  line.add_option("--port", port, "Where it listens; 0 for any free port")->check(CLI::Range(0, 65535));
+  line.add_option("--answers", answers, "The table")->check(CLI::ExistingFile);
+  line.add_option("--false", falsePercent, "Percent of frames sent with a wrong byte")
+      ->check(CLI::Range(0.0, 100.0));
+  CLI11_PARSE(line, count, arguments);
   try {
-    Serve(count, arguments);
+    Serve(port, answers, falsePercent);
   } catch (const std::exception& error) {
     std::cerr << error.what() << "\n";
     return 1;

@@ -1,17 +1,11 @@
 // Shows rows of the game's tables.
-#include <algorithm>
+#include <CLI/CLI.hpp>
 #include <iostream>
 
 #include "app/game_sheets.h"
 #include "base/files.h"
 #include "battle/altconfig/exports.h"
 #include "config/text_sheets.h"
-
-constexpr std::string_view kUsage = R"(usage: sheets [--game FOLDER] TABLE [ID]
-Prints a row of a table, or all of them, as they are written in FOLDER/sheets/TABLE.json, and
-the lines that go to the export tools. Without FOLDER it is demo/.
-To change a table, edit its file; a column left out has its default. `pack` packs all of them.
-)";
 
 static void Show(const TolvekCore::Config& row) {
   std::cout << TolvekCore::RowText(row) << "\n";
@@ -39,17 +33,17 @@ static bool ShowRows(const std::string& table, const std::string& id) {
 }
 
 int main(int count, char** arguments) {
-  std::vector<std::string> words(arguments + 1, arguments + count);
-  if (words.size() > 2 && words[0] == "--game") {
-    platform::GetFolders().packaged = words[1];
-    words.erase(words.begin(), words.begin() + 2);
-  }
-  if (words.empty() || words.size() > 2 || words[0].starts_with('-')) {
-    std::cerr << kUsage;
-    return 2;
-  }
+  std::string table, id;
+  CLI::App line(
+      "Prints rows of a table as they are written in its file, and the lines for the export tools.");
+  line.footer("To change a table, edit sheets/TABLE.json; a column left out has its default.");
+  line.add_option("--game", platform::GetFolders().packaged, "The game in place of the demo")
+      ->check(CLI::ExistingDirectory);
+  line.add_option("table", table, "Its name, such as BuffEffectConfig")->required();
+  line.add_option("id", id, "One row in place of all");
+  CLI11_PARSE(line, count, arguments);
   try {
-    if (ShowRows(words[0], words.size() > 1 ? words[1] : "")) return 0;
+    if (ShowRows(table, id)) return 0;
     std::cerr << "no such row\n";
   } catch (const std::exception& error) {
     std::cerr << error.what() << "\n";

@@ -11,7 +11,7 @@
 namespace platform {
 namespace {
 
-// What every shader text can use. The places of the inputs are those of enum Input.
+// What every shader text can use. The places of the inputs are those of enum VertexInput.
 constexpr char kCommon[] = R"(
 precision highp float;
 precision highp int;

@@ -6,7 +6,13 @@
 namespace platform {
 
 // Where vertex inputs lie: mesh channels first, then what differs between instances.
-enum Input : unsigned { kPlace = Mesh::kChannels, kFrame = kPlace + 3, kTint, kOwnInputs, kInputs = 16 };
+enum VertexInput : unsigned {
+  kPlace = Mesh::kChannels,
+  kSpriteFrame = kPlace + 3,
+  kTint,
+  kOwnInputs,
+  kInputs = 16
+};
 
 class Program {
  public:

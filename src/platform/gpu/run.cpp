@@ -193,12 +193,12 @@ class Runner {
                 command.first * sizeof(Place) + row * sizeof(Float4));
     }
     if (!command.hasLooks) {
-      Same(kFrame, {1, 1, 0, 0});
+      Same(kSpriteFrame, {1, 1, 0, 0});
       Same(kTint, {1, 1, 1, 1});
       return;
     }
     const std::size_t at = looksAt_ + command.firstLook * sizeof(Look);
-    Instanced(kFrame, 4, GL_FLOAT, sizeof(Look), at + offsetof(Look, frame));
+    Instanced(kSpriteFrame, 4, GL_FLOAT, sizeof(Look), at + offsetof(Look, frame));
     Instanced(kTint, 4, GL_UNSIGNED_BYTE, sizeof(Look), at + offsetof(Look, tint));
   }
 

@@ -19,14 +19,6 @@ void Take(SDL_Window* window) {
   size = {float(width), float(height)};
 }
 
-bool HasDisplay() {
-#ifdef __ANDROID__
-  return true;
-#else
-  return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
-#endif
-}
-
 // Once for the program, and held until it ends: drivers lose memory each time they are unloaded.
 void OpenVideo(bool visible) {
   if (SDL_WasInit(SDL_INIT_VIDEO)) return;
@@ -45,6 +37,14 @@ void OpenVideo(bool visible) {
 }
 
 }  // namespace
+
+bool HasDisplay() {
+#ifdef __ANDROID__
+  return true;
+#else
+  return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
+#endif
+}
 
 bool HasScreen() { return Driver::device != 0; }
 Vec2 ScreenSize() { return size; }

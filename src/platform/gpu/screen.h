@@ -22,6 +22,7 @@ class Screen {  // one at a time; the device lives as long
   void *window_, *context_;
 };
 
+bool HasDisplay();  // whether a window could be seen
 bool HasScreen();  // whether there is a device to draw with
 
 // In pixels. Without a window it is what was set last, so that layouts can be tested without a device.

@@ -1,4 +1,4 @@
-#include "net/server/game_server.h"
+#include "standins/game_server.h"
 
 #include <algorithm>
 

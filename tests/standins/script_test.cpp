@@ -4,8 +4,8 @@
 #include "base/clock.h"
 #include "net/connect_manager.h"
 #include "net/game_net_base.h"
-#include "net/server/game_server.h"
 #include "platform/script/scripts.h"
+#include "standins/game_server.h"
 
 namespace {
 

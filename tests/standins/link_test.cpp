@@ -5,7 +5,7 @@
 #include "core/time_kit.h"
 #include "net/connect_manager.h"
 #include "net/game_net_base.h"
-#include "net/server/game_server.h"
+#include "standins/game_server.h"
 #include "support/caught_game_log.h"
 
 namespace {
