@@ -6,6 +6,7 @@
 
 #include "base/hash.h"
 #include "base/numbers.h"
+#include "base/record.h"
 #include "base/utf.h"
 
 namespace platform {
@@ -88,6 +89,7 @@ void WriteJson(std::string& out, const Type& type, const void* value, JsonEnums 
     case Kind::Ref:
     case Kind::Shared: {
       const Object* object = GetObject(type, value);
+      if (object && HoldsRecord(type)) return WriteJson(out, *type.element, object, enums);
       const std::int64_t* id = object ? StoredId(*object) : nullptr;
       id ? PutNumber(out, *id) : out += "null";
       break;
@@ -276,7 +278,7 @@ void JsonReader::Value(const Type& type, void* value) {
     if (type.kind == Kind::Text || type.kind == Kind::Array) {
       type.destroy(value);
       type.construct(value);
-    } else if (type.kind >= Kind::Pointer && type.kind <= Kind::Shared && links_) {
+    } else if (type.kind >= Kind::Pointer && type.kind <= Kind::Shared && (links_ || HoldsRecord(type))) {
       SetObject(type, value, nullptr);
     }
     return;
@@ -305,6 +307,7 @@ void JsonReader::Value(const Type& type, void* value) {
     case Kind::Pointer:
     case Kind::Ref:
     case Kind::Shared:
+      if (HoldsRecord(type)) return Value(*type.element, RenewRecord(type, value));
       links_ ? Link(type, value) : void(Skip());
       break;
     case Kind::View:

@@ -1,6 +1,7 @@
 #include "platform/script/lua_values.h"
 
 #include "base/any.h"
+#include "base/record.h"
 
 namespace platform {
 
@@ -57,7 +58,23 @@ void StoreText(lua_State* L, int index, const Type& type, void* value) {
   }
 }
 
+void StoreFields(lua_State* L, int table, const Type& type, void* record) {  // those that the table has
+  luaL_checkstack(L, 4, "records nested too deeply");
+  for (const Type* part = &type; part; part = part->base) {
+    for (const Field& field : part->fields) {
+      if (lua_getfield(L, table, field.name) != LUA_TNIL)
+        FromLua(L, lua_gettop(L), *field.type, field.In(record));
+      lua_pop(L, 1);
+    }
+  }
+}
+
 void StoreObject(lua_State* L, int index, const Type& type, void* value) {
+  if (lua_istable(L, index) && HoldsRecord(type)) {
+    Shared<SharedObject> record;  // stored only when whole: the table's metamethods may reach the old one
+    StoreFields(L, lua_absindex(L, index), *type.element, RenewRecord(type, &record));
+    return SetObject(type, value, record.Get());
+  }
   Box* box = BoxAt(L, index);
   Object* object = box ? box->object.Get() : nullptr;  // a destroyed object is none
   const bool fits =
@@ -179,6 +196,7 @@ bool Fits(lua_State* L, int index, const Type& type) {
     case Kind::Pointer:
     case Kind::Ref:
     case Kind::Shared:
+      if (have == LUA_TTABLE) return HoldsRecord(type);
       return have == LUA_TNIL || (box && box->type->Is(*type.element));
     case Kind::Function:
       return have == LUA_TFUNCTION || have == LUA_TNIL || (box && box->type == &type);

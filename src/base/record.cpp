@@ -1,0 +1,17 @@
+#include "base/record.h"
+
+namespace platform {
+
+bool HoldsRecord(const Type& type) {
+  return type.kind == Kind::Shared && type.element->Is(TypeOf<PlainRecord>());
+}
+
+void* RenewRecord(const Type& type, void* field) {
+  auto* record = static_cast<SharedObject*>(type.element->Make());
+  *static_cast<Shared<SharedObject>*>(field) = Shared(record);
+  return record;
+}
+
+DESCRIBE(PlainRecord, SharedObject) {}
+
+}  // namespace platform
