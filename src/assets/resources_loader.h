@@ -1,0 +1,53 @@
+// The loader of a build without bundles: it reads the built-in resources, binds nothing and keeps all that it
+// has loaded, also its failures. Only a request that had to read sub-assets is answered a frame later.
+#pragma once
+
+#include <map>
+
+#include "assets/sub_assets.h"
+#include "platform/scene/routine.h"
+#include "platform/scene/scene.h"
+
+namespace platform {
+class ObjectArchive;
+}
+
+namespace Engine::Ambrel {
+
+class ResourcesLoader : public IAssetLoader {
+ public:
+  class ResourcesLoaderBehaviourBrige : public platform::Component {};
+
+  ResourcesLoader();
+  explicit ResourcesLoader(platform::Shared<platform::ObjectArchive> resources);  // in place of the built-in
+  ~ResourcesLoader() override;
+
+  void Initialize() override;
+  void Release() override;
+  Asset LoadAsset(std::string_view assetPath, std::string_view subAssetName, Binder referenceBinder,
+                  platform::Out<BindId> bindId) override;
+  Assets LoadAllSubAssets(std::string_view assetPath, Binder referenceBinder,
+                          platform::Out<BindId> bindId) override;
+  void LoadAssetAsync(std::string_view assetPath, std::string_view subAssetName, Binder referenceBinder,
+                      AssetCallback callback) override;
+  void LoadAllSubAssetsAsync(std::string_view assetPath, Binder referenceBinder,
+                             AssetsCallback callback) override;
+  BindId Bind(std::string_view, Binder) override { return kNoBinding; }
+  bool Unbind(BindId) override { return true; }
+  void ForceAssetRecyleCheck() override {}
+
+ private:
+  enum class Atlases { AsSprites, AsTheyAre };
+  const SubAssetTable* FindTable(std::string_view assetPath, Atlases atlases);
+  Asset FindAsset(std::string_view assetPath, std::string_view subAssetName);
+  Assets FindSubAssets(std::string_view assetPath);
+  platform::Routine AnswerAsset(std::string assetPath, std::string subAssetName, AssetCallback callback);
+  platform::Routine AnswerSubAssets(std::string assetPath, AssetsCallback callback);
+
+  platform::Shared<platform::ObjectArchive> resources_;
+  std::map<std::string, Asset, std::less<>> mainAssetCache;
+  std::map<std::string, SubAssetTable, std::less<>> subAssetCache;
+  platform::Ref<ResourcesLoaderBehaviourBrige> brige;
+};
+
+}  // namespace Engine::Ambrel

@@ -1,0 +1,30 @@
+// A set of sprites under one path. It never hands out its own, only copies named "NAME(Clone)", and these end
+// with it.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/gpu/sprite.h"
+
+namespace platform {
+
+class SpriteAtlas : public SharedObject {
+ public:
+  static constexpr std::string_view kCopySuffix = "(Clone)";
+
+  std::string name;
+  std::vector<Shared<Sprite>> sprites;
+
+  Shared<Sprite> GetSprite(std::string_view spriteName);  // none when it has no such one
+  std::vector<Shared<Sprite>> GetSprites();
+
+ private:
+  void OnRelease() override;
+  Shared<Sprite> HandOut(const Sprite& sprite);
+
+  std::vector<Ref<Sprite>> copies_;
+};
+
+}  // namespace platform
