@@ -116,6 +116,7 @@ void StateMachine::Play(std::string_view) {
   if (isPlaying_) return;
   currentState = defaultState;
   isPlaying_ = true;
+  OnPlay();
 }
 
 void StateMachine::Play(int) { Play(std::string_view()); }
@@ -146,6 +147,7 @@ void StateMachine::Change(Shared<StateNode> state) {
   isCurrentExecuted = false;
   currentState = state;
   if (state) state->OnEnter();
+  OnChanged();
 }
 
 }  // namespace TolvekCore::FSM

@@ -145,20 +145,26 @@ class StateMachine : public platform::SharedObject {
   bool IsPlaying() const { return isPlaying_; }
   void Play(std::string_view stateName = {});
   void Play(int stateId);
-  void Stop();
-  void Update();  // takes at most one way out
+  virtual void Stop();
+  virtual void Update();  // takes at most one way out
 
   // At once, playing or not. The active state is left and entered again; an unknown one leaves none active.
   void ChangeState(std::string_view name) { Change(GetState(name)); }
   void ChangeState(int stateId) { Change(GetState(stateId)); }
+
+ protected:
+  virtual void OnPlay() {}  // the default state has become the active one
+  virtual void OnChanged() {}  // a state, or none, has been entered
+
+  Shared<StateNode> currentState;
+  bool isCurrentExecuted = false;  // of the active state; stays over Stop and Play
 
  private:
   void Remove(const Shared<StateNode>& state);
   void Change(Shared<StateNode> state);
 
   std::vector<Shared<StateNode>> nodeList;
-  Shared<StateNode> currentState, defaultState;
-  bool isCurrentExecuted = false;  // of the active state; stays over Stop and Play
+  Shared<StateNode> defaultState;
   bool isPlaying_ = false;
 };
 
