@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "base/log.h"
+#include "platform/device/device.h"
 #include "platform/gpu/program.h"
 
 namespace platform {
@@ -236,6 +237,8 @@ void Driver::Send(const Mesh& mesh) {
 void Driver::Open() {
   static unsigned last = 0;
   device = ++last;
+  if (const GLubyte* name = glGetString(GL_RENDERER))
+    Device().graphicsName = reinterpret_cast<const char*>(name);
   if (!globals.Find("_MainTex_ST")) globals.Set("_MainTex_ST", Vec4{1, 1, 0, 0});  // the whole texture
 }
 

@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "base/log.h"
+#include "platform/device/device.h"
 #include "platform/gpu/driver.h"
 
 namespace platform {
@@ -49,6 +50,11 @@ bool HasDisplay() {
 bool HasScreen() { return Driver::device != 0; }
 Vec2 ScreenSize() { return size; }
 void SetScreenSize(Vec2 pixels) { size = pixels; }
+
+Area SafeArea() {
+  const Insets& cut = Device().cutouts;
+  return {cut.left, cut.bottom, size.x - cut.left - cut.right, size.y - cut.bottom - cut.top};
+}
 
 Screen::Screen(int width, int height, bool visible, const std::string& title) {
   OpenVideo(visible);

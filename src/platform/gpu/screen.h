@@ -5,6 +5,7 @@
 #include <string>
 
 #include "base/vector.h"
+#include "platform/gpu/shapes.h"
 
 namespace platform {
 
@@ -28,5 +29,6 @@ bool HasScreen();  // whether there is a device to draw with
 // In pixels. Without a window it is what was set last, so that layouts can be tested without a device.
 Vec2 ScreenSize();
 void SetScreenSize(Vec2 pixels);
+Area SafeArea();  // the part that no notch covers, from the lower left
 
 }  // namespace platform

@@ -4,6 +4,9 @@
 
 #include <iterator>
 
+#include "base/log.h"
+#include "platform/device/device.h"
+#include "platform/device/preferences.h"
 #include "platform/input/input.h"
 #include "platform/scene/app.h"
 
@@ -143,7 +146,12 @@ void Handle(const SDL_Event& event, App& app) {
           {.kind = InputEvent::Tilt, .value = {a[0] / kGravity, a[1] / kGravity, a[2] / kGravity}});
     }
     case SDL_APP_WILLENTERBACKGROUND:
-      return app.Pause(true);
+      app.Pause(true);
+      Guarded(Preferences::Save, "preferences");  // a phone may end the program now without a word
+      return;
+    case SDL_APP_LOWMEMORY:
+      if (Requests().lowMemory) Guarded(Requests().lowMemory, "low memory");
+      return;
     case SDL_APP_DIDENTERFOREGROUND:
       return app.Pause(false);
     case SDL_WINDOWEVENT:
@@ -157,6 +165,7 @@ void Handle(const SDL_Event& event, App& app) {
 
 bool PumpWindowEvents(App& app) {
   [[maybe_unused]] static const bool feelsTilt = OpenTiltSensor();
+  Requests().neverSleep ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
   bool open = true;
   SDL_Event event;
   while (SDL_PollEvent(&event)) {

@@ -1,0 +1,114 @@
+// The application object, the root of the running game. Made when first asked for, it installs the logger,
+// opens the event bus and starts the server link; once a frame it pumps that link and then runs what was
+// queued for the main thread. A soft restart destroys it. Main thread, except where stated.
+#pragma once
+
+#include <typeindex>
+#include <unordered_map>
+
+#include "base/main_queue.h"
+#include "core/event.h"
+#include "core/log.h"
+#include "platform/scene/singleton.h"
+
+namespace TolvekAmbrel::Misc {
+
+// Writes the game's log to the engine's: infos and warnings only when they contain the filter.
+class AmbrelLoggerUtility : public TolvekCore::LoggerUtility {
+ public:
+  explicit AmbrelLoggerUtility(std::string filter) : filterString(std::move(filter)) {}
+  void Debug(const std::string& message) override;
+  void Info(const std::string& message) override;
+  void Warning(const std::string& message) override;
+  void Error(const std::string& message) override;
+
+ private:
+  const std::string filterString;
+};
+
+}  // namespace TolvekAmbrel::Misc
+
+namespace TolvekAmbrel::App {
+
+// The application's event bus; windows and pages tell their events on it, too.
+class GlobalEvents : public TolvekCore::QNEvent {
+ public:
+  enum class ApplicationEvents { ApplicationInitFinish };
+
+  // For inspection: who was added for which event, and not removed by hand since.
+  struct Monitored {
+    TolvekCore::EventKey type;
+    TolvekCore::QNList<TolvekCore::EventCallBack> listeners{4};
+  };
+  std::vector<Monitored> MonitorDic;
+
+ protected:
+  void OnAddEvent(TolvekCore::EventKey type, const TolvekCore::EventCallBack& callBack) override;
+  void OnRemoveEvent(TolvekCore::EventKey type, const TolvekCore::EventCallBack& callBack) override;
+  void OnRemoveEvent(TolvekCore::EventKey type) override;
+  void OnDispose() override { MonitorDic.clear(); }
+};
+
+// The program is one file; for reflection, each outermost namespace counts as a module.
+struct CodeModule : platform::SharedObject {
+  std::string name;
+  std::vector<std::string> types;  // full names of its described ones
+};
+
+class QNApplication : public Misc::SingletonManager<QNApplication> {
+ public:
+  static inline bool IsInited = false;  // from the end of Init until Dispose
+
+  platform::Shared<GlobalEvents> GlobalEvent;  // none until Init
+  bool mIsNotchAdapter = false;  // for the UI's stage
+  bool UsedAssetBundle = false;
+
+  void Init() override;
+  void Dispose() override { IsInited = false; }
+
+  // Managers by their exact class; a second of one class throws.
+  void AddManager(platform::Object& obj);
+  template <class T>
+  platform::Ref<T> GetManager() const {  // may be none
+    return FindManager(typeid(T)).template As<T>();
+  }
+
+  // From any thread. What a queued action queues runs a frame later.
+  void MainThreadInvoke(platform::MainQueue::Action action) { mainThreadInvoke.Post(std::move(action)); }
+
+  float TimeScale() const { return _TimeScale; }
+  void SetTimeScale(float scale);
+  virtual float GetTime() const;
+  virtual float GetUnscaledTime() const;
+
+  void SetLogLevel(std::string_view logLevel);  // "Warning"; throws for what names no level
+  void SetLogFilter(std::string filterStr) { filterString = std::move(filterStr); }  // for the next Init
+  void SetUsedAssetBundle(bool onoff) { UsedAssetBundle = onoff; }
+  void DebugMode(bool /*onoff*/) {}
+
+  static platform::Shared<CodeModule> GetAssemblyByName(std::string_view name);  // may be none
+  static platform::Shared<CodeModule> getEngineAssembly() { return GetAssemblyByName("platform"); }
+
+  void OnFrame() override;
+  void OnDestroy() override;
+
+ protected:
+  virtual void InitFinished() {}
+  virtual void ReleaseGame() {}
+
+ private:
+  friend void Describe(platform::Describer<QNApplication>);
+  struct Manager {
+    platform::Ref<platform::Object> object;
+    platform::Shared<platform::SharedObject> keeper;  // of one that the scene doesn't own
+  };
+  platform::Ref<platform::Object> FindManager(const std::type_info& type) const;
+  static void LogQueuedError();
+
+  std::string filterString;
+  std::unordered_map<std::type_index, Manager> _managersDic;
+  float _TimeScale = 1;
+  platform::MainQueue mainThreadInvoke{&LogQueuedError};
+};
+
+}  // namespace TolvekAmbrel::App

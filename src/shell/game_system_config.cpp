@@ -1,0 +1,35 @@
+#include "shell/game_system_config.h"
+
+#include "base/methods.h"
+
+using platform::Shared;
+
+template <class Publish>
+static Shared<Publish> FirstOf(const std::vector<Shared<Publish>>& all,
+                               Launcher::PublishTypeEnum publishType) {
+  for (const Shared<Publish>& one : all) {
+    if (one->publishType == publishType) return one;
+  }
+  return {};
+}
+
+Shared<SdkQnPublishConfig> GameSystemConfig::GetQnSdkPublishConfig(Launcher::PublishTypeEnum publishType) {
+  return Config ? FirstOf(Config->sdkQnPublishConfig, publishType) : nullptr;
+}
+
+Shared<SdkNormalPublishConfig> GameSystemConfig::GetNormalPublishConfig(
+    Launcher::PublishTypeEnum publishType) {
+  return Config ? FirstOf(Config->sdkNormalPublishConfig, publishType) : nullptr;
+}
+
+DESCRIBE(SdkNormalPublishConfig, platform::PlainRecord) {
+  FIELDS(publishType, vortleID_android, vortleID_ios, DorDorAppID, DorDorURL);
+}
+DESCRIBE(SdkQnPublishConfig, SdkNormalPublishConfig) { FIELDS(sdkServerType); }
+
+DESCRIBE(GameSystemConfig, platform::SharedObject) {
+  FIELDS(globalMobileNotch, sdkNormalPublishConfig, sdkQnPublishConfig, qnMultiConfig, qnMultiCVConfig,
+         componentInInspector);
+  STATICS(Config, ab);
+  METHODS(GetQnSdkPublishConfig, GetNormalPublishConfig);
+}
