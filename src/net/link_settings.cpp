@@ -1,9 +1,6 @@
 #include "net/link_settings.h"
 
-#include <algorithm>
-
 #include "base/json.h"
-#include "net/terms/secrets.h"
 #include "platform/device/packaged_files.h"
 
 const LinkSettings& LinkSettings::Get() {
@@ -15,11 +12,4 @@ const LinkSettings& LinkSettings::Get() {
   return settings;
 }
 
-static const bool known = [] {
-  Secrets::IsSecret = [](std::string_view key) {
-    return std::ranges::find(LinkSettings::Get().secretKeys, key) != LinkSettings::Get().secretKeys.end();
-  };
-  return true;
-}();
-
-DESCRIBE(LinkSettings) { FIELDS(RAND_MASK, RAND_A, RAND_Q, RAND_M, addends, secretKeys); }
+DESCRIBE(LinkSettings) { FIELDS(RAND_MASK, RAND_A, RAND_Q, RAND_M, addends); }

@@ -2,15 +2,12 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
 #include <vector>
 
 struct LinkSettings {
   // What the key streams of a connection are made of.
   std::int32_t RAND_MASK = 0, RAND_A = 0, RAND_Q = 0, RAND_M = 0;
   std::vector<std::int32_t> addends;  // eight
-
-  std::vector<std::string> secretKeys;  // of messages: what they hold is shown in no log and no display
 
   static const LinkSettings& Get();  // throws when the game has none, or none that work
 };

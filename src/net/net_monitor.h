@@ -5,8 +5,8 @@
 #include <string_view>
 
 #include "base/clock.h"
+#include "base/secrets.h"
 #include "net/terms/messages.h"
-#include "net/terms/secrets.h"
 
 namespace TolvekCore::net {
 

@@ -3,10 +3,10 @@
 #include <array>
 #include <charconv>
 
+#include "base/secrets.h"
 #include "base/utf.h"
 #include "core/log.h"
 #include "net/terms/lua_text.h"
-#include "net/terms/secrets.h"
 #include "net/terms/wire.h"
 
 namespace TolvekCore::erlnet {

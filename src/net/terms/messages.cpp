@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/methods.h"
+#include "base/secrets.h"
 #include "core/log.h"
-#include "net/terms/secrets.h"
 #include "net/terms/wire.h"
 
 using ErlWire::Input;

@@ -1,9 +1,9 @@
 // Terms as text: for people, and as Lua source.
 #include <cmath>
 
+#include "base/secrets.h"
 #include "core/text.h"
 #include "net/terms/lua_text.h"
-#include "net/terms/secrets.h"
 #include "net/terms/wire.h"
 
 using TolvekCore::AppendText;

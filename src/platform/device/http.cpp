@@ -309,6 +309,12 @@ std::string EscapeUrl(std::string_view text) {
   return escaped && !text.empty() ? escaped.get() : "";
 }
 
+std::string EscapeForm(std::string_view text) {
+  std::string escaped = EscapeUrl(text);
+  for (std::size_t at = 0; (at = escaped.find("%20", at)) != escaped.npos;) escaped.replace(at, 3, "+");
+  return escaped;
+}
+
 std::string UnescapeUrl(std::string_view text) {
   int size = 0;
   const std::unique_ptr<char, decltype(&curl_free)> plain(

@@ -77,6 +77,7 @@ Shared<HttpCall> SendHttp(HttpRequest request, Delegate<void(HttpCall&)> done = 
 void PumpHttp();  // main thread, once a frame
 
 std::string EscapeUrl(std::string_view text);
+std::string EscapeForm(std::string_view text);  // the same, but a space is "+"
 std::string UnescapeUrl(std::string_view text);
 
 }  // namespace platform

@@ -3,6 +3,7 @@
 #include <cassert>
 
 #include "base/type.h"
+#include "platform/scene/messages.h"
 
 namespace platform {
 
@@ -35,6 +36,7 @@ World::World(App* owner) : app(owner) {
 World::~World() {
   for (std::size_t i = scenes.size(); i--;) End(scenes[i]);
   FreeBuried();
+  DropMessages();
   gravedigger = nullptr;
   world = nullptr;
 }
@@ -205,6 +207,7 @@ void World::CloseHoles() {
 }
 
 void World::Step(double seconds) {
+  DeliverMessages();
   CloseHoles();
   ++frame;
   real += seconds;

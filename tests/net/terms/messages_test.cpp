@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "net/terms/secrets.h"
+#include "base/secrets.h"
 #include "support/error_of.h"
 #include "support/hex.h"
 

@@ -2,9 +2,9 @@
 // that lead far into the decoders, are kept in corpus/ and tried by the tests.
 #pragma once
 
+#include "base/secrets.h"
 #include "net/terms/message_parser.h"
 #include "net/terms/messages.h"
-#include "net/terms/secrets.h"
 #include "platform/script/scripts.h"
 
 namespace any_bytes {

@@ -1,0 +1,32 @@
+// Tells base/secrets.h the keys that the game lists in settings/secrets.json. Their case does not count.
+#include <strings.h>
+
+#include <algorithm>
+#include <mutex>
+
+#include "base/files.h"
+#include "base/json.h"
+#include "base/secrets.h"
+#include "platform/device/packaged_files.h"
+
+namespace platform {
+namespace {
+
+bool IsListed(std::string_view key) {
+  static std::mutex mutex;
+  static std::string game;  // whose keys these are
+  static std::vector<std::string> keys;
+  const std::lock_guard lock(mutex);
+  if (game != GetFolders().packaged) {
+    keys = FromJson<std::vector<std::string>>(PackagedFiles("settings").Load("secrets.json").value_or("[]"));
+    game = GetFolders().packaged;
+  }
+  return std::ranges::any_of(keys, [&](const std::string& listed) {
+    return listed.size() == key.size() && strncasecmp(listed.data(), key.data(), key.size()) == 0;
+  });
+}
+
+[[maybe_unused]] const bool told = (Secrets::IsSecret = IsListed, true);
+
+}  // namespace
+}  // namespace platform

@@ -1,0 +1,50 @@
+#include "platform/scene/messages.h"
+
+#include "base/main_queue.h"
+#include "base/methods.h"
+#include "platform/scene/scene.h"
+
+namespace platform {
+namespace {
+
+MainQueue messages;
+
+const Method* FindReceiver(const Component& component, std::string_view name) {
+  for (const Type* type = TypeOf(component); type; type = type->base) {
+    if (!type->script) continue;
+    for (const Method& method : type->script->methods) {
+      const bool fits = method.signature == &SignatureOf<void, std::string_view>::value ||
+                        method.signature == &SignatureOf<void>::value;
+      if (fits && method.self && method.name == name) return &method;
+    }
+  }
+  return nullptr;
+}
+
+void Deliver(const std::string& objectName, const std::string& name, std::string_view text) {
+  const Ref<SceneObject> object = SceneObject::Find(objectName);
+  bool taken = false;
+  for (std::size_t i = 0; object && i < object->Components().size(); ++i) {
+    Component* component = object->Components()[i];
+    const Method* method = FindReceiver(*component, name);
+    if (!method) continue;
+    taken = true;
+    void* argument = &text;
+    Guarded([&] { method->run(*method, static_cast<Object*>(component), &argument, nullptr); },
+            objectName + ":" + name);
+  }
+  if (!taken) LogError("nobody takes the message " + name + " to " + objectName);
+}
+
+}  // namespace
+
+void SendMessage(std::string objectName, std::string method, std::string text) {
+  messages.Post([objectName = std::move(objectName), method = std::move(method), text = std::move(text)] {
+    Deliver(objectName, method, text);
+  });
+}
+
+void DeliverMessages() { messages.Run(); }
+void DropMessages() { messages.Clear(); }
+
+}  // namespace platform
