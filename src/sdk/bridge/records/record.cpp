@@ -1,0 +1,6 @@
+#include "sdk/bridge/records/record.h"
+
+#include "base/type.h"
+
+DESCRIBE(SDKDataBase) {}
+DESCRIBE(SDKErrorData) { FIELDS(ErrorCode, originKey); }

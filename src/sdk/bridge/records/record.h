@@ -1,0 +1,16 @@
+// What travels with a command is one JSON object, whose keys are the fields of its record in their order:
+// base/json.h reads and writes it. Records that begin with CS go to the native side, those with SC come from
+// it, the others lie inside answers. A text that was never set travels as "". Some numbers travel as text:
+// the native side expects them so.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+struct SDKDataBase {};
+
+struct SDKErrorData {
+  int ErrorCode = 0;
+  std::string originKey;
+};
