@@ -19,6 +19,10 @@ struct NullReference : std::runtime_error {
 
 class SharedObject;
 
+// Of classes whose objects only their region makes and ends: they declare `kLivesInRegion`.
+template <class T>
+concept LivesInRegion = T::kLivesInRegion;
+
 // Anything that others may refer to: scene objects, components, assets, objects handed to scripts.
 class Object {
  public:
@@ -188,6 +192,7 @@ class Shared {
   friend class Shared;
   std::int32_t& Holders() const {
     static_assert(std::is_base_of_v<SharedObject, T>, "owned by the scene: refer to it with Ref<T>");
+    static_assert(!LivesInRegion<T>, "owned by its region: keep its Keeper()");
     return const_cast<SharedObject*>(static_cast<const SharedObject*>(object_))->holders_;
   }
   void Hold() {

@@ -170,7 +170,7 @@ constexpr Description Describing(void (*body)()) {
       using Hooks = std::conditional_t<true, Component, T>;  // complete there, too
       d.written = [](void* component) { static_cast<Hooks*>(static_cast<T*>(component))->OnAnimated(); };
     }
-  } else if constexpr (std::is_default_constructible_v<T>) {
+  } else if constexpr (std::is_default_constructible_v<T> && !LivesInRegion<T>) {
     d.construct = Construct<T>;
   }
   if constexpr (!std::is_base_of_v<Object, T>) {

@@ -30,6 +30,7 @@ void QNEvent::AddEvent(EventKey type, EventCallBack callBack, bool isOnce, bool 
   EventDic& events = isOnce ? _onceEventDic : _eventDic;
   Listeners* listeners = Find(events, type);
   if (!listeners) events.push_back({type, listeners = new Listeners});
+  (BitOf(type) < 64 ? heard_ : heardHigh_) |= std::uint64_t(1) << BitOf(type) % 64;
   listeners->list.Remove(callBack);
   listeners->list.Insert(isFirst ? listeners->list.Size() : 0, callBack);
   OnAddEvent(type, callBack);
@@ -52,6 +53,7 @@ void QNEvent::RemoveAllEvent(EventKey type) {
 }
 
 void QNEvent::DispatchEvent(EventKey type, EventArgs args) {
+  if (!MayBeHeard(type)) return;
   const platform::Ref<QNEvent> self = this;
   if (const platform::Kept<Listeners> standing = Find(_eventDic, type)) {
     QNList<EventCallBack>& list = standing->list;
@@ -102,6 +104,7 @@ DESCRIBE(IEvent) {}
 DESCRIBE(QNEvent, platform::SharedObject) {
   INTERFACES(IEvent);
   LOCALS(_eventDic, _onceEventDic);
+  HIDDEN(heard_, heardHigh_);
   METHOD("AddEvent", [](QNEvent& self, std::string_view type, EventCallBack callBack, bool isOnce,
                         bool isFirst) { self.AddEvent(EventKey::Named(type), callBack, isOnce, isFirst); });
   METHOD("RemoveEvent", [](QNEvent& self, std::string_view type, EventCallBack callBack) {

@@ -83,6 +83,15 @@ class QNEvent : public platform::SharedObject, public IEvent {
   // next dispatch; one added without is called at the end of this one, in place of the listener next in line.
   void DispatchEvent(EventKey type, EventArgs args = {}) override;
 
+  // DispatchEvent for busy sources: where nobody has ever listened, it costs one test and boxes nothing.
+  template <class... Arguments>
+  void Raise(EventKey type, const Arguments&... arguments) {
+    if (MayBeHeard(type)) DispatchEvent(type, {platform::Any(arguments)...});
+  }
+  bool MayBeHeard(EventKey type) const {
+    return (BitOf(type) < 64 ? heard_ : heardHigh_) >> BitOf(type) % 64 & 1;
+  }
+
   bool ContainedEvent(EventKey type) const override;
   bool ContainedEvent(EventKey type, const EventCallBack& callBack) const override;
   bool ContainedOnceEvent(EventKey type) const override;
@@ -112,8 +121,14 @@ class QNEvent : public platform::SharedObject, public IEvent {
   static Listeners* Find(const EventDic& events, EventKey type);
   static bool Contains(const EventDic& events, EventKey type);
   static bool Contains(const EventDic& events, EventKey type, const EventCallBack& callBack);
+  // The members of one enumeration get neighbouring bits.
+  static unsigned BitOf(EventKey type) {
+    const std::uint64_t start = reinterpret_cast<std::uintptr_t>(type.type) * 0x9E3779B97F4A7C15ull >> 56;
+    return unsigned(start + std::uint64_t(type.value)) % 128;
+  }
 
   EventDic _eventDic, _onceEventDic;
+  std::uint64_t heard_ = 0, heardHigh_ = 0;  // a bit for every key ever listened to; keys may share one
 };
 
 }  // namespace TolvekCore

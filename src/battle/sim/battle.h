@@ -1,0 +1,114 @@
+// The driver of one battle: it turns elapsed time into whole frames of 1/30 s and runs each in one order:
+// the player's inputs, the scene, the rules, and last those who consume the frame's records. The same record,
+// rows and inputs give the same battle everywhere. What a listener or consumer throws leaves Update.
+// The rules are a subclass's: zr_battle.h. Battles are made by battle_api.h.
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+#include "battle/config/tables.h"
+#include "battle/sim/creater.h"
+#include "battle/sim/logic_events.h"
+#include "battle/sim/scene.h"
+#include "config/registry.h"
+#include "core/random.h"
+
+struct ActionInfo;
+
+namespace BattleSystem {
+
+// Consumes the records of every frame.
+class IExtraFunction {
+ public:
+  struct Result {
+    platform::Text name, bytes;  // both absent when it makes nothing
+  };
+  virtual ~IExtraFunction() = default;
+  virtual void RecordRoleData(BattleRole& role) = 0;
+  // The battle's own list, emptied afterwards; those who come later see the order that it is left in.
+  virtual void ParseOneFrameData(std::vector<LogicEvent>& datas) = 0;
+  virtual Result GetResult() = 0;
+  virtual std::string GetLogs() = 0;
+};
+
+// An empty list for the length of a call, which allocates nothing once the battle is warm.
+class Scratch {
+ public:
+  Scratch(const Scratch&) = delete;
+  ~Scratch() { --borrowed_; }
+  Roles& operator*() const { return list_; }
+  Roles* operator->() const { return &list_; }
+
+ private:
+  friend Battle;
+  Scratch(Roles& list, std::size_t& borrowed) : list_(list), borrowed_(++borrowed) { list.clear(); }
+  Roles& list_;
+  std::size_t& borrowed_;
+};
+
+class Battle : public BattleObject {
+ public:
+  BattleScene* const Scene;
+  TolvekCore::QNRandom Random;  // every chance of the rules; the order of draws is part of the result
+  TolvekCore::QNRandom TroopRandom;  // seeded from the clock: never for anything that decides
+  std::int32_t Frame = 0;  // the driver's to change; 1 in the first frame
+  bool IsStart = false, IsEnd = false;  // the driver's to change
+  bool Pause = false;  // no time passes while it is set
+  bool m_isWebBattle = false;
+  double FrameDelta = 0;  // time not yet run, in frames
+
+  const platform::Shared<TolvekCore::ConfigManagerImpl> ConfigManagerImpl;
+  const BattleSystem::BattleConstConfig* const BattleConstConfig;
+  BattleSystem::BattleCreater BattleCreater;
+
+  std::vector<LogicEvent> logicEventList;  // since the last frame's end
+  List<IExtraFunction*> ExtraFunctions;  // borrowed, or made by New
+  std::vector<std::string> summaryList;
+
+  template <class T, class... Arguments>
+  T* New(Arguments&&... arguments) {
+    return Scene->region.New<T>(std::forward<Arguments>(arguments)...);
+  }
+  Scratch Borrow();
+
+  void Start();
+  void Update(double delta);  // seconds; does nothing before the start and after the end
+  void End(std::int32_t victorCamp, bool isTimeOver);  // the running frame is still finished
+
+  std::int64_t GetLogicUniqueID() { return ++logicUniqueID; }  // of the next effect
+  std::int64_t GetDataLogicId() { return ++logicDataId; }  // of the next record
+  virtual std::string GetSummary() const;
+
+  // The player's inputs act at the start of a frame: the next, or a given one. One that is late is dropped.
+  void DoExternalAction(platform::Shared<BattleExternalAction> action);
+  void DoExternalAction(platform::Shared<BattleExternalAction> action, std::int32_t frame);
+  // Those that have acted so far. Fed back before the start of an equal battle, they repeat it.
+  std::vector<platform::Shared<ActionInfo>> GetActionInfos() const;
+  void GetExternalAction(std::span<const platform::Shared<ActionInfo>> cmds);
+
+ protected:
+  Battle(TolvekCore::ConfigManagerImpl& configManagerImpl, BattleScene& scene);
+  ~Battle() override;
+
+  virtual void ActiveRolePassiveEffect() {}
+  virtual void OnFrameChanged() = 0;  // before Frame moves on
+  virtual void OnBattleRoundStart() = 0;
+  virtual void OnBattleStart() = 0;
+  virtual void OnBattleUpdate() = 0;  // after the scene
+  virtual void OnBattleEnd() = 0;
+
+ private:
+  void RunFrame();
+  void RunExternalActions();
+  void HandOver();
+
+  const platform::Shared<platform::SharedObject> rows_;  // outlast a new start of the registry
+  FastIterationDictionary<std::int32_t, std::vector<platform::Shared<BattleExternalAction>>> _externalActions;
+  std::int64_t logicUniqueID = 0, logicDataId = 0;
+  List<Roles*> scratches_;
+  std::size_t borrowed_ = 0;
+};
+
+}  // namespace BattleSystem

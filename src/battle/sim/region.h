@@ -1,0 +1,128 @@
+// The memory of one battle. Everything in it is made by New, linked by plain pointers and freed together at
+// the end, so a frame never frees and seldom asks the system for more. The battle's scene owns the region;
+// views and scripts that hold anything inside keep the scene. Main thread only.
+//   auto* aggro = battle.New<ChiefAggro>(role);
+#pragma once
+
+#include <cstddef>
+#include <new>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "base/type.h"
+
+namespace BattleSystem {
+
+class Region {
+ public:
+  explicit Region(platform::SharedObject& keeper) : keeper_(keeper) {}
+  Region(const Region&) = delete;
+  Region& operator=(const Region&) = delete;
+  ~Region();  // ends what it made, the newest first: destructors must not touch each other
+
+  template <class T, class... Arguments>
+  T* New(Arguments&&... arguments) {
+    static_assert(alignof(T) <= kAlignment);
+    const Building building(this);
+    if constexpr (std::is_trivially_destructible_v<T>) {
+      return new (Take(sizeof(T))) T(std::forward<Arguments>(arguments)...);
+    } else {
+      auto* made = static_cast<Made*>(Take(sizeof(Made) + sizeof(T)));
+      T* object = new (made + 1) T(std::forward<Arguments>(arguments)...);
+      newest_ = new (made) Made{platform::DestroyValue<T>, newest_};
+      return object;
+    }
+  }
+
+  void* Take(std::size_t bytes) {
+    bytes = (bytes + kAlignment - 1) & ~(kAlignment - 1);
+    if (bytes > std::size_t(end_ - at_)) [[unlikely]]
+      Renew(bytes);
+    return std::exchange(at_, at_ + bytes);
+  }
+
+  // The region whose New is running a constructor, else null: so members find their region unasked.
+  static Region* BeingFilled() { return beingFilled_; }
+  static platform::SharedObject& KeeperOfNew();  // of that region; throws outside New
+
+ private:
+  static constexpr std::size_t kAlignment = 8;
+  struct Block;
+  struct Made {  // the object follows
+    void (*destroy)(void*);
+    Made* older;
+  };
+  struct Building {
+    Region* outer;
+    explicit Building(Region* region) : outer(std::exchange(beingFilled_, region)) {}
+    ~Building() { beingFilled_ = outer; }
+  };
+  void Renew(std::size_t bytes);
+
+  static inline Region* beingFilled_ = nullptr;
+  platform::SharedObject& keeper_;
+  char *at_ = nullptr, *end_ = nullptr;  // free memory of the newest block
+  Block* blocks_ = nullptr;
+  Made* newest_ = nullptr;
+};
+
+template <class T>
+struct RegionAllocator {
+  using value_type = T;
+  using propagate_on_container_swap = std::true_type;
+  Region* region = Region::BeingFilled();
+
+  RegionAllocator() = default;
+  template <class U>
+  RegionAllocator(RegionAllocator<U> other) : region(other.region) {}
+  RegionAllocator select_on_container_copy_construction() const { return {}; }
+  T* allocate(std::size_t count) {
+    return static_cast<T*>(region ? region->Take(count * sizeof(T)) : ::operator new(count * sizeof(T)));
+  }
+  void deallocate(T* items, std::size_t) {
+    if (!region) ::operator delete(items);
+  }
+  bool operator==(const RegionAllocator&) const = default;
+};
+
+// As a member of something made by New it grows in the region; anywhere else it is an ordinary vector.
+template <class T>
+using List = std::vector<T, RegionAllocator<T>>;
+
+// What events carry, delegates call and scripts see. Only New makes one.
+class BattleObject : public platform::Object {
+ public:
+  static constexpr bool kLivesInRegion = true;
+  platform::SharedObject* Keeper() override { return &keeper_; }
+
+ private:
+  platform::SharedObject& keeper_ = Region::KeeperOfNew();
+};
+
+// Keeps something of a battle, and so the whole battle, from outside. Inside, it would keep it for ever.
+template <class T>
+class Held {
+ public:
+  Held() = default;
+  Held(T* object) : keeper_(object ? object->Keeper() : nullptr), object_(object) {}
+
+  T* Get() const { return object_; }
+  T* operator->() const {
+    if (!object_) platform::ThrowNull(typeid(T));
+    return object_;
+  }
+  T& operator*() const { return *operator->(); }
+  explicit operator bool() const { return object_; }
+
+ private:
+  platform::Shared<platform::SharedObject> keeper_;
+  T* object_ = nullptr;
+};
+
+}  // namespace BattleSystem
+
+template <class T>
+struct platform::Form<BattleSystem::List<T>> {
+  static constexpr Type Make() { return SequenceType<BattleSystem::List<T>, T, Kind::List>(); }
+};
