@@ -5,24 +5,25 @@
 #include <optional>
 #include <thread>
 
+#include "assets/asseter.h"
+#include "assets/resources_loader.h"
 #include "base/clock.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "core/log.h"
 #include "net/connect_manager.h"
 #include "net/game_net_base.h"
+#include "platform/assets/object_archive.h"
 #include "platform/audio/audio.h"
 #include "platform/device/http.h"
 #include "platform/device/packaged_files.h"
 #include "platform/gpu/frame.h"
 #include "platform/gpu/image_file.h"
-#include "platform/gpu/packaged.h"
 #include "platform/gpu/screen.h"
 #include "platform/input/input.h"
 #include "platform/input/window_events.h"
 #include "platform/scene/app.h"
 #include "platform/script/scripts.h"
-#include "platform/video/video_player.h"
 #include "standins/game_server.h"
 
 namespace {
@@ -120,9 +121,8 @@ bool Run(const Options& options) {
   TolvekCore::ConsoleLogger logger;
   TolvekCore::Log::Init(&logger);
   ServerLink link(options);
-  platform::ProvidePackagedPictures();
-  platform::ProvidePackagedSounds();
-  platform::ProvidePackagedVideos();
+  Engine::Ambrel::Asseter::Initialize(
+      platform::Make<Engine::Ambrel::ResourcesLoader>(platform::ObjectArchive::OfPackagedFolder("assets")));
   platform::OpenScripts(
       [scripts = platform::PackagedFiles("scripts")](std::string_view path) { return scripts.Load(path); });
   const bool started = platform::Guarded(StartScripts, "the game cannot start");
@@ -144,6 +144,7 @@ bool Run(const Options& options) {
   if (!options.picture.empty()) SavePicture(options.picture);
   app.Quit();
   platform::CloseScripts();
+  Engine::Ambrel::Asseter::Release();
   platform::EndBackground();
   return started && !failed;
 }

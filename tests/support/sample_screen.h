@@ -6,8 +6,8 @@
 #include <deque>
 #include <string>
 
+#include "demo_assets.h"
 #include "platform/gpu/camera.h"
-#include "platform/gpu/packaged.h"
 #include "platform/gpu/renderer.h"
 #include "platform/gpu/screen.h"
 #include "platform/gpu/text.h"
@@ -37,7 +37,7 @@ class Panel : public Visible {
   void OnCreate() override { gray->SetKeyword("GRAY", true); }
 
   Widget& AddFrame(const char* name, const Area& box, const Area& clip = {}, bool isGray = false) {
-    const Shared<Sprite> sprite = FindPackagedSprite(name);
+    const Shared<Sprite> sprite = DemoSprite(name);
     Widget& widget =
         widgets.emplace_back(Widget{box.Min(), clip, isGray ? gray : normal, sprite->texture, {}});
     const Border& b = sprite->border;
@@ -160,7 +160,7 @@ class SampleScreen {
     const auto object = SceneObject::Create(name);
     object->SetLocalPosition({place.x, place.y, 0});
     const auto renderer = object->Add<SpriteRenderer>();
-    renderer->sprite = FindPackagedSprite("world/" + name);
+    renderer->sprite = DemoSprite("world/" + name);
     renderer->sortingOrder = 1000 - int(place.y * 100);  // nearer ones cover those behind
     return renderer;
   }
@@ -168,7 +168,7 @@ class SampleScreen {
   void AddGround() {
     const auto ground = SceneObject::Create("Ground")->Add<Ground>();
     for (const char* name : {"grass.1", "grass.2", "grass.3", "water", "sand"}) {
-      const Shared<Sprite> sprite = FindPackagedSprite(std::string("world/") + name);
+      const Shared<Sprite> sprite = DemoSprite(std::string("world/") + name);
       auto material = Make<Material>("Map/Tile");
       const Area uv = sprite->OuterUv();
       material->Set("_MainTex", sprite->texture);

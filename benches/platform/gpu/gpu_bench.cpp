@@ -23,7 +23,7 @@ double Microseconds(auto&& call) { return Nanoseconds(call) / 1000; }
 
 // 2,000 quads with new places each frame, until all is ready for the device.
 FIGURE("pictures.quads", "us") {
-  const Shared<Sprite> sprite = FindPackagedSprite("ui/gold");
+  const Shared<Sprite> sprite = DemoSprite("ui/gold");
   const auto material = Make<Material>("UI/Default");
   UiMesh mesh;
   UiBatcher batcher;
@@ -51,7 +51,7 @@ FIGURE("pictures.sprites", "us") {
   std::vector<SceneObject*> objects;
   for (int i = 0; i < kQuads; ++i) {
     const auto renderer = SceneObject::Create("coin")->Add<SpriteRenderer>();
-    renderer->sprite = FindPackagedSprite("ui/gold");
+    renderer->sprite = DemoSprite("ui/gold");
     objects.push_back(renderer->object);
   }
   CommandList list;

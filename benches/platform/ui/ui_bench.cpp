@@ -1,12 +1,12 @@
 // What an interface costs each frame, until all is ready for the device.
 #include "benches/bench.h"
-#include "platform/gpu/packaged.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/app.h"
 #include "platform/scene/templates.h"
 #include "platform/ui/canvas.h"
 #include "platform/ui/label.h"
 #include "platform/ui/scroll_rect.h"
+#include "tests/support/demo_assets.h"
 
 using namespace platform;
 
@@ -21,7 +21,7 @@ struct ListScreen {
 
   ListScreen() {
     SetScreenSize({1280, 720});
-    ProvidePackagedPictures();
+    ProvideDemoSprites();
     canvas = SceneObject::Create("Canvas")->Add<Canvas>()->object;
     canvas->Add<CanvasScaler>()->scaleFactor = 1;
     const auto list = Instantiate(LoadTemplate(R"({"name": "list", "rect": {"sizeDelta": [380, 700]},

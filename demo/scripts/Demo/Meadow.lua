@@ -1,7 +1,7 @@
 -- The land before the gates: tiles, trees, towns and a patrol, seen by one camera.
 local Meadow = {}
 
-local SceneObject, Packaged = CS.platform.SceneObject, CS.platform.Packaged
+local SceneObject, Asseter = CS.platform.SceneObject, CS.Engine.Ambrel.Asseter
 local Vec3, Color, Range, Curve = CS.platform.Vec3, CS.platform.Color, CS.platform.FloatRange, CS.platform.AnimationCurve
 local Gradient, Key = CS.platform.ColorGradient, CS.platform.ColorKey
 
@@ -13,7 +13,7 @@ local function show(sprite, x, y, order, parent)
   local object = SceneObject.Create(sprite, parent)
   object:SetLocalPosition(Vec3(x, y, 0))
   local renderer = object:AddComponent("SpriteRenderer")
-  renderer.sprite = Packaged.Sprite("world/" .. sprite)
+  renderer.sprite = Asseter.LoadAsset("Pictures/world", sprite, renderer)
   renderer.sortingOrder = order or 1000 - math.floor(y * 100) -- nearer ones cover those behind
   return object
 end
@@ -42,7 +42,7 @@ local function addHouse(x, y)
   chimney:SetLocalPosition(Vec3(x + 0.14, y + 0.5, 0))
   chimney:SetAngles(Vec3(-80, 20, 0)) -- particles leave along z: upward, with the wind
   local smoke = chimney:AddComponent("ParticleSystem")
-  smoke.sprite = Packaged.Sprite("ui/glow")
+  smoke.sprite = Asseter.LoadAsset("Pictures/ui", "glow", smoke)
   smoke.sortingOrder = 1300
   smoke.rate, smoke.radius, smoke.angle = 5, 0.02, 8
   smoke.lifetime, smoke.speed = Range(2.5, 3.5), Range(0.15, 0.25)
@@ -99,7 +99,8 @@ function Meadow.Open()
   addNames(towns)
   for _, place in ipairs {{1.95, 0.4}, {3.2, 0.1}, {-1.1, 0.5}} do addHouse(place[1], place[2]) end
   addPatrol()
-  local leaves = SceneObject.Instantiate(Packaged.Template("effects/leaves"))
+  local template = Asseter.LoadAsset("Effects/leaves", nil)
+  local leaves = Asseter.Instantiate(template)
   leaves:SetLocalPosition(Vec3(0, 3, 0))
   leaves:GetComponent("ParticleSystem"):Simulate(9)
   leaves:GetComponent("ParticleSystem"):Play()

@@ -1,7 +1,7 @@
 -- The player's screen over the land: stock, armies, a hero, chat and orders.
 local Town = {}
 
-local SceneObject, Packaged = CS.platform.SceneObject, CS.platform.Packaged
+local SceneObject, Asseter = CS.platform.SceneObject, CS.Engine.Ambrel.Asseter
 
 local armies = {"先锋军", "弓箭营", "重甲步兵", "轻骑兵", "攻城车队", "后勤辎重", "守备军", "斥候小队", "长枪阵", "预备队"}
 local icons = {"gold", "wood", "iron", "food"}
@@ -10,7 +10,7 @@ local states = {"<color=#8fe08f>空闲</color>", "<color=#ffb866>行军中</colo
 local speaker
 
 local function play(sound)
-  speaker:PlayOneShot(CS.platform.AudioClip.Find(sound))
+  Asseter.LoadAssetAsync("Sounds/" .. sound, nil, function(clip) speaker:PlayOneShot(clip) end)
 end
 
 local function component(object, path, class)
@@ -27,7 +27,8 @@ local function fillList(screen)
     component(row, "Name", "Label").text = name
     component(row, "Strength", "Label").text = ("Lv.%d  兵力 %d"):format(45 - i * 3, 12730 - i * 730)
     component(row, "State", "Label").text = states[i % 3 + 1]
-    component(row, "Icon", "Image").sprite = Packaged.Sprite("ui/" .. icons[i % 4 + 1])
+    local icon = component(row, "Icon", "Image")
+    icon.sprite = Asseter.LoadAsset("Pictures/ui", icons[i % 4 + 1], icon) -- kept while the icon lives
     row:GetComponent("Button"):AddClick(function()
       play("click")
       print(name .. " reports.")
@@ -38,7 +39,8 @@ end
 function Town.Open()
   SceneObject.Create("EventSystem"):AddComponent("EventSystem")
   speaker = SceneObject.Create("Speaker"):AddComponent("AudioSource")
-  local screen = SceneObject.Instantiate(Packaged.Template("town"))
+  local town = Asseter.LoadAsset("UI/town", nil)
+  local screen = Asseter.Instantiate(town) -- the copy keeps its bundle open
   fillList(screen)
 
   local draft = component(screen, "Canvas/Draft", "Image")

@@ -12,7 +12,9 @@ namespace platform {
 class TextAsset : public SharedObject {
  public:
   std::string name;
-  Text bytes;  // scripts read it as `text`, too
+  Text bytes;
+
+  Text GetText() const { return bytes; }  // `text` for scripts
 };
 
 // A file ending in .data.json, {"class": "GameSystemConfig", "field": ...}, or in .data. Any described

@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/any.h"
 #include "base/codec.h"
 
 namespace platform {
@@ -29,11 +30,16 @@ class KeptObject {
   template <class T>
   KeptObject(const Shared<T>& object) : KeptObject(Ref<Object>(object.Get())) {}
   Ref<Object> Get() const { return object_; }
+  Any ToAny() const { return kept_.Get() == object_.Get() ? Any(kept_) : Any(object_); }  // for scripts
 
  private:
   Ref<Object> object_;
   Shared<SharedObject> kept_;
 };
+
+// A new object with the same stored fields, named "NAME(Clone)". Throws for a class that is more than those.
+KeptObject CopyAsset(const SharedObject& original);
+constexpr std::string_view kCopySuffix = "(Clone)";
 
 struct AssetFile {
   std::string name;  // the last part of the asset's path: what its main object is called
@@ -44,6 +50,13 @@ struct AssetFile {
 // The half of a load that needs the main thread, run once. The main object comes first. `links` finds the
 // assets that the file names, and throws for one that is not there.
 using MakeAsset = std::function<std::vector<KeptObject>(Links& links)>;
+
+template <class T>
+std::vector<KeptObject> Named(const Shared<T>& asset,
+                              const std::string& name) {  // an asset without sub-assets
+  asset->name = name;
+  return {asset};
+}
 
 class AssetKind {
  public:

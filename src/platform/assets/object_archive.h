@@ -65,18 +65,19 @@ class ObjectArchive : public SharedObject {
   struct Entry {
     std::string file;
     const AssetKind* kind = nullptr;
-    std::vector<KeptObject> objects;
+    Objects objects;
     MakeAsset decoded;  // left here by a request that is about to end
     bool making = false;
 
-    bool IsLoaded() const { return !objects.empty() && objects[0].Get(); }
+    bool IsLoaded() const { return !objects.empty() && objects[0]; }
   };
-  void Make(std::string_view path, Entry& entry);
-  Shared<ObjectArchive> FindHolder(std::string_view path);
+  Entry* FindEntry(std::string_view path);
+  Objects MakeObjects(const std::string& path);
+  Shared<ObjectArchive> FindHolder(std::string_view path);  // itself, a dependency or none
 
   std::function<std::optional<std::string>(std::string_view name)> load_;
   std::map<std::string, Entry, std::less<>> entries_;  // by path
-  std::vector<KeptObject> orphans_;  // sub-assets whose main object was destroyed and made again
+  std::vector<KeptObject> made_;
 };
 
 // `co_await request;` Files are read and decoded in the background, also those of the assets they name; the

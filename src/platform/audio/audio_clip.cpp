@@ -5,12 +5,10 @@
 
 #include <algorithm>
 #include <cstring>
-#include <map>
 #include <stdexcept>
 
 #include "base/methods.h"
-#include "platform/device/packaged_files.h"
-#include "platform/scene/templates.h"
+#include "platform/assets/kinds.h"
 
 namespace platform {
 namespace {
@@ -153,26 +151,22 @@ void AudioReader::Seek(std::int64_t frame) {
   if (stream_) stream_->Seek(at_);
 }
 
-AudioClip::AudioClip(std::string_view file)
-    : data(file.starts_with("OggS") ? LoadOgg(std::make_shared<const std::string>(file))
-                                    : std::make_shared<AudioData>(DecodeWav(file))) {}
-
-Shared<AudioClip> FindPackagedSound(std::string_view name) {
-  static std::map<std::string, Shared<AudioClip>, std::less<>> clips;
-  if (const auto known = clips.find(name); known != clips.end()) return known->second;
-  const auto clip = PackagedFiles("sounds").Read(std::string(name) + ".ogg", Make<AudioClip, std::string>);
-  clip->name = name;
-  return clips[std::string(name)] = clip;
+static std::shared_ptr<const AudioData> DecodeAudio(std::string_view file) {
+  return file.starts_with("OggS") ? LoadOgg(std::make_shared<const std::string>(file))
+                                  : std::make_shared<AudioData>(DecodeWav(file));
 }
 
-void ProvidePackagedSounds() {
-  ProvideAssets(TypeOf<AudioClip>(), [](std::string_view name) { return FindPackagedSound(name); });
-}
+AudioClip::AudioClip(std::string_view file) : data(DecodeAudio(file)) {}
+
+static const AssetKind sounds({".ogg", ".wav"}, [](AssetFile file) -> MakeAsset {
+  return [name = file.name, data = DecodeAudio(file.bytes)](Links&) {
+    return Named(Make<AudioClip>(data), name);
+  };
+});
 
 DESCRIBE(AudioClip, SharedObject) {
   LOCALS(name);
   METHODS(Seconds);
-  METHOD("Find", &FindPackagedSound);
 }
 
 }  // namespace platform

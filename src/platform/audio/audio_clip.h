@@ -23,6 +23,7 @@ struct AudioData {
 class AudioClip : public SharedObject {
  public:
   explicit AudioClip(std::string_view file);  // the file's bytes; throws for what is no sound
+  explicit AudioClip(std::shared_ptr<const AudioData> decoded) : data(std::move(decoded)) {}
 
   double Seconds() const { return double(data->frames) / data->rate; }
 
@@ -32,10 +33,6 @@ class AudioClip : public SharedObject {
 
 // The sound in an Ogg file, which may hold pictures too; throws when there is none.
 std::shared_ptr<const AudioData> LoadOgg(std::shared_ptr<const std::string> file);
-
-// A sound that came with the game, in sounds/; templates name clips so. Throws when there is none.
-Shared<AudioClip> FindPackagedSound(std::string_view name);
-void ProvidePackagedSounds();
 
 // Reads an AudioData from a place on, as stereo in -1 to 1.
 class AudioReader {

@@ -6,14 +6,13 @@
 #include <string_view>
 #include <vector>
 
+#include "base/type.h"
 #include "platform/gpu/sprite.h"
 
 namespace platform {
 
 class SpriteAtlas : public SharedObject {
  public:
-  static constexpr std::string_view kCopySuffix = "(Clone)";
-
   std::string name;
   std::vector<Shared<Sprite>> sprites;
 
@@ -21,6 +20,7 @@ class SpriteAtlas : public SharedObject {
   std::vector<Shared<Sprite>> GetSprites();
 
  private:
+  friend void Describe(Describer<SpriteAtlas>);
   void OnRelease() override;
   Shared<Sprite> HandOut(const Sprite& sprite);
 

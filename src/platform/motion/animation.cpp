@@ -9,6 +9,7 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "base/numbers.h"
+#include "platform/assets/kinds.h"
 #include "platform/scene/app.h"
 #include "platform/scene/templates.h"
 
@@ -65,6 +66,13 @@ Shared<AnimationClip> AnimationClip::FromJson(std::string_view json) {
   ReadJson(json, TypeOf<AnimationClip>(), clip.Get());
   return clip;
 }
+
+static const AssetKind clips({".clip.json"}, [](AssetFile file) -> MakeAsset {
+  return [file = std::move(file)](Links&) {
+    const Shared<AnimationClip> clip = AnimationClip::FromJson(file.bytes);
+    return Named(clip, clip->name.empty() ? file.name : clip->name);
+  };
+});
 
 float AnimationClip::Length() const {
   float length = events.empty() ? 0 : events.back().time;

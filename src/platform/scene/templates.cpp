@@ -26,14 +26,19 @@ const Type* FindComponentClass(std::string_view name) {
 
 class TemplateLoader : Links {
  public:
-  explicit TemplateLoader(std::string_view json) : in_(json) {}
+  TemplateLoader(std::string_view json, Links* assets) : in_(json), assets_(assets) {}
 
   SceneObject* Load() {
     in_.RefuseUnknown();
     in_.SetLinks(this);
-    root_ = ReadObject(TemplateRoot());
-    in_.Finish();
-    for (const Made& made : made_) ReadFields(made);  // every object exists now: references can be found
+    try {
+      ReadObject(TemplateRoot());
+      in_.Finish();
+      for (const Made& made : made_) ReadFields(made);  // every object exists now: references can be found
+    } catch (...) {
+      DestroyNow(root_);
+      throw;
+    }
     return root_.Get();
   }
 
@@ -43,8 +48,9 @@ class TemplateLoader : Links {
     std::string_view json;
   };
 
-  SceneObject* ReadObject(Ref<SceneObject> parent) {
+  void ReadObject(Ref<SceneObject> parent) {
     SceneObject* object = SceneObject::Create("", parent).Get();
+    if (!root_) root_ = object;
     in_.Object([&](std::string_view name) {
       if (name == "name")
         object->name = in_.String();
@@ -69,7 +75,6 @@ class TemplateLoader : Links {
       else
         in_.Fail("no such part of an object: " + std::string(name));
     });
-    return object;
   }
 
   void AddComponent(SceneObject& object) {
@@ -95,11 +100,9 @@ class TemplateLoader : Links {
   }
 
   Object* Find(const Type& wanted, std::string_view name) override {
-    for (const Type* type = &wanted; type; type = type->base) {
-      const auto provider = Providers().find(type);
-      if (provider == Providers().end()) continue;
-      found_.push_back(provider->second(name));
-      return found_.back().Get();
+    if (wanted.Is(TypeOf<SharedObject>()) || name.starts_with('@')) {
+      return assets_ ? assets_->Find(wanted, name)
+                     : found_.emplace_back(NeedProvidedAsset(wanted, name)).Get();
     }
     const Ref<SceneObject> object = name.empty() ? root_ : root_->Child(name);
     if (!object) throw std::invalid_argument("template names no object: " + std::string(name));
@@ -109,6 +112,7 @@ class TemplateLoader : Links {
   }
 
   JsonReader in_;
+  Links* const assets_;
   Ref<SceneObject> root_;
   std::vector<Made> made_;
   std::vector<Shared<SharedObject>> found_;  // until their fields hold them
@@ -200,6 +204,15 @@ Ref<SceneObject> TemplateRoot() { return world->scenes[1]; }
 
 void ProvideAssets(const Type& type, FindAsset find) { Providers()[&type] = std::move(find); }
 
+Shared<SharedObject> NeedProvidedAsset(const Type& wanted, std::string_view name) {
+  for (const Type* type = &wanted; type; type = type->base) {
+    const auto provider = Providers().find(type);
+    if (provider == Providers().end()) continue;
+    if (Shared<SharedObject> asset = provider->second(name)) return asset;
+  }
+  throw std::invalid_argument("there is no " + std::string(wanted.Name()) + " \"" + std::string(name) + "\"");
+}
+
 Ref<Component> AddComponent(Ref<SceneObject> object, std::string_view className) {
   const Type* type = FindComponentClass(className);
   if (!type) throw std::invalid_argument("unknown component class: " + std::string(className));
@@ -220,7 +233,9 @@ Ref<Component> ComponentOf(const SceneObject& object, const Type& type) {
   return {};
 }
 
-Ref<SceneObject> LoadTemplate(std::string_view json) { return TemplateLoader(json).Load(); }
+Ref<SceneObject> LoadTemplate(std::string_view json, Links* assets) {
+  return TemplateLoader(json, assets).Load();
+}
 
 Ref<SceneObject> Instantiate(Ref<SceneObject> original, Ref<SceneObject> parent) {
   SceneObject* copy = TreeCopy().Copy(*original);

@@ -5,7 +5,8 @@
 //    "components": [{"class": "Fader", "seconds": 5, "icon": "Row/Icon"}],
 //    "children": [{"name": "Row", "children": [{"name": "Icon", "active": false}]}]}
 // Also: "layer", "tag", "angles", "scale", "rect" (see Rect in scene.h), and "enabled" of a component.
-// References are paths below the root; shared assets are named as their provider knows them.
+// References are paths below the root. Shared assets, and other templates behind an "@", are named as the
+// place knows them that the template comes from.
 #pragma once
 
 #include <functional>
@@ -15,7 +16,10 @@
 
 namespace platform {
 
-Ref<SceneObject> LoadTemplate(std::string_view json);  // throws JsonError with line and column
+struct Links;
+
+// Throws JsonError with line and column. Without `assets` it can name only what is provided.
+Ref<SceneObject> LoadTemplate(std::string_view json, Links* assets = nullptr);
 Ref<SceneObject> Instantiate(Ref<SceneObject> original, Ref<SceneObject> parent = {});  // "Panel(Clone)"
 Ref<SceneObject> TemplateRoot();  // inactive parent of what is not in the scene
 
@@ -26,8 +30,10 @@ Ref<Component> GetComponent(Ref<SceneObject> object, std::string_view className)
 // The first that is of this class; none when it has none.
 Ref<Component> ComponentOf(const SceneObject& object, const Type& type);
 
-// Says how fields that hold a Shared<T> find what they name.
+// Says how fields that hold a Shared<T> find what lies in no file, such as the font "default". None: no such.
 using FindAsset = std::function<Shared<SharedObject>(std::string_view name)>;
 void ProvideAssets(const Type& type, FindAsset find);
+Shared<SharedObject> NeedProvidedAsset(const Type& wanted,
+                                       std::string_view name);  // throws when there is none
 
 }  // namespace platform

@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 #include "base/methods.h"
+#include "platform/assets/kinds.h"
 
 namespace platform {
 
@@ -131,7 +132,7 @@ FilmPlane FilmReader::Plane(int channel) const {
           plane.stride};
 }
 
-VideoClip::VideoClip(std::string_view bytes) : file(std::make_shared<const std::string>(bytes)) {
+Film::Film(std::string bytes) : file(std::make_shared<const std::string>(std::move(bytes))) {
   const FilmReader reader(file);
   width = reader.width;
   height = reader.height;
@@ -143,9 +144,15 @@ VideoClip::VideoClip(std::string_view bytes) : file(std::make_shared<const std::
   }
 }
 
+static const AssetKind films({".ogv"}, [](AssetFile file) -> MakeAsset {
+  return [name = file.name, film = Film(std::move(file.bytes))](Links&) {
+    return Named(Make<VideoClip>(film), name);
+  };
+});
+
 DESCRIBE(VideoClip, SharedObject) {
   LOCALS(name);
-  METHODS(Seconds);
+  METHOD("Seconds", [](const VideoClip& self) { return self.Seconds(); });
 }
 
 }  // namespace platform

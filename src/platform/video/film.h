@@ -35,17 +35,24 @@ class FilmReader {
   int frame_ = -1;
 };
 
-class VideoClip : public SharedObject {
- public:
-  explicit VideoClip(std::string_view bytes);  // of the file; throws for what is no film
+// A film's file and what it holds. Made on any thread.
+struct Film {
+  explicit Film(std::string bytes);  // throws for what is no film
 
   double Seconds() const { return frameRate > 0 ? frameCount / frameRate : 0; }
 
-  std::string name;
-  const std::shared_ptr<const std::string> file;
+  std::shared_ptr<const std::string> file;
   int width = 0, height = 0, frameCount = 0;
   double frameRate = 0;
   std::shared_ptr<const AudioData> sound;  // null: silent
+};
+
+class VideoClip : public SharedObject, public Film {
+ public:
+  explicit VideoClip(Film film) : Film(std::move(film)) {}
+  explicit VideoClip(std::string_view bytes) : Film(std::string(bytes)) {}
+
+  std::string name;
 };
 
 }  // namespace platform

@@ -5,11 +5,9 @@
 #include "base/methods.h"
 #include "platform/audio/audio.h"
 #include "platform/audio/mixer.h"
-#include "platform/device/packaged_files.h"
 #include "platform/gpu/commands.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/app.h"
-#include "platform/scene/templates.h"
 
 namespace platform {
 
@@ -151,19 +149,6 @@ void VideoPlayer::Show() {
   const Shared<Texture>& target = targetTexture ? targetTexture : own_;
   Blit(planes_[0], target, material_);
   shownIn_ = target;
-}
-
-// ---- films of the game ----
-
-Shared<VideoClip> FindPackagedVideo(std::string_view name) {
-  auto clip = PackagedFiles("videos").Read(std::string(name) + ".ogv",
-                                           [](const std::string& file) { return Make<VideoClip>(file); });
-  clip->name = name;
-  return clip;
-}
-
-void ProvidePackagedVideos() {
-  ProvideAssets(TypeOf<VideoClip>(), [](std::string_view name) { return FindPackagedVideo(name); });
 }
 
 DESCRIBE(VideoPlayer, Component) {

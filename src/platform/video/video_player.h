@@ -56,8 +56,4 @@ class VideoPlayer : public Component {
   int voice_ = 0;
 };
 
-// A film that came with the game, in videos/; templates name clips so. Throws when there is none.
-Shared<VideoClip> FindPackagedVideo(std::string_view name);
-void ProvidePackagedVideos();
-
 }  // namespace platform

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "base/bytes.h"
+#include "base/files.h"
 #include "platform/audio/mixer.h"
 #include "platform/scene/app.h"
 
@@ -88,7 +89,7 @@ TEST_F(Audio, PlaceAndDistance) {
 }
 
 TEST_F(Audio, ReadsOgg) {
-  const Shared<AudioClip> hit = FindPackagedSound("sword_hit");
+  const Shared<AudioClip> hit = Make<AudioClip>(*ReadFile("demo/assets/Sounds/sword_hit.ogg"));
   EXPECT_NEAR(hit->Seconds(), .9, .01);
   source->clip = hit;
   source->Play();

@@ -2,11 +2,11 @@
 #include <gtest/gtest.h>
 
 #include "platform/gpu/camera.h"
-#include "platform/gpu/packaged.h"
 #include "platform/gpu/renderer.h"
 #include "platform/gpu/screen.h"
 #include "platform/gpu/ui_batcher.h"
 #include "platform/scene/app.h"
+#include "support/demo_assets.h"
 
 namespace platform {
 namespace {
@@ -106,7 +106,7 @@ TEST_F(Draws, SpritesOfOneSheetAreOneDraw) {
   std::vector<Ref<SpriteRenderer>> sprites;
   for (const char* name : {"world/castle", "world/tree.1", "world/castle"}) {
     sprites.push_back(SceneObject::Create(name)->Add<SpriteRenderer>());
-    sprites.back()->sprite = FindPackagedSprite(name);
+    sprites.back()->sprite = DemoSprite(name);
   }
   EXPECT_EQ(Seen(), "draw 2 triangles x3 Sprites/Default world\n");
   const Box castle = sprites[0]->Bounds();  // 150 pixels wide and high, standing on a fifth of its height

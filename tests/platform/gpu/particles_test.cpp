@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "platform/gpu/camera.h"
-#include "platform/gpu/packaged.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/app.h"
 #include "platform/scene/templates.h"
+#include "support/demo_assets.h"
 #include "support/pictures.h"
 
 namespace platform {
@@ -73,7 +73,6 @@ TEST_F(Particles, PlayWithTheirObjectAndChildren) {
 TEST_F(Particles, EffectsOfTheGame) {
   Screen screen(64, 64, false);
   SetScreenSize({480, 270});
-  ProvidePackagedPictures();
   const auto camera = SceneObject::Create("camera")->Add<Camera>();
   camera->object->tag = "MainCamera";
   camera->object->SetLocalPosition({0, 0, -10});
@@ -81,13 +80,13 @@ TEST_F(Particles, EffectsOfTheGame) {
   camera->orthographicSize = 1.6f;
   camera->background = {.2f, .3f, .25f, 1};
   const auto show = [](const char* name, Vec3 at, float seconds, int seed) {
-    const auto effect = Instantiate(LoadPackagedTemplate(name));
+    const auto effect = Instantiate(DemoAsset<SceneObject>(name));
     effect->SetLocalPosition(at);
     for (const auto& system : effect->GetInChildren<ParticleSystem>()) system->seed = seed;
     effect->Get<ParticleSystem>()->Simulate(seconds);
   };
-  show("effects/leaves", {0, 1.5f, 0}, 9, 3);
-  for (int i = 0; i < 3; ++i) show("effects/hit", {float(i) * 1.8f - 1.7f, 0, 0}, .06f + .16f * float(i), 5);
+  show("Effects/leaves", {0, 1.5f, 0}, 9, 3);
+  for (int i = 0; i < 3; ++i) show("Effects/hit", {float(i) * 1.8f - 1.7f, 0, 0}, .06f + .16f * float(i), 5);
   const auto target = platform::Make<Texture>(480, 270, Format::Rgba8, true);
   DrawFrame(target);
   ExpectPicture("particles", *target);

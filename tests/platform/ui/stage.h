@@ -5,13 +5,13 @@
 
 #include <memory>
 
-#include "platform/gpu/packaged.h"
 #include "platform/gpu/screen.h"
 #include "platform/input/input.h"
 #include "platform/scene/app.h"
 #include "platform/scene/templates.h"
 #include "platform/ui/canvas.h"
 #include "platform/ui/event_system.h"
+#include "support/demo_assets.h"
 
 class Stage : public testing::Test {
  protected:
@@ -19,7 +19,7 @@ class Stage : public testing::Test {
     using namespace platform;
     SetScreenSize({200, 100});
     Input::Clear();
-    ProvidePackagedPictures();
+    ProvideDemoSprites();
     app->render = [] {
       CollectDraws();
       FrameDraws().Reset();

@@ -5,6 +5,7 @@
 #include "platform/audio/mixer.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/app.h"
+#include "support/demo_assets.h"
 #include "support/pictures.h"
 
 namespace platform {
@@ -16,7 +17,7 @@ struct Videos : testing::Test {
   std::string told;
 
   Videos() {
-    player->clip = FindPackagedVideo("splash");
+    player->clip = DemoAsset<VideoClip>("Videos/splash");
     player->prepareCompleted = [this](VideoPlayer&) { told += "prepared "; };
     player->loopPointReached = [this](VideoPlayer&) { told += "end "; };
     player->errorReceived = [this](VideoPlayer&, const std::string& error) { told += error; };
@@ -77,7 +78,7 @@ TEST_F(Videos, LoopAndStopWithTheirObject) {
 
 TEST_F(Videos, TellWhatIsWrong) {
   EXPECT_THROW(VideoClip("no film"), std::runtime_error);
-  EXPECT_THROW(VideoClip(*ReadFile("demo/sounds/victory.ogg")), std::runtime_error);
+  EXPECT_THROW(VideoClip(*ReadFile("demo/assets/Sounds/victory.ogg")), std::runtime_error);
   std::string bytes = *player->clip->file;
   const VideoClip cut(std::string_view(bytes).substr(0, bytes.size() / 2));
   EXPECT_LT(cut.frameCount, player->clip->frameCount);

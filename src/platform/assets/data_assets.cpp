@@ -1,0 +1,88 @@
+#include "platform/assets/data_assets.h"
+
+#include "base/json.h"
+#include "base/methods.h"
+#include "platform/assets/kinds.h"
+
+namespace platform {
+namespace {
+
+MakeAsset DecodeText(AssetFile file) {
+  return [file = std::move(file)](Links&) {
+    const auto asset = Make<TextAsset>();
+    asset->bytes = file.bytes;
+    return Named(asset, file.name);
+  };
+}
+
+// "Settings" or "Game::Settings".
+Shared<SharedObject> MakeOfClass(std::string_view name) {
+  const auto storable = [](const Type* type) {
+    return type && type->construct && type->Is(TypeOf<SharedObject>());
+  };
+  const Type* type = Type::Find(name);
+  for (const Type* other = Type::First(); other && !storable(type); other = other->next) {
+    if (other->Name() == name) type = other;
+  }
+  if (!storable(type)) throw std::runtime_error("no class of data is called \"" + std::string(name) + "\"");
+  return Shared<SharedObject>(static_cast<SharedObject*>(type->Make()));
+}
+
+std::vector<KeptObject> FinishData(const Shared<SharedObject>& asset, const std::string& name) {
+  if (auto* data = dynamic_cast<DataAsset*>(asset.Get())) {
+    data->name = name;
+    data->OnAfterLoad();
+  }
+  return {asset};
+}
+
+MakeAsset DecodeJsonData(AssetFile file) {
+  std::string className;
+  JsonReader ahead(file.bytes);
+  ahead.Object([&](std::string_view name) {
+    name == "class" ? void(className = ahead.String()) : void(ahead.Skip());
+  });
+  ahead.Finish();
+  return [file = std::move(file), className](Links& links) {
+    const Shared<SharedObject> asset = MakeOfClass(className);
+    JsonReader in(file.bytes, &links);
+    in.RefuseUnknown();
+    in.Object([&](std::string_view name) {
+      name == "class" ? void(in.Skip()) : in.Member(*TypeOf(*asset), name, asset.Get());
+    });
+    return FinishData(asset, file.name);
+  };
+}
+
+MakeAsset DecodeBinaryData(AssetFile file) {
+  return [file = std::move(file)](Links&) {
+    Reader in(file.bytes);
+    const Shared<SharedObject> asset = MakeOfClass(in.String());
+    ReadFields(in, *TypeOf(*asset), asset.Get());
+    return FinishData(asset, file.name);
+  };
+}
+
+const AssetKind texts({".txt", ".bytes", ".lua", ".json"}, DecodeText);
+const AssetKind jsonData({".data.json"}, DecodeJsonData, {.namesAssets = true});
+const AssetKind binaryData({".data"}, DecodeBinaryData);
+
+}  // namespace
+
+std::string SaveDataAsset(SharedObject& asset) {
+  const Type* type = TypeOf(asset);
+  if (!type) throw std::logic_error("a class without description cannot be saved");
+  if (auto* data = dynamic_cast<DataAsset*>(&asset)) data->OnBeforeSave();
+  std::string bytes;
+  PutString(bytes, type->FullName());
+  WriteFields(bytes, *type, &asset);
+  return bytes;
+}
+
+DESCRIBE(TextAsset, SharedObject) {
+  LOCALS(name, bytes);
+  PROPERTY(text, GetText);
+}
+DESCRIBE(DataAsset, SharedObject) { LOCALS(name); }
+
+}  // namespace platform
