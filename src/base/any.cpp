@@ -55,9 +55,7 @@ std::int64_t Any::Integer() const {
   });
 }
 
-double Any::Number() const {
-  return VisitNumber(Numeric(type_), Address(), [](auto number) { return double(number); });
-}
+double Any::Number() const { return NumberAt(Numeric(type_), Address()); }
 
 std::string_view Any::View() const {
   if (!type_ || type_->kind != Kind::String) Mismatch("a text", type_);

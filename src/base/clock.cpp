@@ -3,7 +3,7 @@
 #include <chrono>
 #include <ctime>
 
-#include "base/type.h"
+#include "base/methods.h"
 
 namespace platform {
 namespace {
@@ -39,6 +39,7 @@ double SteadySeconds() {
   static const auto start = std::chrono::steady_clock::now();
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
+[[maybe_unused]] static const double started = SteadySeconds();  // not when somebody first asks
 
 DateTime UtcTime(std::int64_t unixMilliseconds) {
   const std::time_t seconds = Seconds(unixMilliseconds);
@@ -64,6 +65,11 @@ std::int64_t FromLocal(const DateTime& time) {
   return std::int64_t(std::mktime(&parts)) * 1000 + time.millisecond;
 }
 
-DESCRIBE(DateTime) { FIELDS(year, month, day, hour, minute, second, millisecond, dayOfWeek); }
+DESCRIBE(DateTime) {
+  FIELDS(year, month, day, hour, minute, second, millisecond, dayOfWeek);
+  RANGE(year, 1, 9999);
+  RANGE(month, 1, 12);
+  CONSTRUCTORS(());
+}
 
 }  // namespace platform

@@ -39,7 +39,7 @@ class Kept {
   T* thing_;
 };
 
-// A function of the script environment held by the program; there is one for each function.
+// A function or table of the script environment held by the program; there is one for each.
 struct ScriptFunction : Counted {
   int key = 0;
   ScriptFunction *next = nullptr, *previous = nullptr;

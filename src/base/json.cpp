@@ -243,15 +243,27 @@ void JsonReader::Items(const Type& type, void* value) {
 void JsonReader::Member(const Type& type, std::string_view name, void* object) {
   const Field* field = type.FindField(name);
   if (!field && strict_) Fail(std::string(type.Name()) + " has no field " + std::string(name));
-  field ? Value(*field->type, field->In(object)) : void(Skip());
+  field ? FieldValue(*field, object) : void(Skip());
+}
+
+void JsonReader::FieldValue(const Field& field, void* object) {
+  if (field.range && Peek() != 'n') {
+    std::uint64_t number = 0;
+    JsonReader(*this).Number(*field.type, &number);
+    try {
+      field.range->Check(NumberAt(*field.type, &number), field.name);
+    } catch (const std::out_of_range& error) {
+      Fail(error.what());
+    }
+  }
+  Value(*field.type, field.In(object));
 }
 
 void JsonReader::InOrder(const Type& type, void* value) {
   std::size_t next = 0;
   Array([&] {
     if (next == type.fields.size()) Fail("too many values for a " + std::string(type.Name()));
-    const Field& field = type.fields[next++];
-    Value(*field.type, field.In(value));
+    FieldValue(type.fields[next++], value);
   });
 }
 
@@ -313,6 +325,7 @@ void JsonReader::Value(const Type& type, void* value) {
     case Kind::View:
     case Kind::Function:
     case Kind::Any:
+    case Kind::Table:
     case Kind::None:
       Skip();
       break;

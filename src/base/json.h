@@ -94,6 +94,7 @@ class JsonReader {
   bool Take(char c);
   void Expect(char c);
   void Number(const Type& type, void* value);
+  void FieldValue(const Field& field, void* object);
   void Items(const Type& type, void* value);
   void InOrder(const Type& type, void* value);
   void Link(const Type& type, void* value);

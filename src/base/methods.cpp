@@ -23,4 +23,30 @@ void AddMethods(Type& type, std::initializer_list<Method> methods) {
   }
 }
 
+void SetReadOnly(Type& type, std::initializer_list<std::string_view> names) {
+  for (const std::string_view name : names) {
+    const auto mark = [name](auto&& members) {
+      const auto found =
+          std::ranges::find_if(members, [&](const auto& member) { return member.name == name; });
+      if (found != members.end()) found->readOnly = true;
+      return found != members.end();
+    };
+    if (!mark(type.fields) && !mark(type.locals) && !mark(MembersOf(type).variables)) {
+      throw std::logic_error(std::string(type.FullName()) + " has listed no " + std::string(name));
+    }
+  }
+}
+
+void Extend(Type& target, const Type& by) {
+  for (const Method& newest : by.script->methods) {
+    std::vector<Method> forms;
+    for (const Method* method = &newest; method; method = method->overload) {
+      const Type* first = method->self ? nullptr : method->signature->parameters[0].type;
+      if (!first || (first != &target && (first->items || first->element != &target))) continue;
+      forms.insert(forms.begin(), *method)->overload = nullptr;
+    }
+    for (const Method& method : forms) AddMethods(target, {method});
+  }
+}
+
 }  // namespace platform

@@ -7,7 +7,10 @@
 //     CONSTRUCTORS((), (Text, int));
 //     // An overload, or a default argument:
 //     METHOD("Spawn", [](Pool& self, int id) { return self.Spawn(id); });
+//     READ_ONLY(count);                     // fields and statics listed above that scripts may not set
+//     EXTENDS(SceneObject);                 // Pool.Find(object) is also object:Find()
 //   }
+//   DESCRIBE_NAMESPACE(Game::Texts) { FUNCTIONS(Find, Clear); }  // inside that namespace
 // `Out<T>` becomes a further result, `T&` goes in and comes back.
 // A method named Item also answers object[i].
 #pragma once
@@ -51,6 +54,8 @@ struct ScriptMembers {
 
 ScriptMembers& MembersOf(Type& type);
 void AddMethods(Type& type, std::initializer_list<Method> methods);  // equal names become overloads
+void SetReadOnly(Type& type, std::initializer_list<std::string_view> names);
+void Extend(Type& target, const Type& by);  // with the functions of `by` whose first parameter is a `target`
 
 // How a C++ parameter or result travels: objects as pointers, everything else as a value of its own type.
 template <class A>
@@ -182,6 +187,20 @@ struct Maker<T, void(A...)> {
   }
 #define PX_METHOD(m) ::platform::MakeMethod(#m, &Class_::m),
 #define METHOD(name, ...) ::platform::AddMethods(d.type, {::platform::MakeMethod(name, __VA_ARGS__)})
+
+#define READ_ONLY(...) ::platform::SetReadOnly(d.type, {PX_EACH(PX_NAME, __VA_ARGS__)})
+#define PX_NAME(name) #name,
+#define EXTENDS(T) ::platform::Extend(::platform::TypeOf<T>(), d.type)
+
+// Several files may describe their parts of one namespace. METHOD serves here too.
+#define DESCRIBE_NAMESPACE(N) PX_DESCRIBE_NAMESPACE(N, __COUNTER__)
+#define PX_DESCRIBE_NAMESPACE(N, id)                                 \
+  static void PX_CAT(Describe, id)(::platform::Describer<void>);     \
+  [[maybe_unused]] static const bool PX_CAT(registered, id) =        \
+      (PX_CAT(Describe, id)({::platform::NamespaceType(#N)}), true); \
+  [[gnu::cold]] static void PX_CAT(Describe, id)(::platform::Describer<void> d)
+#define FUNCTIONS(...) ::platform::AddMethods(d.type, {PX_EACH(PX_FUNCTION, __VA_ARGS__)})
+#define PX_FUNCTION(f) ::platform::MakeMethod(#f, &f),
 
 #define STATICS(...)                                                               \
   {                                                                                \

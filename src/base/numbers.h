@@ -41,6 +41,10 @@ decltype(auto) VisitNumber(const Type& type, const void* value, F&& use) {
   return VisitNumber(type, const_cast<void*>(value), [&](const auto& number) { return use(number); });
 }
 
+inline double NumberAt(const Type& type, const void* value) {
+  return VisitNumber(type, value, [](auto number) { return double(number); });
+}
+
 template <std::integral T>
 std::string& PutNumber(std::string& out, T value) {
   char digits[20];

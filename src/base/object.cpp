@@ -1,6 +1,9 @@
 #include "base/object.h"
 
-#include <string>
+#include <cxxabi.h>
+
+#include <cstdlib>
+#include <memory>
 
 namespace platform {
 
@@ -32,8 +35,14 @@ void Object::Retire() {
   id_ = 0;
 }
 
+std::string ReadableName(const std::type_info& type) {
+  const std::unique_ptr<char, void (*)(void*)> name(
+      abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), std::free);
+  return name ? name.get() : type.name();
+}
+
 void ThrowNull(const std::type_info& type) {
-  throw NullReference(std::string("null reference: none used as ") + type.name());
+  throw NullReference("null reference: none used as " + ReadableName(type));
 }
 
 void Bury(Object* object) {

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <functional>
 #include <stdexcept>
+#include <string>
 #include <type_traits>
 #include <typeinfo>
 #include <utility>
@@ -64,6 +65,7 @@ struct Slots {
   static Slot& Of(const Object& object) { return table[object.slot_]; }
 };
 
+std::string ReadableName(const std::type_info& type);  // "platform::Camera"
 [[noreturn, gnu::cold]] void ThrowNull(const std::type_info& type);
 
 // Reads as none at once. Freed by the scene at the end of the frame, so that code still running in it

@@ -4,6 +4,8 @@
 #include <iterator>
 #include <unordered_map>
 
+#include "base/numbers.h"
+
 namespace platform {
 
 #define PX_MAKE(T) template Type typeOf<T>;
@@ -53,6 +55,31 @@ bool Register(const Description& d) {
   while (classes[i].rtti) i = (i + 1) % std::size(classes);
   classes[i] = {&d.rtti, &type};
   return true;
+}
+
+void Range::Check(double number, std::string_view name) const {
+  if (Has(number)) return;
+  std::string text(name);
+  PutNumber(text += " must be from ", least);
+  PutNumber(text += " to ", most);
+  throw std::out_of_range(PutNumber(text += ", not ", number));
+}
+
+void SetRange(Type& type, std::string_view name, const Range& range) {
+  for (auto list : {type.fields, type.locals}) {
+    const auto field = std::ranges::find(list, name, &Field::name);
+    if (field == list.end() || !field->type->IsNumber()) continue;
+    field->range = &range;
+    return;
+  }
+  throw std::logic_error(std::string(type.FullName()) + " has listed no number " + std::string(name));
+}
+
+Type& NamespaceType(const char* name) {
+  static auto& all = *new std::unordered_map<std::string_view, Type>;  // as lasting as other descriptions
+  const auto [known, isNew] = all.try_emplace(name, Type{.pretty = name, .kind = Kind::Struct});
+  if (isNew) Chain(known->second);
+  return known->second;
 }
 
 Enumeration::Enumeration(Type& type, std::span<const Constant> constants) {
@@ -138,9 +165,8 @@ void SetObject(const Type& pointer, void* field, Object* object) {
     const Type* type = TypeOf(*object);
     cast = type ? type->Cast(object, *pointer.element) : nullptr;
     if (!cast) {
-      const std::string_view got = type ? type->FullName() : typeid(*object).name();
       throw std::runtime_error(std::string(pointer.element->FullName()) + " expected, got " +
-                               std::string(got));
+                               ReadableName(typeid(*object)));
     }
   }
   if (pointer.kind == Kind::Ref) {

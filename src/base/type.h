@@ -37,15 +37,31 @@ enum class Kind : std::uint8_t {
   Struct,                // a described class in place
   Pointer, Ref, Shared,  // refer to an object
   Function,              // a Delegate
-  Any                    // whatever it holds: any.h
+  Any,                   // whatever it holds: any.h
+  Table                  // a ScriptTable
 };
 // clang-format on
+
+// What a number may be that becomes an index, count, shift or loop bound. NaN lies in no range.
+struct Range {
+  double least, most;
+  bool Has(double number) const { return number >= least && number <= most; }
+  void Check(double number, std::string_view name) const;  // throws std::out_of_range
+};
+// The same for an argument: `Emit(InRange(count, {0, 10000}, "count"))`.
+template <class T>
+T InRange(T number, Range range, std::string_view name) {
+  range.Check(double(number), name);
+  return number;
+}
 
 struct Field {
   const char* name;
   const Type* type;
   std::uint32_t offset;
   Kind kind = Kind::None;  // the type's, copied at start: one look less
+  bool readOnly = false;  // for scripts and inspectors
+  const Range* range = nullptr;  // holds for scripts, JSON, animations and inspectors
 
   void* In(void* object) const { return static_cast<char*>(object) + offset; }
   const void* In(const void* object) const { return static_cast<const char*>(object) + offset; }
@@ -95,6 +111,7 @@ struct Type {
   void (*writeJson)(std::string&, const void*) = nullptr;
   ScriptMembers* script = nullptr;  // methods, properties, statics: methods.h
   mutable const struct ReadPlan* plan = nullptr;  // codec.cpp's
+  mutable std::int8_t holdsPointers = -1;  // script_forms.cpp's
 
   std::string_view FullName() const;  // BattleSystem::DamageEffectConfig
   std::string_view Name() const;  // DamageEffectConfig

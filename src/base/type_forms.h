@@ -125,6 +125,16 @@ struct Form<Array<T>> {
   static constexpr Type Make() { return SequenceType<Array<T>, T, Kind::Array>(); }
 };
 
+// Of a member that only the program sees, nothing is told but its size: it may be of any type.
+template <std::size_t size>
+struct Opaque;
+template <std::size_t size>
+struct Form<Opaque<size>> {
+  static constexpr Type Make() { return {.pretty = "(hidden)", .kind = Kind::None, .size = size}; }
+};
+template <class T>
+using HiddenAs = std::conditional_t<std::is_arithmetic_v<T> || std::is_enum_v<T>, T, Opaque<sizeof(T)>>;
+
 template <class T>
 constinit Type typeOf = Form<T>::Make();
 template <class T>
@@ -191,6 +201,9 @@ struct Describer {
   Type& type;
 };
 
+void SetRange(Type& type, std::string_view field, const Range& range);
+Type& NamespaceType(const char* name);  // the same for all who name it
+
 struct Enumeration {
   Enumeration(Type& type, std::span<const Constant> constants);
 };
@@ -207,18 +220,27 @@ struct Enumeration {
   [[gnu::cold]] void Describe([[maybe_unused]] ::platform::Describer<T> d)
 
 // Stored: binary, JSON, templates. Scripts and inspectors see them.
-#define FIELDS(...) PX_FIELDS(fields, __VA_ARGS__)
+#define FIELDS(...) PX_FIELDS(fields, PX_FIELD, __VA_ARGS__)
 // Only seen.
-#define LOCALS(...) PX_FIELDS(locals, __VA_ARGS__)
-// Neither: told only so that the list is complete.
-#define HIDDEN(...) PX_FIELDS(hidden, __VA_ARGS__)
-#define PX_FIELDS(list, ...)                                                     \
-  {                                                                              \
-    using Class_ = decltype(d)::Class;                                           \
-    static constinit ::platform::Field all[] = {PX_EACH(PX_FIELD, __VA_ARGS__)}; \
-    d.type.list = all;                                                           \
+#define LOCALS(...) PX_FIELDS(locals, PX_FIELD, __VA_ARGS__)
+// Neither: internals, of any type, told only so that the list is complete.
+#define HIDDEN(...) PX_FIELDS(hidden, PX_HIDDEN, __VA_ARGS__)
+#define PX_FIELDS(list, each, ...)                                           \
+  {                                                                          \
+    using Class_ = decltype(d)::Class;                                       \
+    static constinit ::platform::Field all[] = {PX_EACH(each, __VA_ARGS__)}; \
+    d.type.list = all;                                                       \
   }
 #define PX_FIELD(f) {#f, &::platform::TypeOf<decltype(Class_::f)>(), offsetof(Class_, f)},
+#define PX_HIDDEN(f) \
+  {#f, &::platform::TypeOf<::platform::HiddenAs<decltype(Class_::f)>>(), offsetof(Class_, f)},
+
+// For a number that is listed above this line: RANGE(layer, 0, 31).
+#define RANGE(field, least, most)                          \
+  {                                                        \
+    static constexpr ::platform::Range range{least, most}; \
+    ::platform::SetRange(d.type, #field, range);           \
+  }
 
 #define INTERFACES(...)                                                              \
   {                                                                                  \

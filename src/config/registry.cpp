@@ -305,6 +305,9 @@ void ConfigManagerImpl::Reset() {
   loadRowFailure = nullptr;
 }
 
+DESCRIBE(ConfigManagerImpl, platform::SharedObject) {
+  d.type.construct = nullptr;  // Initialize makes it
+}
 DESCRIBE(ConfigManager2) {
   STATICS(Impl, loadTableImpl, loadRowFailure);
   METHODS(Initialize, LoadAll, LoadTable, UnloadTable, UnloadAll, Reset);

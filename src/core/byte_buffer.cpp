@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "base/methods.h"
 #include "base/utf.h"
 
 namespace TolvekCore {
@@ -312,4 +313,19 @@ int readUTF(std::string_view bytes, int pos, int len, std::u16string& chars) {
 }
 
 }  // namespace ByteKit
+
+// A script's text serves as its array of bytes.
+DESCRIBE(ByteBuffer) {
+  HIDDEN(array, _top, _position);
+  METHOD("new", [] { return ByteBuffer(); });
+  METHOD("new", [](std::string data) { return ByteBuffer(std::move(data)); });
+  METHODS(top, position, offset, setOffset, length, bytesAvailable, clear, zeroOffset, toArray, Clone, equals,
+          ToString);
+  METHODS(writeByte, writeBoolean, writeShort, writeInt, writeLong, writeFloat, writeDouble, writeUTFBytes,
+          writeLength);
+  METHODS(readByte, readUnsignedByte, readBoolean, readShort, readUnsignedShort, readInt, readLong, readFloat,
+          readDouble, readUTFBytes, readLength, readUTF);
+  METHOD("writeBytes", [](ByteBuffer& self, std::string_view bytes) { self.writeBytes(bytes); });
+}
+
 }  // namespace TolvekCore

@@ -13,6 +13,7 @@
 
 #include "base/array.h"
 #include "base/bytes.h"
+#include "base/type.h"
 #include "core/text_encoding.h"
 
 namespace TolvekCore {
@@ -91,6 +92,7 @@ class ByteBuffer {
   ByteBuffer* bytesRead(ByteBuffer& source);  // its next block replaces all content; null when that is absent
 
  private:
+  friend void Describe(platform::Describer<ByteBuffer>);
   template <class T>
   void Append(T value) {
     if (capacity() - _top < int(sizeof(T))) [[unlikely]]

@@ -103,8 +103,7 @@ void QNEvent::Dispose() {
 DESCRIBE(IEvent) {}
 DESCRIBE(QNEvent, platform::SharedObject) {
   INTERFACES(IEvent);
-  LOCALS(_eventDic, _onceEventDic);
-  HIDDEN(heard_, heardHigh_);
+  HIDDEN(_eventDic, _onceEventDic, heard_, heardHigh_);
   METHOD("AddEvent", [](QNEvent& self, std::string_view type, EventCallBack callBack, bool isOnce,
                         bool isFirst) { self.AddEvent(EventKey::Named(type), callBack, isOnce, isFirst); });
   METHOD("RemoveEvent", [](QNEvent& self, std::string_view type, EventCallBack callBack) {

@@ -72,4 +72,6 @@ std::int32_t Timestamp(const platform::DateTime& time) {
   return std::int32_t((platform::FromUtc(time) - TolvekCore::InitTime()) / 1000);
 }
 
+DESCRIBE_NAMESPACE(SystemTime) { FUNCTIONS(ToDateTime, Timestamp); }
+
 }  // namespace SystemTime

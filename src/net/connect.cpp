@@ -180,6 +180,7 @@ void Connect::receive(ByteBuffer& data) {
   }
 }
 
+DESCRIBE(PortHandler, platform::SharedObject) {}
 DESCRIBE(Connect, platform::SharedObject) {
   d.type.construct = nullptr;  // the factory opens them
   LOCALS(ActiveTime, PingTime, ping, TimeOut, CallBack);

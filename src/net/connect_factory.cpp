@@ -145,6 +145,7 @@ void ErlConnectFactory::pingHandle(Ref<Connect> erlConnect, const platform::Any&
 DESCRIBE(ConnectFactory, platform::SharedObject) {
   d.type.construct = nullptr;  // the manager makes the one
   LOCALS(connectArray, pingDelay);
+  READ_ONLY(connectArray);
   METHODS(newConnect, getConnect, checkInstance, removeConnect, closeConnect, closeAllConnects, ping, run,
           receive, receiveImmediately);
   STATICS(isSocketParseThread);

@@ -80,5 +80,6 @@ DESCRIBE_ENUM(eQNNetEvent, ConnectedDis, ConnectStart, ConnectSuccessPre, Connec
 DESCRIBE(ConnectManager, platform::SharedObject) {
   d.type.construct = nullptr;  // there is one
   LOCALS(NetEvent, RealtimeSinceStartup, factory, messageHandle);
+  READ_ONLY(factory);
   METHODS(manager, init, release, DestroySelf, getConnectStatus, getInstance, ping, CloseAllConnects);
 }

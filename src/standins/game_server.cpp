@@ -64,7 +64,7 @@ GameServer::GameServer(const std::string& host, int port)
     : listener_(platform::ResolveHost(host, port).at(0)) {}
 GameServer::~GameServer() = default;
 
-void GameServer::SetAnswers(std::string_view json) { answers_ = JsonTree::parse(json); }
+void GameServer::SetAnswers(std::string_view json) { answers_ = platform::ParseJsonTree(json); }
 
 void GameServer::Push(std::string_view cmd, const ErlType& msg) {
   for (const auto& client : clients_) client->waiting.push_back({0, Body("r_ok", -1, cmd, "msg", msg), ""});

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/files.h"
+#include "base/json.h"
 #include "base/json_tree.h"
 #include "base/log.h"
 
@@ -13,9 +14,13 @@ std::string Path() { return GetFolders().persistent + "/preferences.json"; }
 
 JsonTree Load() {
   if (const auto text = ReadFile(Path())) {
-    JsonTree stored = JsonTree::parse(*text, nullptr, false);
-    if (stored.is_object()) return stored;
-    LogWarning("preferences are damaged and start anew: " + Path());
+    try {
+      JsonTree stored = ParseJsonTree(*text);
+      if (!stored.is_object()) throw JsonError("no object");
+      return stored;
+    } catch (const JsonError& error) {
+      LogWarning("preferences are damaged and start anew: " + Path() + ": " + error.what());
+    }
   }
   return JsonTree::object();
 }

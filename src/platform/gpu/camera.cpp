@@ -6,6 +6,7 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "platform/gpu/screen.h"
+#include "platform/scene/layers.h"
 
 namespace platform {
 namespace {
@@ -146,7 +147,7 @@ void Camera::Record(const DrawList& draws, CommandList& out) const {
   keys.clear();
   for (std::uint32_t i = 0; i < draws.items_.size(); ++i) {
     const DrawList::Item& item = draws.items_[i];
-    if (!(std::uint32_t(cullingMask) >> item.showing.layer & 1)) continue;
+    if (!HasLayer(cullingMask, item.showing.layer)) continue;
     if (item.showing.only && item.showing.only.Get() != this) continue;
     const Vec3 at = draws.places_[item.first].Origin();
     const float distance = view.x[2] * at.x + view.y[2] * at.y + view.z[2] * at.z;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/methods.h"
+#include "platform/scene/layers.h"
 
 namespace platform {
 namespace {
@@ -92,7 +93,7 @@ std::optional<RayHit> MeshCollider::Hit(const Ray& ray, float reach) const {
 std::vector<RayHit> RaycastAll(const Ray& ray, float reach, int layers) {
   std::vector<RayHit> hits;
   for (const Collider* collider : colliders) {
-    if (!collider->IsRunning() || !(std::uint32_t(layers) >> collider->object->layer & 1)) continue;
+    if (!collider->IsRunning() || !HasLayer(layers, collider->object->layer)) continue;
     if (const auto hit = collider->Hit(ray, reach)) hits.push_back(*hit);
   }
   std::ranges::sort(hits, {}, &RayHit::distance);

@@ -6,6 +6,7 @@
 #include "base/methods.h"
 #include "platform/gpu/camera.h"
 #include "platform/scene/app.h"
+#include "platform/scene/layers.h"
 
 namespace platform {
 namespace {
@@ -174,7 +175,7 @@ void ParticleSystem::Fill(std::vector<Place>& places, std::vector<Look>& looks) 
   const float scale = worldSpace ? 1 : Length(ground.Direction({1, 0, 0}));
   const Ref<Camera> camera = Camera::Main();  // they face it
   const Quat facing =
-      camera && (camera->cullingMask >> object->layer & 1) ? camera->object->Rotation() : Quat();
+      camera && HasLayer(camera->cullingMask, object->layer) ? camera->object->Rotation() : Quat();
   const Vec3 right = facing * Vec3{1, 0, 0}, up = facing * Vec3{0, 1, 0}, away = facing * Vec3{0, 0, 1};
   const Area uv = sprite ? sprite->OuterUv() : Area{0, 0, 1, 1};
   const int across = std::max(columns, 1), down = std::max(rows, 1), pictures = across * down;

@@ -110,8 +110,9 @@ std::optional<BoundClip::Target> BoundClip::FindTarget(const AnimationTrack& tra
     const Type* type = TypeOf(*component);
     return type && type->Name() == track.component;
   };
-  const auto component = std::ranges::find_if(target.object->Components(), isWanted);
-  if (component == target.object->Components().end()) return {};
+  const ComponentList components = target.object->Components();
+  const auto component = std::ranges::find_if(components, isWanted);
+  if (component == components.end()) return {};
   target.component = *component;
   target.type = TypeOf(**component);
   for (const auto part : std::views::split(track.field, '.')) {  // "color.a": a field of a field

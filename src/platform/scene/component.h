@@ -47,11 +47,13 @@ class Component : public Object {
 
  private:
   friend struct World;
+  friend class ComponentList;
   friend class SceneObject;
   std::uint16_t class_ = 0;  // ClassIndex
   std::uint8_t hooks_ = 0;
   bool enabled_ = true, created_ = false, started_ = false, running_ = false, dying_ = false;
   std::int32_t routines_ = 0;
+  std::uint32_t added_ = 0;  // ascends along its object's list
   std::uint32_t stepIndex_ = ~0u;  // in the world's list of steppers
 };
 

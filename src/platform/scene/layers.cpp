@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "base/type.h"
+
 namespace platform {
 namespace {
 
@@ -17,6 +19,8 @@ std::array<std::string, 32>& Names() {
 }
 
 }  // namespace
+
+int CheckedLayer(int layer) { return InRange(layer, {0, 31}, "layer"); }
 
 int FindLayer(std::string_view name) {
   const auto found = std::ranges::find(Names(), name);

@@ -2,11 +2,16 @@
 // rays hit.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
 namespace platform {
 
+inline bool HasLayer(std::uint32_t mask, int layer) {
+  return layer >= 0 && layer < 32 && (mask >> layer & 1);
+}
+int CheckedLayer(int layer);  // throws for one that there is not
 int FindLayer(std::string_view name);  // -1 when no layer has it
 const std::string& LayerName(int layer);  // empty when it has none
 void NameLayer(int layer, std::string name);

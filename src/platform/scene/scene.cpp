@@ -7,6 +7,13 @@
 #include "platform/scene/world.h"
 
 namespace platform {
+namespace {
+
+void CheckDepth(int depth) {
+  if (depth > SceneObject::kDeepest) throw std::length_error("scene objects are nested too deeply");
+}
+
+}  // namespace
 
 SceneObject::SceneObject(std::string_view text, SceneObject* parent) : name(text) {
   if (!parent) return;
@@ -18,10 +25,23 @@ SceneObject::~SceneObject() = default;
 std::uint32_t SceneObject::arrangements_ = 0;
 
 Ref<SceneObject> SceneObject::Create(std::string_view name, Ref<SceneObject> parent) {
-  return new SceneObject(name, parent ? parent.Get() : world->scenes.back());
+  if (parent) CheckDepth(parent->Depth() + 1);
+  return new SceneObject(name, parent ? parent.Get() : world->NewestScene());
 }
 
 // ---- hierarchy ----
+
+int SceneObject::Depth() const {
+  int depth = 0;
+  for (const SceneObject* above = parent_; above; above = above->parent_) ++depth;
+  return depth;
+}
+
+int SceneObject::Height() const {
+  int below = 0;
+  for (const SceneObject* child : Kids()) below = std::max(below, child->Height());
+  return below + 1;
+}
 
 void SceneObject::Attach(SceneObject* parent) {
   parent_ = parent;
@@ -81,15 +101,17 @@ void SceneObject::KeepAcrossLoads() { SetParent(world->scenes[0]); }
 
 void SceneObject::SetActive(bool on) {
   activeSelf_ = on;
-  world->SetActive(this, parent_->active_);
+  world->SetActive(this, parent_ ? parent_->active_ : this != world->scenes[1]);
 }
 
 void SceneObject::SetParent(Ref<SceneObject> to) {
-  SceneObject* parent = to ? to.Get() : world->scenes.back();
+  if (!parent_) throw std::invalid_argument("a scene has no parent");
+  SceneObject* parent = to ? to.Get() : world->NewestScene();
   for (const SceneObject* above = parent; above; above = above->parent_) {
     if (above == this) throw std::invalid_argument("an object cannot be its own parent");
   }
   if (parent == parent_ || dying_) return;
+  if (const int depth = parent->Depth(); depth >= Depth()) CheckDepth(depth + Height());
   std::vector<Ref<Component>> told;
   Visit([&](const SceneObject& object) {
     for (Component* component : object.components_) {
@@ -182,12 +204,14 @@ void SceneObject::SetRect(const Rect& rect) {
   Touch();
 }
 
-void SceneObject::SetPosition(Vec3 position) { SetLocalPosition(InversePoint(parent_->World(), position)); }
+void SceneObject::SetPosition(Vec3 position) {
+  if (parent_) SetLocalPosition(InversePoint(parent_->World(), position));
+}
 
-Quat SceneObject::Rotation() const { return parent_->parent_ ? parent_->Rotation() * rotation_ : rotation_; }
+Quat SceneObject::Rotation() const { return Parent() ? parent_->Rotation() * rotation_ : rotation_; }
 
 void SceneObject::SetRotation(Quat rotation) {
-  SetLocalRotation(parent_->parent_ ? Inverse(parent_->Rotation()) * rotation : rotation);
+  SetLocalRotation(Parent() ? Inverse(parent_->Rotation()) * rotation : rotation);
 }
 
 Vec3 SceneObject::Scale() const {
@@ -203,7 +227,10 @@ namespace detail {
 namespace {
 SceneObject* attachingTo = nullptr;
 }
-Attaching::Attaching(SceneObject* object) : outer(std::exchange(attachingTo, object)) {}
+Attaching::Attaching(SceneObject* object) : outer(attachingTo) {
+  if (!object || !object->Id()) ThrowNull(typeid(SceneObject));  // a callback may have destroyed it
+  attachingTo = object;
+}
 Attaching::~Attaching() { attachingTo = outer; }
 
 std::uint16_t NewClassIndex() {
@@ -219,8 +246,13 @@ Component::Component() : object(detail::attachingTo) {
 void SceneObject::AddMade(Component* component, std::uint16_t classIndex, std::uint8_t hooks) {
   component->class_ = classIndex;
   component->hooks_ = hooks;
+  component->added_ = ++world->componentsAdded;
   components_.push_back(component);
   world->Settle(component);
+}
+
+std::size_t ComponentList::Iterator::NextAfterChange() const {
+  return std::size_t(std::ranges::upper_bound(*all_, now_->added_, {}, &Component::added_) - all_->begin());
 }
 
 void Component::SetEnabled(bool on) {
@@ -242,7 +274,10 @@ Ref<SceneObject> OpenScene(std::string_view name) {
 }
 
 void CloseScene(Ref<SceneObject> scene) {
-  if (!std::erase(world->scenes, scene.Get())) throw std::invalid_argument("not a scene");
+  std::vector<SceneObject*>& all = world->scenes;
+  const auto found = std::find(all.begin() + World::kLastingScenes, all.end(), scene.Get());
+  if (found == all.end()) throw std::invalid_argument("not a scene that can be closed");
+  all.erase(found);
   world->End(scene.Get());
 }
 
@@ -253,7 +288,8 @@ void Destroy(Ref<Object> object) {
 void DestroyNow(Ref<Object> object) {
   Object* thing = object.Get();
   if (auto* sceneObject = dynamic_cast<SceneObject*>(thing)) {
-    world->End(sceneObject);
+    const bool isScene = std::ranges::count(world->scenes, sceneObject);
+    isScene ? CloseScene(sceneObject) : world->End(sceneObject);
   } else if (auto* component = dynamic_cast<Component*>(thing)) {
     world->End(component);
   } else if (auto* shared = dynamic_cast<SharedObject*>(thing)) {
@@ -266,6 +302,7 @@ void DestroyNow(Ref<Object> object) {
 DESCRIBE(Rect) { FIELDS(anchorMin, anchorMax, pivot, position, sizeDelta); }
 DESCRIBE(SceneObject, Object) {
   LOCALS(name, tag, layer);
+  RANGE(layer, 0, 31);
   METHODS(ActiveSelf, IsActive, SetActive, KeepAcrossLoads, Parent, SetParent, SetParentInPlace, ChildCount,
           Path, SiblingIndex, SetSiblingIndex, LocalPosition, SetLocalPosition, LocalScale, SetLocalScale,
           Position, SetPosition, SetRect, Size);

@@ -24,15 +24,58 @@ struct Rect {
   friend bool operator==(const Rect&, const Rect&) = default;
 };
 
+// The components of an object, in the order of adding. Whoever walks them may call anything: those added
+// meanwhile come too, those that ended don't.
+class ComponentList {
+ public:
+  class Iterator {
+   public:
+    using value_type = Component*;
+    using difference_type = std::ptrdiff_t;
+    Iterator() = default;
+    explicit Iterator(const std::vector<Component*>& all) : all_(&all) { GoTo(0); }
+    Component* operator*() const { return now_; }
+    Iterator& operator++() {
+      GoTo(index_ < all_->size() && (*all_)[index_] == now_ ? index_ + 1 : NextAfterChange());
+      return *this;
+    }
+    Iterator operator++(int) { return std::exchange(*this, ++Iterator(*this)); }
+    friend bool operator==(const Iterator& a, const Iterator& b) { return a.now_ == b.now_; }
+
+   private:
+    void GoTo(std::size_t index) {
+      index_ = index;
+      now_ = index < all_->size() ? (*all_)[index] : nullptr;
+    }
+    std::size_t NextAfterChange() const;
+    const std::vector<Component*>* all_ = nullptr;
+    Component* now_ = nullptr;  // its memory lasts to the frame's end
+    std::size_t index_ = 0;
+  };
+
+  explicit ComponentList(const std::vector<Component*>& all) : all_(all) {}
+  Iterator begin() const { return Iterator(all_); }
+  Iterator end() const { return {}; }
+  bool empty() const { return all_.empty(); }
+  std::size_t size() const { return all_.size(); }
+  Component* operator[](std::size_t index) const { return all_.at(index); }
+  Component* back() const { return all_.at(all_.size() - 1); }
+
+ private:
+  const std::vector<Component*>& all_;
+};
+
 class SceneObject final : public Object {
  public:
+  static constexpr int kDeepest = 250;  // levels of a tree: more throws, so that walks may recurse
+
   static Ref<SceneObject> Create(std::string_view name, Ref<SceneObject> parent = {});
   // "A/B" from a root, or a single name anywhere; active objects only.
   static Ref<SceneObject> Find(std::string_view path);
   ~SceneObject() override;
 
   std::string name, tag;
-  int layer = 0;
+  int layer = 0;  // 0 to 31
 
   bool ActiveSelf() const { return activeSelf_; }
   bool IsActive() const { return active_; }  // itself and all its parents
@@ -72,7 +115,7 @@ class SceneObject final : public Object {
     });
     return found;
   }
-  const std::vector<Component*>& Components() const { return components_; }
+  ComponentList Components() const { return ComponentList(components_); }
   template <class T>
   static T* As(Component* component) {  // dynamic_cast that remembers its answer for each class
     std::vector<std::ptrdiff_t>& offsets = detail::castOffsets<T>;
@@ -141,6 +184,7 @@ class SceneObject final : public Object {
   // Changes when objects with a rectangle or their components were added, moved among others, switched or
   // ended: whoever keeps a list of them looks again then.
   static std::uint32_t Arrangements() { return arrangements_; }
+  void CountInArrangements() { counted_ = true; }  // from now on, with its children, also without a rectangle
 
   template <class F>
   void Visit(const F& visit) const {  // itself first, depth first; the tree must not change meanwhile
@@ -167,8 +211,10 @@ class SceneObject final : public Object {
   }
   void CloseHoles() const;
   void NoteArrangement() const {
-    if (rect_) ++arrangements_;
+    if (rect_ || counted_ || (parent_ && parent_->counted_)) ++arrangements_;
   }
+  int Depth() const;  // a scene has 0
+  int Height() const;  // without children 1
   void Attach(SceneObject* parent);
   void Detach();
 
@@ -181,7 +227,7 @@ class SceneObject final : public Object {
   static std::uint32_t arrangements_;
   mutable Matrix world_;
   mutable bool dirty_ = true;  // then all descendants are dirty too
-  bool activeSelf_ = true, active_ = false, dying_ = false;
+  bool activeSelf_ = true, active_ = false, dying_ = false, counted_ = false;
   mutable std::uint32_t holes_ = 0, index_ = 0, placements_ = 0;  // index: own place in the parent's list
   SceneObject* parent_ = nullptr;  // null only for the scenes themselves
   mutable Vec3 position_;  // follows from the rectangle, where there is one
@@ -193,7 +239,7 @@ class SceneObject final : public Object {
 };
 
 // Scenes are hidden roots. New objects go into the one opened last; those kept across loads have one of their
-// own.
+// own. A scene has no parent and no placement; destroying it closes it.
 Ref<SceneObject> OpenScene(std::string_view name);
 void CloseScene(Ref<SceneObject> scene);  // with all it holds
 std::vector<Ref<SceneObject>> LoadedScenes();

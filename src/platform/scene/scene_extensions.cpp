@@ -1,6 +1,7 @@
 #include "platform/scene/scene_extensions.h"
 
 #include "base/methods.h"
+#include "platform/scene/layers.h"
 
 namespace TolvekBridge {
 
@@ -40,6 +41,7 @@ void TransformExtends::DisposeChildren(Object tran) {
 }
 
 void TransformExtends::SetLayer(Object tran, int layer, const Filter& filter, const Action& doSomething) {
+  platform::CheckedLayer(layer);
   for (const Object& object : With(true, tran, Below(tran))) {
     if (!object || (filter && !filter(*object))) continue;
     object->layer = layer;
@@ -62,6 +64,19 @@ void TransformExtends::SetLayerByDic(Object tran, const LayerDic& layerDic) {
   }
 }
 
+// What scripts keep between SetLayerAndSaveDic and SetLayerByDic.
+struct LayerDic : platform::SharedObject {
+  TransformExtends::LayerDic layers;
+  int Count() const { return int(layers.size()); }
+  void Clear() { layers.clear(); }
+};
+DESCRIBE(LayerDic, platform::SharedObject) {
+  HIDDEN(layers);
+  CONSTRUCTORS(());
+  PROPERTY(Count, Count);
+  METHODS(Clear);
+}
+
 DESCRIBE(TransformExtends) {
   METHODS(GetHierarchyPath, Dispose, DisposeChildren);
   METHOD("SetLayer", [](Object tran, int layer, int ignoreLayer) {
@@ -71,6 +86,14 @@ DESCRIBE(TransformExtends) {
          [](Object tran, int layer, TransformExtends::Filter filter, TransformExtends::Action action) {
            TransformExtends::SetLayer(tran, layer, filter, action);
          });
+  METHOD("SetLayer", [](Object tran, int layer) { TransformExtends::SetLayer(tran, layer); });
+  METHOD("SetLayerAndSaveDic", [](Object tran, int layer, LayerDic* layerDic) {
+    TransformExtends::SetLayerAndSaveDic(tran, layer, layerDic ? &layerDic->layers : nullptr);
+  });
+  METHOD("SetLayerByDic", [](Object tran, const LayerDic& layerDic) {
+    TransformExtends::SetLayerByDic(tran, layerDic.layers);
+  });
+  EXTENDS(platform::SceneObject);
 }
 DESCRIBE(GameObjectExtends, TransformExtends) {}
 DESCRIBE(MeshMergeGroup, platform::Component) {}

@@ -57,7 +57,7 @@ class TemplateLoader : Links {
       else if (name == "tag")
         object->tag = in_.String();
       else if (name == "layer")
-        object->layer = in_.Value<int>();
+        in_.Member(TypeOf<SceneObject>(), name, object);
       else if (name == "active")
         object->SetActive(in_.Value<bool>());
       else if (name == "position")
@@ -155,8 +155,8 @@ class TreeCopy {
     for (Component* component : from.Components()) {
       const Type* type = TypeOf(*component);
       if (!type || !type->add) {
-        throw std::logic_error(std::string("cannot copy a component without description: ") +
-                               typeid(*component).name());
+        throw std::logic_error("cannot copy a component without description: " +
+                               ReadableName(typeid(*component)));
       }
       type->add(copy);
       Mark(*component, *copy->Components().back());
@@ -240,7 +240,12 @@ Ref<SceneObject> LoadTemplate(std::string_view json, Links* assets) {
 Ref<SceneObject> Instantiate(Ref<SceneObject> original, Ref<SceneObject> parent) {
   SceneObject* copy = TreeCopy().Copy(*original);
   copy->name += "(Clone)";
-  copy->SetParent(parent);  // stored fields are set: creation hooks run now
+  try {
+    copy->SetParent(parent);  // stored fields are set: creation hooks run now
+  } catch (...) {
+    DestroyNow(copy);
+    throw;
+  }
   return copy;
 }
 

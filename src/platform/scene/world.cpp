@@ -43,7 +43,7 @@ World::~World() {
 
 void World::Report(const Component& who) {
   const Type* type = TypeOf(who);
-  LogException(who.object->Path() + ":" + std::string(type ? type->Name() : typeid(who).name()));
+  LogException(who.object->Path() + ":" + (type ? std::string(type->Name()) : ReadableName(typeid(who))));
 }
 
 void World::AddScene(std::string_view name, bool active) {
@@ -51,6 +51,11 @@ void World::AddScene(std::string_view name, bool active) {
   scene->active_ = active;
   scene->dirty_ = false;
   scenes.push_back(scene);
+}
+
+SceneObject* World::NewestScene() {
+  if (scenes.size() == kLastingScenes) AddScene("first", true);
+  return scenes.back();
 }
 
 void World::Settle(Component* c) {
@@ -229,7 +234,7 @@ void World::Step(double seconds) {
   Starts();
   if (app->render) Guarded(app->render, "render");
   Wake(Moment::FrameEnd);
-  for (std::size_t i = 0; i < doomed.size(); ++i) DestroyNow(doomed[i]);
+  for (std::size_t i = 0; i < doomed.size(); ++i) Guarded([&] { DestroyNow(doomed[i]); });
   doomed.clear();
   FreeBuried();
 }
@@ -372,6 +377,6 @@ double Time::Now() { return world->now; }
 double Time::Real() { return world->real; }
 int Time::Frame() { return world->frame; }
 float Time::Scale() { return float(world->scale); }
-void Time::SetScale(float scale) { world->scale = scale; }
+void Time::SetScale(float scale) { world->scale = InRange(scale, {0, 100}, "the time scale"); }
 
 }  // namespace platform

@@ -22,6 +22,8 @@ struct World {
     Running* running;
   };
 
+  static constexpr std::size_t kLastingScenes = 2;
+
   App* app;
   std::vector<SceneObject*> scenes;  // 0: kept across loads, 1: templates (inactive), 2...: loaded scenes
   std::vector<Stepper> steppers;  // in the order in which they began running
@@ -32,12 +34,13 @@ struct World {
   bool stepperHoles = false, sleeperHoles = false;
   double now = 0, real = 0, unscaled = 0, delta = 0, frameDelta = 0, scale = 1, fixedRest = 0;
   int frame = 0;
-  std::uint32_t pass = 0;
+  std::uint32_t pass = 0, componentsAdded = 0;
 
   explicit World(App* owner);
   ~World();
 
   void AddScene(std::string_view name, bool active);
+  SceneObject* NewestScene();  // where new objects go; one is opened when all were closed
   void SetActive(SceneObject* top, bool parentActive);
   void Settle(Component* component);  // brings it to the state that its switch and its object ask for
   void End(Component* component);

@@ -1,4 +1,9 @@
 // Classes as scripts see them: a metatable for objects and values, and the tables under CS.
+#include <memory>
+#include <vector>
+
+#include "base/hotfix.h"
+#include "base/script_forms.h"
 #include "platform/script/lua_values.h"
 
 namespace platform {
@@ -12,7 +17,8 @@ class Arguments {
   }
   void* Place(const Type& type) {
     used_ = (used_ + 15) & ~std::size_t(15);
-    if (used_ + type.size > sizeof area_) throw ScriptError("arguments too large");
+    if (used_ + type.size > sizeof area_) [[unlikely]]
+      return PlaceLarge(type);
     void* place = area_ + used_;
     used_ += type.size;
     return place;
@@ -20,10 +26,21 @@ class Arguments {
   void Built(const Type& type, void* value) {
     if (type.destroy) built_[count_++] = {&type, value};
   }
+  void* Make(const Type& type) {
+    if (!type.construct) throw ScriptError("no script form: " + std::string(type.FullName()));
+    void* value = Place(type);
+    type.construct(value);
+    Built(type, value);
+    return value;
+  }
   static constexpr int kMost = 24;
   void* values[kMost];
 
  private:
+  [[gnu::cold]] void* PlaceLarge(const Type& type) {
+    return large_.emplace_back(std::make_unique<char[]>(type.size)).get();
+  }
+  std::vector<std::unique_ptr<char[]>> large_;
   alignas(16) char area_[1024];
   struct {
     const Type* type;
@@ -46,21 +63,35 @@ bool TakeNumber(lua_State* L, int index, const Type& type, void* value) {
   return ok;
 }
 
+// A method may have changed the pointers in the script's own values.
+void RelinkArguments(lua_State* L, int count) {
+  for (int index = 1; index <= count; ++index) {
+    if (LuaBox* box = BoxAt(L, index); box && box->links && box->type->kind == Kind::Struct) box->Relink();
+  }
+}
+
 int CallMethod(lua_State* L, const Method& method) {
   const Signature& signature = *method.signature;
   if (signature.count > Arguments::kMost) throw ScriptError("too many arguments");
+  if (signature.count > LUA_MINSTACK / 2) luaL_checkstack(L, signature.count + LUA_MINSTACK, nullptr);
   Arguments arguments;
   int index = 1, results = 0;
   void* self = method.self ? ObjectAt(L, index++, *method.self) : nullptr;
+  bool links = method.self && method.self->copy && HoldsPointers(*method.self);
   for (int i = 0; i < signature.count; ++i) {
     const Parameter& parameter = signature.parameters[i];
     const Type& type = *parameter.type;
     if (type.kind == Kind::Struct && parameter.in) {  // the script's own value
       arguments.values[i] = ObjectAt(L, index++, type);
+      links = links || (parameter.out && HoldsPointers(type));
+      continue;
+    }
+    if (!parameter.in) {
+      arguments.values[i] = arguments.Make(type);
       continue;
     }
     void* value = arguments.values[i] = arguments.Place(type);
-    if (parameter.in && TakeNumber(L, index, type, value)) {
+    if (TakeNumber(L, index, type, value)) {
       ++index;
       continue;
     }
@@ -70,7 +101,7 @@ int CallMethod(lua_State* L, const Method& method) {
     } else {
       std::memset(value, 0, type.size);
     }
-    if (parameter.in) FromLua(L, index++, type, value);
+    FromLua(L, index++, type, value);
     if (parameter.reference && !*static_cast<void**>(value)) {
       throw NullReference("null reference: argument #" + std::to_string(index - 1));
     }
@@ -79,14 +110,16 @@ int CallMethod(lua_State* L, const Method& method) {
   const Type& type = *signature.result.type;
   void* result = type.kind == Kind::None ? nullptr : arguments.Place(type);
   method.run(method, self, arguments.values, result);
+  if (result) arguments.Built(type, result);
+  if (links) RelinkArguments(L, index - 1);
   if (result) {
-    arguments.Built(type, result);
     ToLua(L, type, result);
     ++results;
   }
   for (int i = 0; i < signature.count; ++i) {
     const Parameter& parameter = signature.parameters[i];
-    if (!parameter.out || parameter.type->kind == Kind::Struct) continue;
+    if (!parameter.out || (parameter.in && parameter.type->kind == Kind::Struct)) continue;
+    luaL_checkstack(L, LUA_MINSTACK, nullptr);
     ToLua(L, *parameter.type, arguments.values[i]);
     ++results;
   }
@@ -139,21 +172,55 @@ std::string NameAt(lua_State* L, int index) {
   return name;
 }
 
-void* ItemAt(lua_State* L, const Box& box, int index) {  // counted from 0
+void* ItemAt(lua_State* L, const LuaBox& box, int index) {  // counted from 0
   const Items items = box.type->items(box.value);
   const lua_Integer i = lua_tointeger(L, index);
   if (i < 0 || i >= items.size) throw std::out_of_range("array index out of range");
   return static_cast<char*>(items.data) + std::size_t(i) * box.type->element->size;
 }
 
+void PushItem(lua_State* L, const LuaBox& box, int index) {
+  const Type& element = *box.type->element;
+  const void* item = ItemAt(L, box, index);
+  if (element.kind == Kind::Pointer && !box.links->empty()) {  // none when it is gone
+    return ToLua(L, TypeOf<Ref<Object>>(), &(*box.links)[std::size_t(lua_tointeger(L, index))].object);
+  }
+  box.CheckLinks();
+  ToLua(L, element, item);
+}
+
+// Gives a place the script's value: the whole, or nothing of it when it is refused. check(value) may refuse.
+template <class F>
+void Assign(lua_State* L, int index, const Type& type, void* place, F check) {
+  Arguments storage;
+  void* value = storage.Make(type);
+  FromLua(L, index, type, value);
+  check(value);
+  type.copy(place, value);
+}
+
+void SetField(lua_State* L, LuaBox& box, const Field& field) {
+  void* object = ObjectAt(L, 1, *box.type);
+  const Type& type = *box.type;
+  Assign(L, 3, *field.type, field.In(object), [&](const void* value) {
+    if (!box.links) {
+      CheckAssignment(field, value, box.keeper.Get());
+    } else if (field.range) {  // a value of the script's own keeps whatever it links to
+      CheckAssignment(field, value, nullptr);
+    }
+  });
+  if (box.links) box.Relink();
+  if (type.written && box.object) type.written(object);
+}
+
 int Index(lua_State* L) {
   lua_pushvalue(L, 2);
   if (lua_rawget(L, lua_upvalueindex(1)) == LUA_TFUNCTION) return 1;
   return Guard(L, [&] {
-    const Box* box = BoxAt(L, 1);
+    const LuaBox* box = BoxAt(L, 1);
     if (!box) throw ScriptError("not an object");
     if (lua_isinteger(L, 2) && box->type->items) {
-      ToLua(L, *box->type->element, ItemAt(L, *box, 2));
+      PushItem(L, *box, 2);
       return 1;
     }
     const Member member{reinterpret_cast<std::uintptr_t>(lua_touserdata(L, -1))};
@@ -178,10 +245,12 @@ int Index(lua_State* L) {
 
 int NewIndex(lua_State* L) {
   return Guard(L, [&] {
-    const Box* box = BoxAt(L, 1);
+    LuaBox* box = BoxAt(L, 1);
     if (!box) throw ScriptError("not an object");
-    if (lua_isinteger(L, 2) && box->type->items) {
-      FromLua(L, 3, *box->type->element, ItemAt(L, *box, 2));
+    if (lua_isinteger(L, 2) && box->type->items && IsAssignable(*box->type)) {
+      box->CheckLinks();
+      Assign(L, 3, *box->type->element, ItemAt(L, *box, 2), [](const void*) {});
+      if (box->links) box->Relink();
       return 0;
     }
     lua_pushvalue(L, 2);
@@ -189,46 +258,55 @@ int NewIndex(lua_State* L) {
     const Member member{reinterpret_cast<std::uintptr_t>(lua_touserdata(L, -1))};
     lua_pop(L, 1);
     const Property* property = member.property();
-    if (!member.bits || (property && !property->set.run)) {
+    const Field* field = member.field();
+    if (property ? !property->set.run : !field || field->readOnly || !IsAssignable(*field->type)) {
       throw ScriptError(std::string(box->type->FullName()) + ": cannot set '" + NameAt(L, 2) + "'");
     }
     if (property) {
       lua_remove(L, 2);
       return CallMethod(L, property->set);
     }
-    const Field& field = *member.field();
-    void* object = ObjectAt(L, 1, *box->type);
-    FromLua(L, 3, *field.type, field.In(object));
-    if (box->type->written) box->type->written(object);
+    SetField(L, *box, *field);
     return 0;
   });
 }
 
+// A script's finaliser may still hold the box: from now on it is none.
 int Collect(lua_State* L) {
-  auto* box = static_cast<Box*>(lua_touserdata(L, 1));
-  if (box->value && box->type->destroy) box->type->destroy(box->value);
-  box->~Box();
-  return 0;
+  LuaBox* box = BoxAt(L, 1);
+  if (!box) return 0;
+  return Guard(L, [&] {
+    const LuaBox old = std::exchange(*box, {box->mark, &TypeOf<Object>()});
+    if (old.value && old.type->destroy) old.type->destroy(old.value);
+    return 0;
+  });
 }
 
 int Length(lua_State* L) {
-  const Box* box = BoxAt(L, 1);
+  const LuaBox* box = BoxAt(L, 1);
   lua_pushinteger(L, box && box->type->items ? box->type->items(box->value).size : 0);
   return 1;
 }
 
 int Equal(lua_State* L) {  // asked only for two different userdata: equal when both are gone
-  const Box *a = BoxAt(L, 1), *b = BoxAt(L, 2);
+  const LuaBox *a = BoxAt(L, 1), *b = BoxAt(L, 2);
   lua_pushboolean(L, a && b && !a->value && !b->value && a->object == b->object);
   return 1;
 }
 
 int Describe(lua_State* L) {
-  const Box* box = BoxAt(L, 1);
+  const LuaBox* box = BoxAt(L, 1);
+  if (!box) return 0;
   std::string text(box->type->FullName());
   if (!box->value) text += box->object ? " #" + std::to_string(box->object.Id()) : " (none)";
   lua_pushlstring(L, text.data(), text.size());
   return 1;
+}
+
+// Scripts that ask for the metatable on top get an empty one: a deep copy of a box is a harmless table.
+void Protect(lua_State* L) {
+  lua_newtable(L);
+  lua_setfield(L, -2, "__metatable");
 }
 
 void AddMembers(lua_State* L, const Type& type) {  // into the table on top; the nearest class wins
@@ -260,6 +338,16 @@ bool HasOnlyMethods(const Type& type) {
 
 // ---- classes: their functions, constants and variables ----
 
+const char kClass = 0;  // its address is the key of the Type in a class's metatable
+
+void PushClass(lua_State* L, const Type& type);
+
+void Remember(lua_State* L) {  // in __index: what is on top stays the answer for that key
+  lua_pushvalue(L, 2);
+  lua_pushvalue(L, -2);
+  lua_rawset(L, 1);
+}
+
 const Variable* VariableAt(lua_State* L, int index) {
   lua_pushvalue(L, index);
   lua_rawget(L, lua_upvalueindex(1));
@@ -267,7 +355,12 @@ const Variable* VariableAt(lua_State* L, int index) {
 }
 int ClassIndex(lua_State* L) {
   return Guard(L, [&] {
-    if (const Variable* variable = VariableAt(L, 2)) ToLua(L, *variable->type, variable->address);
+    if (const Variable* variable = VariableAt(L, 2)) {
+      ToLua(L, *variable->type, variable->address);
+    } else if (const Type* nested = Type::Find(lua_tostring(L, lua_upvalueindex(2)) + NameAt(L, 2))) {
+      PushClass(L, *nested);
+      Remember(L);
+    }
     return 1;
   });
 }
@@ -275,13 +368,16 @@ int ClassNewIndex(lua_State* L) {
   return Guard(L, [&] {
     const Variable* variable = VariableAt(L, 2);
     if (!variable) throw ScriptError("no such variable: " + NameAt(L, 2));
-    if (variable->readOnly) throw ScriptError(std::string("cannot set '") + variable->name + "'");
-    FromLua(L, 3, *variable->type, variable->address);
+    const Type& type = *variable->type;
+    if (variable->readOnly || !IsAssignable(type))
+      throw ScriptError(std::string("cannot set '") + variable->name + "'");
+    Assign(L, 3, type, variable->address,
+           [&](const void* value) { CheckAssignment({variable->name, &type, 0}, value, nullptr); });
     return 0;
   });
 }
 
-void FillClass(lua_State* L, const Type& type) {  // on the stack: the class's table, its metatable
+void AddVariables(lua_State* L, const Type& type) {  // to the metatable on top
   lua_newtable(L);
   for (const Type* part = &type; part; part = part->base) {
     if (!part->script) continue;
@@ -291,11 +387,19 @@ void FillClass(lua_State* L, const Type& type) {  // on the stack: the class's t
     }
   }
   lua_pushvalue(L, -1);
-  lua_pushcclosure(L, ClassIndex, 1);
+  lua_pushstring(L, (std::string(type.FullName()) + "::").c_str());
+  lua_pushcclosure(L, ClassIndex, 2);
   lua_setfield(L, -3, "__index");
   lua_pushcclosure(L, ClassNewIndex, 1);
   lua_setfield(L, -2, "__newindex");
+}
 
+void PushClass(lua_State* L, const Type& type) {
+  lua_newtable(L);
+  lua_newtable(L);  // its metatable
+  lua_pushlightuserdata(L, const_cast<Type*>(&type));
+  lua_rawsetp(L, -2, &kClass);
+  AddVariables(L, type);
   for (const Type* part = &type; part; part = part->base) {
     if (!part->script) continue;
     for (const Method& method : part->script->methods) {
@@ -317,24 +421,60 @@ void FillClass(lua_State* L, const Type& type) {  // on the stack: the class's t
     lua_pushinteger(L, constant.value);
     lua_rawset(L, -4);
   }
+  Protect(L);
+  lua_setmetatable(L, -2);
 }
 
+void PushSpace(lua_State* L, const std::string& prefix);
+
 int SpaceIndex(lua_State* L) {  // classes and namespaces are made when first named
-  const std::string name = std::string(lua_tostring(L, lua_upvalueindex(1))) + NameAt(L, 2);
-  lua_newtable(L);
-  lua_newtable(L);
-  if (const Type* type = Type::Find(name)) {
-    FillClass(L, *type);
-  } else {
-    lua_pushstring(L, (name + "::").c_str());
-    lua_pushcclosure(L, SpaceIndex, 1);
-    lua_setfield(L, -2, "__index");
-  }
-  lua_setmetatable(L, -2);
-  lua_pushvalue(L, 2);
-  lua_pushvalue(L, -2);
-  lua_rawset(L, 1);
+  const std::string name = lua_tostring(L, lua_upvalueindex(1)) + NameAt(L, 2);
+  const Type* type = Type::Find(name);
+  type ? PushClass(L, *type) : PushSpace(L, name + "::");
+  Remember(L);
   return 1;
+}
+
+void PushSpace(lua_State* L, const std::string& prefix) {
+  lua_newtable(L);
+  lua_newtable(L);
+  lua_pushstring(L, prefix.c_str());
+  lua_pushcclosure(L, SpaceIndex, 1);
+  lua_setfield(L, -2, "__index");
+  Protect(L);
+  lua_setmetatable(L, -2);
+}
+
+// ---- hot fixes ----
+
+const Type& ClassAt(lua_State* L, int index) {
+  if (!lua_getmetatable(L, index) || lua_rawgetp(L, -1, &kClass) == LUA_TNIL) {
+    throw ScriptError("argument #" + std::to_string(index) + ": a class of CS expected");
+  }
+  const auto* type = static_cast<const Type*>(lua_touserdata(L, -1));
+  lua_pop(L, 2);
+  return *type;
+}
+
+const Type& DeclaringClass(const Type& type, std::string_view name) {
+  for (const Type* part = &type; part; part = part->base) {
+    if (!part->script) continue;
+    for (const Method& method : part->script->methods) {
+      if (method.name == name) return *part;
+    }
+  }
+  return type;
+}
+
+int Hotfix(lua_State* L) {  // lumo.hotfix(class, name, function or nil)
+  return Guard(L, [&] {
+    const std::string name = luaL_checkstring(L, 2);
+    const Type& type = DeclaringClass(ClassAt(L, 1), name);
+    Delegate<void()> fix;
+    FromLua(L, 3, TypeOf<decltype(fix)>(), &fix);
+    SetHotfix(std::string(type.FullName()) + "::" + name, fix.Script());
+    return 0;
+  });
 }
 
 }  // namespace
@@ -354,18 +494,18 @@ void PushMetatable(lua_State* L, const Type& type) {
   static constexpr luaL_Reg kCommon[] = {
       {"__gc", Collect}, {"__len", Length}, {"__eq", Equal}, {"__tostring", Describe}, {nullptr, nullptr}};
   luaL_setfuncs(L, kCommon, 0);
+  Protect(L);
   lua_pushvalue(L, -1);
   lua_rawsetp(L, LUA_REGISTRYINDEX, &type);
 }
 
-void AddClassTable(lua_State* L) {
-  lua_newtable(L);
-  lua_newtable(L);
-  lua_pushstring(L, "");
-  lua_pushcclosure(L, SpaceIndex, 1);
-  lua_setfield(L, -2, "__index");
-  lua_setmetatable(L, -2);
+void AddClassTables(lua_State* L) {
+  PushSpace(L, "");
   lua_setglobal(L, "CS");
+  lua_newtable(L);
+  lua_pushcfunction(L, Hotfix);
+  lua_setfield(L, -2, "hotfix");
+  lua_setglobal(L, "lumo");
 }
 
 }  // namespace platform

@@ -1,7 +1,11 @@
 #include "platform/script/lua_values.h"
 
+#include <unordered_set>
+
 #include "base/any.h"
 #include "base/record.h"
+#include "base/script_forms.h"
+#include "platform/script/script_table.h"
 
 namespace platform {
 
@@ -13,7 +17,7 @@ const char boxMark = 0;
 ScriptFunction* functions = nullptr;
 
 [[noreturn]] void Mismatch(lua_State* L, int index, const Type& want) {
-  const Box* box = BoxAt(L, index);
+  const LuaBox* box = BoxAt(L, index);
   const std::string got(box ? box->type->FullName() : luaL_typename(L, index));
   throw ScriptError("argument #" + std::to_string(index) + ": " + std::string(want.FullName()) +
                     " expected, got " + got);
@@ -58,12 +62,21 @@ void StoreText(lua_State* L, int index, const Type& type, void* value) {
   }
 }
 
+// Before going into a table, which may hold itself. Tables are read raw: no script runs while values travel.
+void NeedLevel(lua_State* L) {
+  constexpr int kTallestStack = 250;  // each level leaves its table on it
+  if (lua_gettop(L) > kTallestStack || !lua_checkstack(L, 8)) throw ScriptError("tables nested too deeply");
+}
+
 void StoreFields(lua_State* L, int table, const Type& type, void* record) {  // those that the table has
-  luaL_checkstack(L, 4, "records nested too deeply");
+  NeedLevel(L);
   for (const Type* part = &type; part; part = part->base) {
     for (const Field& field : part->fields) {
-      if (lua_getfield(L, table, field.name) != LUA_TNIL)
+      lua_pushstring(L, field.name);
+      if (lua_rawget(L, table) != LUA_TNIL && IsAssignable(*field.type)) {
         FromLua(L, lua_gettop(L), *field.type, field.In(record));
+        CheckAssignment(field, field.In(record), nullptr);
+      }
       lua_pop(L, 1);
     }
   }
@@ -71,11 +84,11 @@ void StoreFields(lua_State* L, int table, const Type& type, void* record) {  // 
 
 void StoreObject(lua_State* L, int index, const Type& type, void* value) {
   if (lua_istable(L, index) && HoldsRecord(type)) {
-    Shared<SharedObject> record;  // stored only when whole: the table's metamethods may reach the old one
+    Shared<SharedObject> record;  // stored only when whole
     StoreFields(L, lua_absindex(L, index), *type.element, RenewRecord(type, &record));
     return SetObject(type, value, record.Get());
   }
-  Box* box = BoxAt(L, index);
+  LuaBox* box = BoxAt(L, index);
   Object* object = box ? box->object.Get() : nullptr;  // a destroyed object is none
   const bool fits =
       box ? !box->value && (!object || box->type->Is(*type.element)) : lua_isnoneornil(L, index);
@@ -84,16 +97,32 @@ void StoreObject(lua_State* L, int index, const Type& type, void* value) {
   SetObject(type, value, object);
 }
 
+// The length of a table is any border: a few entries far apart can make it a billion.
+int ListLength(lua_State* L, int index) {
+  const lua_Unsigned length = lua_rawlen(L, index);
+  lua_Unsigned plausible = 64;
+  for (lua_pushnil(L); plausible < length; plausible += 2) {
+    if (!lua_next(L, index))
+      throw ScriptError("argument #" + std::to_string(index) + ": too many holes for a list");
+    lua_pop(L, 1);
+  }
+  lua_pop(L, 1);
+  return int(length);
+}
+
 void StoreItems(lua_State* L, int index, const Type& type, void* value) {
-  if (const Box* box = BoxAt(L, index); box && box->type == &type) return type.copy(value, box->value);
+  if (const LuaBox* box = BoxAt(L, index); box && box->type == &type) {
+    box->CheckLinks();
+    return type.copy(value, box->value);
+  }
   if (type.kind == Kind::Array && lua_isnoneornil(L, index)) {
     type.destroy(value);
     type.construct(value);
     return;
   }
   if (!lua_istable(L, index)) Mismatch(L, index, type);
-  luaL_checkstack(L, 4, "lists nested too deeply");
-  const int count = int(lua_rawlen(L, index));
+  NeedLevel(L);
+  const int count = ListLength(L, index);
   auto* item = static_cast<char*>(type.resize(value, count, nullptr));
   for (int i = 1; i <= count; ++i, item += type.element->size) {
     lua_rawgeti(L, index, i);
@@ -112,57 +141,95 @@ Any AnyAt(lua_State* L, int index) {
     const char* chars = lua_tolstring(L, index, &size);
     return std::string_view(chars, size);
   }
-  const Box* box = BoxAt(L, index);
-  if (!box) Mismatch(L, index, TypeOf<Any>());
+  const LuaBox* box = BoxAt(L, index);
+  if (!box || box->links) Mismatch(L, index, TypeOf<Any>());
   if (box->value) return Any(*box->type, box->value);
   Object* object = box->object.Get();
   if (object && object->Keeper() == object) return Shared(object->Keeper());
   return object;
 }
 
-void PushValue(lua_State* L, const Type& type, const void* value) {  // a copy behind its box
-  if (!type.construct) throw ScriptError("not described: " + std::string(type.FullName()));
-  auto* box = static_cast<Box*>(lua_newuserdatauv(L, sizeof(Box) + type.size, 0));
-  type.construct(box + 1);
-  new (box) Box{&boxMark, &type, box + 1, {}, {}};
+// Pushes a box that holds none, with room behind it.
+LuaBox& PushBox(lua_State* L, const Type& type, std::size_t room = 0) {
+  if (!IsOpen(L)) throw ScriptError("scripts are closed");  // it would never be collected
+  auto* box = new (lua_newuserdatauv(L, sizeof(LuaBox) + room, 0)) LuaBox{&boxMark, &TypeOf<Object>()};
   PushMetatable(L, type);
   lua_setmetatable(L, -2);
-  type.copy(box + 1, value);
+  return *box;
+}
+
+void PushValue(lua_State* L, const Type& type, const void* value) {  // a copy behind its box
+  if (!type.construct || !type.copy) throw ScriptError("no script form: " + std::string(type.FullName()));
+  LuaBox& box = PushBox(L, type, type.size);
+  type.construct(&box + 1);
+  box.type = &type;
+  box.value = &box + 1;
+  const bool links = HoldsPointers(type);
+  if (links && type.kind == Kind::Array) {  // not the shared elements: the links must stay true
+    const Items items = type.items(const_cast<void*>(value));
+    auto* own = static_cast<char*>(type.resize(box.value, items.size, nullptr));
+    for (std::size_t at = 0; at < std::size_t(items.size) * type.element->size; at += type.element->size) {
+      type.element->copy(own + at, static_cast<char*>(items.data) + at);
+    }
+  } else {
+    type.copy(box.value, value);
+  }
+  if (links) box.Relink();
+}
+
+void PushHeld(lua_State* L, const ScriptFunction* held) {
+  if (!held || held->released || !IsOpen(L)) return lua_pushnil(L);
+  lua_rawgeti(L, LUA_REGISTRYINDEX, held->key);
 }
 
 void PushObject(lua_State* L, Object* object, const Type& declared) {
-  if (!object) return lua_pushnil(L);
+  if (!object || !object->Id()) return lua_pushnil(L);
   lua_rawgetp(L, LUA_REGISTRYINDEX, &kObjects);
   if (lua_rawgeti(L, -1, object->Id()) == LUA_TNIL) {  // by id: an address may be used again
     lua_pop(L, 1);
     const Type* type = TypeOf(*object);
-    void* memory = lua_newuserdatauv(L, sizeof(Box), 0);
-    new (memory) Box{&boxMark, type ? type : &declared, nullptr, object, Shared(object->Keeper())};
-    PushMetatable(L, type ? *type : declared);
-    lua_setmetatable(L, -2);
+    const Ref<Object> referred = object;
+    const Shared<SharedObject> keeper(object->Keeper());  // before the collector may run
+    LuaBox& box = PushBox(L, type ? *type : declared);
+    box.type = type ? type : &declared;
+    box.object = referred;
+    box.keeper = keeper;
     lua_pushvalue(L, -1);
-    lua_rawseti(L, -3, object->Id());
+    lua_rawseti(L, -3, referred.Id());
   }
   lua_remove(L, -2);
 }
 
 }  // namespace
 
-void PushNone(lua_State* L) {
-  new (lua_newuserdatauv(L, sizeof(Box), 0)) Box{&boxMark, &TypeOf<Object>(), nullptr, {}, {}};
-  PushMetatable(L, TypeOf<Object>());
-  lua_setmetatable(L, -2);
+void PushNone(lua_State* L) { PushBox(L, TypeOf<Object>()); }
+
+void LuaBox::Relink() {
+  std::vector<Object*> targets;
+  GatherPointers(*type, value, targets);
+  auto fresh = std::make_unique<std::vector<Link>>();
+  for (Object* target : targets) fresh->push_back({target, Shared(target ? target->Keeper() : nullptr)});
+  links = std::move(fresh);
 }
 
-Box* BoxAt(lua_State* L, int index) {
-  auto* box = static_cast<Box*>(lua_touserdata(L, index));
+void LuaBox::CheckLinks() const {
+  if (!links) return;
+  for (const Link& link : *links) {
+    if (link.object.Id() && !link.object) {
+      throw NullReference("null reference: what this " + std::string(type->FullName()) + " links to is gone");
+    }
+  }
+}
+
+LuaBox* BoxAt(lua_State* L, int index) {
+  auto* box = static_cast<LuaBox*>(lua_touserdata(L, index));
   const bool ours =
-      box && lua_rawlen(L, index) >= sizeof(Box) && box->mark == &boxMark;  // a light one has length 0
+      box && lua_rawlen(L, index) >= sizeof(LuaBox) && box->mark == &boxMark;  // a light one has length 0
   return ours ? box : nullptr;
 }
 
 void* ObjectAt(lua_State* L, int index, const Type& want) {
-  const Box* box = BoxAt(L, index);
+  const LuaBox* box = BoxAt(L, index);
   if (!box) [[unlikely]]
     Mismatch(L, index, want);
   void* object = box->value ? box->value : box->object.Get();
@@ -171,12 +238,14 @@ void* ObjectAt(lua_State* L, int index, const Type& want) {
   void* cast = box->type->Cast(object, want);
   if (!cast) [[unlikely]]
     Mismatch(L, index, want);
+  if (box->links) [[unlikely]]
+    box->CheckLinks();
   return cast;
 }
 
 bool Fits(lua_State* L, int index, const Type& type) {
   const int have = lua_type(L, index);
-  const Box* box = BoxAt(L, index);
+  const LuaBox* box = BoxAt(L, index);
   switch (type.kind) {
     case Kind::Bool:
       return have == LUA_TBOOLEAN;
@@ -202,6 +271,8 @@ bool Fits(lua_State* L, int index, const Type& type) {
       return have == LUA_TFUNCTION || have == LUA_TNIL || (box && box->type == &type);
     case Kind::Any:
       return have != LUA_TFUNCTION && have != LUA_TTABLE;
+    case Kind::Table:
+      return have == LUA_TTABLE || have == LUA_TNIL;
     default:
       return lua_isinteger(L, index);
   }
@@ -247,6 +318,7 @@ void FromLua(lua_State* L, int index, const Type& type, void* value) {
       StoreItems(L, index, type, value);
       break;
     case Kind::Struct:
+      if (!type.copy) throw ScriptError("no script form: " + std::string(type.FullName()));
       if (type.holds && lua_isnil(L, index)) {
         type.destroy(value);
         type.construct(value);
@@ -255,7 +327,7 @@ void FromLua(lua_State* L, int index, const Type& type, void* value) {
       }
       break;
     case Kind::Function:
-      if (const Box* box = BoxAt(L, index); box && box->type == &type) {
+      if (const LuaBox* box = BoxAt(L, index); box && box->type == &type) {
         type.copy(value, box->value);
       } else if (lua_isnoneornil(L, index)) {
         type.bind(value, nullptr);
@@ -268,9 +340,22 @@ void FromLua(lua_State* L, int index, const Type& type, void* value) {
     case Kind::Any:
       *static_cast<Any*>(value) = AnyAt(L, index);
       break;
+    case Kind::Table:
+      if (!lua_istable(L, index) && !lua_isnoneornil(L, index)) Mismatch(L, index, type);
+      *static_cast<ScriptTable*>(value) =
+          lua_istable(L, index) ? ScriptTable(FunctionAt(L, index)) : ScriptTable();
+      break;
     case Kind::None:
       throw ScriptError("no script form: " + std::string(type.FullName()));
   }
+}
+
+void ResultFromLua(lua_State* L, Argument result) {
+  FromLua(L, lua_gettop(L), *result.type, result.address);
+  if (result.type->kind != Kind::View) return;
+  static auto& texts = *new std::unordered_set<std::string>;  // nobody tells how long a view is used
+  auto& view = *static_cast<std::string_view*>(result.address);
+  view = *texts.emplace(view).first;
 }
 
 void ToLua(lua_State* L, const Type& type, const void* value) {
@@ -313,13 +398,17 @@ void ToLua(lua_State* L, const Type& type, const void* value) {
       return;
     }
     case Kind::Pointer:
+      if (*static_cast<void* const*>(value) && !IsObjectClass(*type.element)) {
+        throw ScriptError("no script form: " + std::string(type.FullName()));
+      }
+      [[fallthrough]];
     case Kind::Ref:
     case Kind::Shared:
       return PushObject(L, GetObject(type, value), *type.element);
     case Kind::Function: {
       const ScriptFunction* function = type.function(value);
       if (function) {
-        lua_rawgeti(L, LUA_REGISTRYINDEX, function->key);
+        PushHeld(L, function);
       } else if (type.holds(value)) {
         PushValue(L, type, value);  // a function of the program: a script can keep it and pass it on
       } else {
@@ -332,12 +421,17 @@ void ToLua(lua_State* L, const Type& type, const void* value) {
       any ? ToLua(L, *any.GetType(), any.Address()) : lua_pushnil(L);
       return;
     }
+    case Kind::Table:
+      return PushHeld(L, static_cast<const ScriptTable*>(value)->Held());
     case Kind::Array:
       if (!type.items(const_cast<void*>(value)).data) return lua_pushnil(L);
       [[fallthrough]];
     case Kind::List:
       return PushValue(L, type, value);
     case Kind::Struct:
+      if (!type.copy && type.Is(TypeOf<Object>())) {  // an object inside another
+        return PushObject(L, static_cast<Object*>(const_cast<void*>(value)), type);
+      }
       return type.holds && !type.holds(value) ? lua_pushnil(L) : PushValue(L, type, value);
   }
 }
@@ -345,6 +439,7 @@ void ToLua(lua_State* L, const Type& type, const void* value) {
 ScriptFunction* FirstFunction() { return functions; }
 
 Kept<ScriptFunction> FunctionAt(lua_State* L, int index) {
+  if (!IsOpen(L)) throw ScriptError("scripts are closed");
   index = lua_absindex(L, index);
   lua_rawgetp(L, LUA_REGISTRYINDEX, &kFunctions);
   lua_pushvalue(L, index);
@@ -369,14 +464,15 @@ Kept<ScriptFunction> FunctionAt(lua_State* L, int index) {
 void ForgetFunction(ScriptFunction& function) {
   lua_State* L = ScriptState();
   if (!L || std::exchange(function.released, true)) return;
+  (function.previous ? function.previous->next : functions) = function.next;
+  if (function.next) function.next->previous = function.previous;
+  if (!lua_checkstack(L, 4)) return;
   lua_rawgetp(L, LUA_REGISTRYINDEX, &kFunctions);
   lua_rawgeti(L, LUA_REGISTRYINDEX, function.key);
   lua_pushnil(L);
   lua_rawset(L, -3);
   lua_pop(L, 1);
   luaL_unref(L, LUA_REGISTRYINDEX, function.key);
-  (function.previous ? function.previous->next : functions) = function.next;
-  if (function.next) function.next->previous = function.previous;
 }
 
 }  // namespace platform

@@ -8,14 +8,8 @@
 namespace platform {
 namespace {
 
-lua_State* state = nullptr;
 FindModule findModule;
 RestartStep* firstStep = nullptr;
-
-int Trace(lua_State* L) {
-  luaL_traceback(L, L, luaL_tolstring(L, 1, nullptr), 1);
-  return 1;
-}
 
 int Print(lua_State* L) {
   std::string line;
@@ -26,8 +20,10 @@ int Print(lua_State* L) {
     line.append(text, size);
     lua_pop(L, 1);
   }
-  LogInfo(line);
-  return 0;
+  return Guard(L, [&] {
+    LogInfo(line);
+    return 0;
+  });
 }
 
 // `load` for text only: a compiled chunk can do anything to the program.
@@ -91,37 +87,19 @@ void RestrictModules(lua_State* L) {
 }
 
 void Call(ScriptFunction& function, std::span<const Argument> arguments, Argument result) {
-  lua_rawgeti(state, LUA_REGISTRYINDEX, function.key);
-  for (const Argument& argument : arguments) ToLua(state, *argument.type, argument.address);
-  CallLua(state, int(arguments.size()), result.type ? 1 : 0);
-  if (!result.type) return;
-  struct Pop {
-    ~Pop() { lua_pop(state, 1); }
-  } pop;
-  FromLua(state, lua_gettop(state), *result.type, result.address);
+  const LuaEntry lua(int(arguments.size()));
+  lua_rawgeti(lua, LUA_REGISTRYINDEX, function.key);
+  for (const Argument& argument : arguments) ToLua(lua, *argument.type, argument.address);
+  lua.Call(int(arguments.size()), result.type ? 1 : 0);
+  if (result.type) ResultFromLua(lua, result);
 }
 
 }  // namespace
 
-lua_State* ScriptState() { return state; }
-
-void CallLua(lua_State* L, int arguments, int results) {
-  const int handler = lua_gettop(L) - arguments;
-  lua_pushcfunction(L, Trace);
-  lua_insert(L, handler);
-  const int status = lua_pcall(L, arguments, results, handler);
-  lua_remove(L, handler);
-  if (status == LUA_OK) return;
-  const char* message = lua_tostring(L, -1);
-  const std::string error = message ? message : "unknown script error";
-  lua_pop(L, 1);
-  throw ScriptError(error);
-}
-
 void OpenScripts(FindModule find) {
-  if (state) throw std::logic_error("scripts are already open");
+  OpenLua();
   findModule = std::move(find);
-  state = luaL_newstate();
+  const LuaEntry state;
   luaL_openlibs(state);
   for (const auto& [key, mode] : {std::pair{&kObjects, "v"}, {&kFunctions, ""}}) {  // objects are held weakly
     lua_newtable(state);
@@ -133,39 +111,42 @@ void OpenScripts(FindModule find) {
   }
   RestrictModules(state);
   lua_register(state, "print", Print);
-  AddClassTable(state);
+  AddClassTables(state);
   PushNone(state);
   lua_setglobal(state, "none");
   scriptHost = {Call, ForgetFunction};
 }
 
 void CloseScripts() {
-  if (!state) return;
+  if (!ScriptsAreOpen()) return;
   ReleaseScriptFunctions();
-  lua_close(state);
-  state = nullptr;
+  CloseLua();
   scriptHost = {};
   findModule = {};
 }
 
-bool ScriptsAreOpen() { return state; }
+bool ScriptsAreOpen() { return ScriptState(); }
 
 void RunScript(std::string_view text, std::string_view name) {
-  LoadText(state, text, name);
-  CallLua(state, 0, 0);
+  const LuaEntry lua;
+  LoadText(lua, text, name);
+  lua.Call(0, 0);
 }
 
 Kept<ScriptFunction> FindScriptFunction(std::string_view path) {
-  const int top = lua_gettop(state);
-  lua_pushglobaltable(state);
-  for (std::size_t at = 0; at <= path.size() && lua_istable(state, -1);) {
-    const std::size_t end = std::min(path.find('.', at), path.size());
-    lua_pushlstring(state, path.data() + at, end - at);
-    lua_gettable(state, -2);
-    at = end + 1;
-  }
-  Kept<ScriptFunction> function = lua_isfunction(state, -1) ? FunctionAt(state, -1) : Kept<ScriptFunction>();
-  lua_settop(state, top);
+  Kept<ScriptFunction> function;
+  LuaEntry().Protected([&](lua_State* L) {
+    lua_pushglobaltable(L);
+    for (std::size_t at = 0; at <= path.size();) {
+      if (!lua_istable(L, -1)) return;
+      const std::size_t end = std::min(path.find('.', at), path.size());
+      lua_pushlstring(L, path.data() + at, end - at);
+      lua_gettable(L, -2);
+      lua_remove(L, -2);
+      at = end + 1;
+    }
+    if (lua_isfunction(L, -1)) function = FunctionAt(L, -1);
+  });
   return function;
 }
 
@@ -182,8 +163,9 @@ void ReleaseScriptFunctions() {
 }
 
 std::size_t ScriptMemory() {
-  return std::size_t(lua_gc(state, LUA_GCCOUNT)) * 1024 + std::size_t(lua_gc(state, LUA_GCCOUNTB));
+  const LuaEntry lua;
+  return std::size_t(lua_gc(lua, LUA_GCCOUNT)) * 1024 + std::size_t(lua_gc(lua, LUA_GCCOUNTB));
 }
-void CollectScriptGarbage() { lua_gc(state, LUA_GCCOLLECT); }
+void CollectScriptGarbage() { lua_gc(LuaEntry(), LUA_GCCOLLECT); }
 
 }  // namespace platform

@@ -1,7 +1,8 @@
 // The one script environment. Classes described with methods appear under the global CS:
 // CS.Game.AudioManager. Scripts load modules by `require`, from wherever the program finds them; only text,
 // never compiled chunks. A C++ error becomes a script error that pcall catches; a script error reaches C++ as
-// ScriptError.
+// ScriptError. Scripts replace a method that begins with HOTFIX by `lumo.hotfix(CS.Game.Role, "Hurt", f)`,
+// and give it its body back with nil for f.
 #pragma once
 
 #include <functional>
@@ -18,7 +19,7 @@ namespace platform {
 using FindModule = std::function<std::optional<std::string>(std::string_view path)>;
 
 void OpenScripts(FindModule findModule = {});
-void CloseScripts();
+void CloseScripts();  // scripts that are running go on to their end, but the program keeps nothing of theirs
 bool ScriptsAreOpen();
 
 void RunScript(std::string_view text, std::string_view name = "script");  // errors tell `name` and line

@@ -48,6 +48,7 @@ std::size_t CanvasContent::SheetOf(Canvas& canvas) {
 }
 
 void CanvasContent::Collect(SceneObject& object, std::size_t sheet, Above above) {
+  object.CountInArrangements();
   if (!object.IsActive()) return;
   if (const Ref<Canvas> canvas = object.Get<Canvas>(); canvas && canvas.Get() != &root_) {
     if (!canvas->IsRunning()) return;

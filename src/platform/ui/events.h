@@ -100,8 +100,8 @@ inline SelectionHandler::~SelectionHandler() = default;
 template <class Handler, class Data>
 bool SendEvent(Ref<SceneObject> object, void (Handler::*event)(Data&), Data& data) {
   bool sent = false;
-  for (std::size_t i = 0; object && i < object->Components().size(); ++i) {
-    Component* component = object->Components()[i];
+  if (!object) return false;
+  for (Component* component : object->Components()) {
     Handler* handler = component->IsRunning() ? SceneObject::As<Handler>(component) : nullptr;
     if (!handler) continue;
     Guarded([&] { (handler->*event)(data); }, object->name);

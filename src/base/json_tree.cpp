@@ -1,0 +1,17 @@
+#include "base/json_tree.h"
+
+#include "base/json.h"
+
+namespace platform {
+
+JsonTree ParseJsonTree(std::string_view text) {
+  if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
+  JsonReader(text).Skip();  // it knows the greatest depth
+  try {
+    return JsonTree::parse(text);
+  } catch (const JsonTree::exception& error) {
+    throw JsonError(std::string("bad JSON: ") + error.what());
+  }
+}
+
+}  // namespace platform

@@ -1,0 +1,88 @@
+#include "platform/script/lua_entry.h"
+
+#include <string>
+#include <vector>
+
+#include "base/delegate.h"
+
+namespace platform {
+namespace {
+
+constexpr int kDeepest = 64, kSpareSlots = 8;
+
+lua_State* state = nullptr;
+std::vector<lua_State*> closing;
+int depth = 0;
+
+lua_State*& StateOf(lua_State* thread) {  // a new thread inherits it
+  return *static_cast<lua_State**>(lua_getextraspace(thread));
+}
+
+void FinishClosing() {
+  for (lua_State* closed : std::exchange(closing, {})) lua_close(closed);
+}
+
+int Trace(lua_State* L) {
+  luaL_traceback(L, L, luaL_tolstring(L, 1, nullptr), 1);
+  return 1;
+}
+
+[[noreturn]] int ThrowError(lua_State* L) {
+  const char* message = lua_tostring(L, -1);
+  throw ScriptError(message ? message : "unknown script error");
+}
+
+}  // namespace
+
+void OpenLua() {
+  if (state) throw std::logic_error("scripts are already open");
+  state = luaL_newstate();
+  StateOf(state) = state;
+  lua_atpanic(state, ThrowError);  // memory has run out between calls
+}
+
+void CloseLua() {
+  closing.push_back(std::exchange(state, nullptr));
+  if (!depth) FinishClosing();
+}
+
+lua_State* ScriptState() { return state; }
+bool IsOpen(lua_State* L) { return StateOf(L) == state; }
+
+LuaEntry::LuaEntry(int slots) {
+  if (!state) throw ScriptError("scripts are closed");
+  lua_State* running = detail::runningThread;
+  L_ = running && IsOpen(running) ? running : state;
+  if (depth == kDeepest || !lua_checkstack(L_, slots + kSpareSlots)) {
+    throw ScriptError("stack overflow: scripts and the program call each other too deeply");
+  }
+  top_ = lua_gettop(L_);
+  lua_pushcfunction(L_, Trace);
+  ++depth;
+}
+
+LuaEntry::~LuaEntry() {
+  lua_settop(L_, top_);
+  if (!--depth && !closing.empty()) FinishClosing();
+}
+
+void LuaEntry::Call(int arguments, int results) const {
+  if (lua_pcall(L_, arguments, results, top_ + 1) != LUA_OK) ThrowError(L_);
+}
+
+void LuaEntry::Protected(void (*run)(lua_State*, void*), void* body) const {
+  auto task = std::pair(run, body);
+  const lua_CFunction begin = [](lua_State* L) {
+    const auto& given = *static_cast<decltype(task)*>(lua_touserdata(L, 1));
+    return Guard(L, [&] {
+      lua_settop(L, 0);
+      given.first(L, given.second);
+      return 0;
+    });
+  };
+  lua_pushcfunction(L_, begin);
+  lua_pushlightuserdata(L_, &task);
+  Call(1, 0);
+}
+
+}  // namespace platform

@@ -1,0 +1,65 @@
+// The border between the program and Lua, in both directions: LuaEntry is the only way in, Guard the only way
+// out. No error of either side passes them in its own form.
+#pragma once
+
+#include <exception>
+#include <lua.hpp>
+#include <utility>
+
+namespace platform {
+
+void OpenLua();
+void CloseLua();  // at once for the program; the state itself goes when no script runs any more
+lua_State* ScriptState();  // null while closed
+bool IsOpen(lua_State* L);  // false for the threads of a state that is closing
+
+namespace detail {
+inline lua_State* runningThread = nullptr;  // the one that has called the program last, while that call lasts
+}
+
+// Stands for the running thread, with room on its stack; puts the top back when it ends. Throws ScriptError
+// when scripts are closed, or when they and the program have called each other too deeply.
+class LuaEntry {
+ public:
+  explicit LuaEntry(int slots = 0);  // beyond a few that are always there
+  ~LuaEntry();
+  LuaEntry(const LuaEntry&) = delete;
+  LuaEntry& operator=(const LuaEntry&) = delete;
+  operator lua_State*() const { return L_; }
+
+  // Calls the function on the stack. Its error leaves as ScriptError, with the script's stack.
+  void Call(int arguments, int results) const;
+
+  // For all else that may run a script's code, as indexing a table does. body(L) has a stack of its own.
+  template <class F>
+  void Protected(F body) const {
+    Protected([](lua_State* L, void* function) { (*static_cast<F*>(function))(L); }, &body);
+  }
+
+ private:
+  void Protected(void (*run)(lua_State*, void*), void* body) const;
+  lua_State* L_;
+  int top_;  // above it lies the handler of errors
+};
+
+// Every call from scripts goes through here: a C++ error ends inside, its destructors run, and only then does
+// it become a script error.
+template <class F>
+int Guard(lua_State* L, F body) {
+  struct Running {
+    lua_State* outer;
+    ~Running() { detail::runningThread = outer; }
+  };
+  try {
+    const Running running{std::exchange(detail::runningThread, L)};
+    return body();
+  } catch (const std::exception& error) {
+    lua_settop(L, 0);
+    luaL_where(L, 1);
+    lua_pushstring(L, error.what());
+  }
+  lua_concat(L, 2);
+  return lua_error(L);
+}
+
+}  // namespace platform

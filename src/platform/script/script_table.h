@@ -1,0 +1,72 @@
+// A table of the scripts, held by the program. As a field, argument or result of a described member it is the
+// table itself to scripts, and nil when empty. Copies hold the same table. A restart empties it like a
+// delegate; using an empty one throws NullReference, and what the table's metamethods raise arrives as
+// ScriptError.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <utility>
+
+#include "base/delegate.h"
+
+namespace platform {
+
+class ScriptTable {
+ public:
+  ScriptTable() = default;
+  explicit ScriptTable(Kept<ScriptFunction> held) : held_(held) {}
+  static ScriptTable Create();
+  static ScriptTable Globals();
+
+  explicit operator bool() const { return held_ && !held_->released; }
+  friend bool operator==(const ScriptTable& a, const ScriptTable& b) { return a.Held() == b.Held(); }
+  const ScriptFunction* Held() const { return *this ? held_.Get() : nullptr; }
+
+  struct Key {  // a text, or a number as scripts count
+    Key(std::string_view text) : name(text) {}
+    Key(const std::string& text) : name(text) {}
+    Key(const char* text) : name(text) {}
+    Key(int index) : number(index), form(Number) {}
+    std::string_view name;
+    int number = 0;
+    enum { Name, Number, Dotted } form = Name;
+  };
+  // "panel.close": through the tables on the way. Where one is missing, Get gives T() and Set throws.
+  static Key Path(std::string_view path) {
+    Key key(path);
+    key.form = Key::Dotted;
+    return key;
+  }
+
+  // T: whatever a described method can take. Nil gives T(); a value of another kind throws ScriptError.
+  template <class T>
+  T Get(Key key) const {
+    T value{};
+    Read(key, {&TypeOf<T>(), &value});
+    return value;
+  }
+  template <class T>
+  void Set(Key key, const T& value) const {
+    if constexpr (std::is_null_pointer_v<T>) {
+      Write(key, {&TypeOf<void>()});
+    } else if constexpr (std::is_convertible_v<const T&, const char*>) {
+      Set(key, std::string_view(value));
+    } else {
+      Write(key, Pass(value));
+    }
+  }
+  int Length() const;
+
+ private:
+  void Read(Key key, Argument value) const;
+  void Write(Key key, Argument value) const;
+  Kept<ScriptFunction> held_;
+};
+
+template <>
+struct Form<ScriptTable> {
+  static constexpr Type Make() { return ValueType<ScriptTable, Kind::Table>(); }
+};
+
+}  // namespace platform
