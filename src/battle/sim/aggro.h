@@ -2,8 +2,7 @@
 // by a taunt, goes before its own choice.
 #pragma once
 
-#include "battle/sim/define.h"
-#include "battle/sim/region.h"
+#include "battle/sim/role.h"
 
 namespace BattleSystem {
 
@@ -44,5 +43,9 @@ class ChiefAggro : public BattleAggro {
  protected:
   void Check(const Roles& avatarCache) override;
 };
+
+inline BattleRole* AggroTargetOf(const BattleRole& role) {
+  return role.Aggro ? role.Aggro->Target() : nullptr;
+}
 
 }  // namespace BattleSystem

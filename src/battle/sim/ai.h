@@ -56,33 +56,33 @@ class AI : public BattleObject {
 
  private:
   // Every name that was ever mentioned has a bit, so that a condition is two tests.
-  using Bits = std::uint64_t;
+  using NameSet = std::uint64_t;
   struct StatusCheckerInfo {
     IStatusChecker* checker;
-    Bits bit;
+    NameSet bit;
     bool inverse;
   };
   struct Condition {
-    Bits decision, positive, negative;
+    NameSet decision, positive, negative;
   };
   struct Listener {
-    Bits decision;
+    NameSet decision;
     DecisionDoneCallBack call;
   };
   struct Choice : DecisionInfo {
-    Bits bit;
+    NameSet bit;
   };
 
-  Bits BitOf(std::string_view name);
-  Bits BitsOf(Names names);
-  Bits FindDecision(std::string_view decision) const;  // 0 when there is none
+  NameSet BitOf(std::string_view name);
+  NameSet BitsOf(Names names);
+  NameSet FindDecision(std::string_view decision) const;  // 0 when there is none
   void CheckStatusChange(const StatusCheckerInfo& info, bool newResult);
   bool matchCondition(const Condition& condition) const;
-  const Choice* calculateWeight(Bits candidates) const;
+  const Choice* calculateWeight(NameSet candidates) const;
   const Choice* Choose() const;
 
   List<StatusCheckerInfo> statusCheckers;
-  Bits results_ = 0;  // the statuses that are true
+  NameSet results_ = 0;  // the statuses that are true
   List<Choice> decisions;
   List<Condition> conditions_;
   List<Listener> listeners_;
@@ -107,12 +107,12 @@ class BattleAI : public AI {
   void SetAlertRange(double range);  // also of the unit's aggro
   virtual void SetAttackRange(double min, double max);
 
-  void SetDestination(TolvekCore::QNVector2d destination);
+  void SetDestination(QNVector2d destination);
   bool IsDestinationArrival() { return DAChecker->Check(); }  // may put the unit on the spot
   bool GetAttachFARCheckerResult() { return !AttachFARChecker || AttachFARChecker->Check(); }
 
   BattleRole* const Role;
-  TolvekCore::QNVector2d Destination;  // where the unit advances to
+  QNVector2d Destination;  // where the unit advances to
 
   DestinationArrivalChecker* DAChecker = nullptr;
   EnemyDetectedChecker* EDChecker = nullptr;

@@ -9,7 +9,6 @@
 #include "battle/config/units.h"
 #include "battle/sim/define.h"
 #include "battle/sim/process_data.h"
-#include "battle/sim/region.h"
 
 namespace BattleSystem {
 
@@ -82,8 +81,7 @@ class BattleBehavior : public Behavior {
   explicit BattleBehavior(std::uint32_t kinds = 0) : Behavior(kKind | kinds) {}
 
   // Both throw when lists that go in pairs differ in length. A clone fires the skills of its original.
-  void SetData(const BattleBehaviorConfig& config, const TolvekCore::LevelVaryingExtension& ex,
-               ZRBattle& battle);
+  void SetData(const BattleBehaviorConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle);
   void Clone(const BattleBehavior& original, ZRBattle& battle);
   virtual void SetConfig(const BattleBehaviorConfig& config) { Config = &config; }
 

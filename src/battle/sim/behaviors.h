@@ -4,9 +4,10 @@
 #pragma once
 
 #include "battle/sim/behavior.h"
-#include "core/vector.h"
 
 namespace BattleSystem {
+
+struct AttackRotation;
 
 // ---- standing ----
 
@@ -71,8 +72,8 @@ class MoveBehavior : public Behavior {
 
  protected:
   explicit MoveBehavior(Kind kind) : Behavior(kKind | kind) {}
-  void Step(BattleRole& role, TolvekCore::QNVector2d direction) const;
-  void WalkTowards(BattleRole& role, TolvekCore::QNVector2d point) const;  // faces it and steps
+  void Step(BattleRole& role, QNVector2d direction) const;
+  void WalkTowards(BattleRole& role, QNVector2d point) const;  // faces it and steps
 };
 
 // Towards the AI's destination, and past it until the AI notices.
@@ -105,7 +106,7 @@ class GetCloseBehavior : public MoveBehavior {
   double RandomOffsetX = 0;
 
  private:
-  TolvekCore::QNVector2d lastPos;  // kept from run to run
+  QNVector2d lastPos;  // kept from run to run
 };
 
 // At the unit's charge target, until it is nearer than 1. Nothing stops it, not even death.
@@ -118,7 +119,7 @@ class ChargeBehavior : public MoveBehavior {
   bool IsCanbeInterrupt(const Behavior*) const override { return false; }
 
  private:
-  TolvekCore::QNVector2d lastPos;
+  QNVector2d lastPos;
 };
 
 // ---- fighting ----
@@ -134,9 +135,9 @@ class AttackBehavior : public BattleBehavior {
   bool IsCanbeInterrupt(const Behavior* newBehavior) const override;
   bool StartConditionCheck(const BattleRole& role) const override;
 
-  TolvekCore::QNVector2d GetAttackDir(const BattleRole& role);  // a pet comes from six sides in turn
+  QNVector2d GetAttackDir(const BattleRole& role);  // a pet comes from six sides in turn
   int GetAnimIndex(std::span<const std::int32_t> anims);  // the next of them
-  static int GetAttackOrder(BattleChief& chief);  // moves on in the unit's order of attacks
+  static int GetAttackOrder(AttackRotation& unit);  // moves on in the unit's order of attacks
 
  private:
   int _animIndex = -1;
@@ -187,7 +188,7 @@ class PetSkillBehavior : public SkillBehavior {
 
  private:
   bool KeepsOffBoss(const BattleRole& role) const;
-  TolvekCore::QNVector2d BossOffset() const { return {Config->skillOffset[0], Config->skillOffset[2]}; }
+  QNVector2d BossOffset() const { return {Config->skillOffset[0], Config->skillOffset[2]}; }
 };
 
 }  // namespace BattleSystem

@@ -3,9 +3,7 @@
 
 #include "battle/config/enums.h"
 #include "battle/sim/define.h"
-#include "battle/sim/region.h"
 #include "core/event.h"
-#include "core/vector.h"
 
 namespace BattleSystem {
 
@@ -38,7 +36,7 @@ class DestinationArrivalChecker final : public IStatusChecker {
 
  private:
   BattleRole* role;
-  TolvekCore::QNVector2d destination;
+  QNVector2d destination;
 };
 
 // Is it frozen, stunned, rooted or petrified?
@@ -60,15 +58,13 @@ class AttackRangeChecker final : public BattleObject, public IStatusChecker {
   AttackRangeChecker(BattleRole& role, double minRange, double maxRange, eCheckMode mode);
   bool Check() override;
   void SetAttackRange(double minRange, double maxRange);  // without a radius, until the next target
-  static double DistanceSquaredY(TolvekCore::QNVector2d a, TolvekCore::QNVector2d b) {
-    return (a.y - b.y) * (a.y - b.y);
-  }
+  static double DistanceSquaredY(QNVector2d a, QNVector2d b) { return (a.y - b.y) * (a.y - b.y); }
 
  private:
   void OnAggroTargetChange(TolvekCore::EventArgs args);
 
   BattleRole* role;
-  TolvekCore::QNVector2d rangeSquared;  // x: the least, y: the most
+  QNVector2d rangeSquared;  // x: the least, y: the most
   eCheckMode mode;
   double minRange = 0, maxRange = 0;
 };

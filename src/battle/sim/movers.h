@@ -5,8 +5,6 @@
 #include <array>
 
 #include "battle/sim/define.h"
-#include "battle/sim/region.h"
-#include "core/vector.h"
 
 namespace BattleSystem {
 
@@ -28,7 +26,7 @@ class BattleCollision {
   BattleRole* nearby = nullptr;
 
  private:
-  TolvekCore::QNVector2d forceDir;
+  QNVector2d forceDir;
 };
 
 // Keeps clear of the nearest unit that is no pet. A boss keeps clear of nobody.
@@ -43,14 +41,14 @@ class BattleRepel {
  public:
   explicit BattleRepel(BattleRole& role) : m_role(&role) {}
 
-  void SetHorizontalSpeed(double horizontalSpeed, double time, TolvekCore::QNVector2d dir);
+  void SetHorizontalSpeed(double horizontalSpeed, double time, QNVector2d dir);
   bool Floating() const { return HorizontalTime > 0; }
   void Update() {
     if (HorizontalSpeed > 0 && Floating()) Slide();
   }
 
   double HorizontalSpeed = 0, HorizontalTime = 0;
-  TolvekCore::QNVector2d HorizontalDir;
+  QNVector2d HorizontalDir;
 
  private:
   void Slide();
@@ -64,15 +62,14 @@ class ForceManager {
   explicit ForceManager(BattleRole& role) : role(&role) {}
 
   // To where the target stands now, until the two would nearly touch.
-  void AddForce(TolvekCore::QNVector2d dir, double fValue, double timer, BattleRole& target, bool isStun);
+  void AddForce(QNVector2d dir, double fValue, double timer, BattleRole& target, bool isStun);
   // Keeps the distance of the last target, if there was one.
-  void AddForce(TolvekCore::QNVector2d dir, double fValue, double timer, TolvekCore::QNVector2d limit,
-                bool isStun);
-  void SubForce(TolvekCore::QNVector2d f) { forceDir.Add(f); }
+  void AddForce(QNVector2d dir, double fValue, double timer, QNVector2d limit, bool isStun);
+  void SubForce(QNVector2d f) { forceDir.Add(f); }
   void ResetForce();
 
   bool IsUnderForce() const { return forceTimer > 0; }
-  TolvekCore::QNVector2d ExternalForce() const { return forceDir; }  // for who asks: it moves nothing
+  QNVector2d ExternalForce() const { return forceDir; }  // for who asks: it moves nothing
   void Update() {
     if (IsUnderForce()) Pull();
   }
@@ -81,7 +78,7 @@ class ForceManager {
   void Pull();
 
   BattleRole* const role;
-  TolvekCore::QNVector2d forceDir, limitPos;
+  QNVector2d forceDir, limitPos;
   double forceValue = 0, forceTimer = 0;
   BattleRole* targetRole = nullptr;
 };
@@ -92,15 +89,15 @@ class BattlePhalanx {
   explicit BattlePhalanx(BattleRole& hero);
 
   void Update();  // follows the hero once it has moved a little
-  TolvekCore::QNVector2d GetPhalanxPoint(int i) const { return m_phalanxPoints.at(std::size_t(i)); }
+  QNVector2d GetPhalanxPoint(int i) const { return m_phalanxPoints.at(std::size_t(i)); }
 
  private:
   static constexpr int soldierCount = 8;
   void Place();
 
   BattleRole* const m_role;
-  TolvekCore::QNVector2d roleOldPos, m_phalanxDirection;
-  std::array<TolvekCore::QNVector2d, soldierCount> m_phalanxPoints;
+  QNVector2d roleOldPos, m_phalanxDirection;
+  std::array<QNVector2d, soldierCount> m_phalanxPoints;
 };
 
 }  // namespace BattleSystem

@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "battle/sim/define.h"
-#include "battle/sim/region.h"
 #include "core/event.h"
 
 namespace BattleSystem {
@@ -61,6 +60,7 @@ class BattleAllRecorder : public BattleObject {
  private:
   struct Measure;
   List<BattleRoleRecorder>* RecordersOf(const BattleRole& role);  // of its side and kind
+  BattleRoleRecorder* RecorderOf(const platform::Any& unit);
   void Count(const BattleRole& role, const Measure& measure, std::int64_t amount);
 
   void OnRoleDead(TolvekCore::EventArgs args);

@@ -8,6 +8,7 @@
 
 #include "battle/config/units.h"
 #include "battle/sim/avatar.h"
+#include "battle/sim/grid/vector2i.h"
 
 namespace BattleSystem {
 
@@ -143,11 +144,20 @@ class BattleRole : public Avatar {
                                        bool isCanConfuse);
   Roles& GetDeathInteractives(ERoleRelationType type, Roles& buffer);
   void GetAggroOrCollisionAvatars();  // refills the two caches
+  bool IsEngaging() const;  // it attacks or closes in: only then does it mind its neighbours
 
-  // ---- following a path over the battle's grid ----
+  // ---- following a path over the battle's grid, which no battle asks for yet: grid/path_following.cpp ----
 
+  virtual void EnablePathfinding();
   bool IsEnablePathfinding() const { return mEnablePathfinding; }
-  void UpdatePosInfo();
+  virtual void RequestPathfinding();  // a new way to its target
+  void UpdatePosInfo();  // every frame
+  void InitRoleMapIndex();
+  void UpdatePosIndex(bool sendUpdateMsg);  // moves it to the cell that it stands in
+  Vector2i LastMapIndex() const { return LastMapIdx; }
+  QNVector2d TargetPos() const { return mTargetPos; }  // where it walks next
+  void SetTargetPos(QNVector2d targetPos) { mTargetPos = targetPos; }
+  virtual void OnRolePosInfoUpdate(EventArgs args);
   void OnAggroTargetChange(EventArgs args);
 
   std::string ToString() const;
@@ -163,15 +173,21 @@ class BattleRole : public Avatar {
   void Receive(Effect& effect);
   bool PassesFilters(Effect& effect);
   Effect* Replacement(Effect& effect);
+  void TakeNextCell();
 
   const ERoleKind kind_;
-  bool mEnablePathfinding = false;
+  bool mEnablePathfinding = false, mFirstRequestPathfinding = false;
   // So that both are due in the first frame.
   double AITriggerPassed = std::numeric_limits<double>::max();
   double AggroAndCollisionAggroTriggerPassed = std::numeric_limits<double>::max();
   List<ShieldEffect*> _allShield;
   List<EffectFilter> _addEffectFilterFunc;
   platform::Shared<FSM::StateMachine>* mStateMachine = nullptr;
+
+  static constexpr Vector2i kNoCell{-1, -1};
+  Vector2i LastMapIdx = kNoCell, LastTargetMapIdx;
+  std::vector<Vector2i> mCurrentPaths;  // the next cell at the back
+  QNVector2d mTargetPos;
 };
 
 // Acts for a unit without being one: it has its caster's numbers, target and friends, and no query finds it.

@@ -9,7 +9,6 @@
 #include <vector>
 
 #include "battle/sim/define.h"
-#include "battle/sim/region.h"
 #include "core/event.h"
 
 namespace BattleSystem {
@@ -40,7 +39,7 @@ class BattleSynchronousTool : public BattleObject {
 
   void NoteBehavior(TolvekCore::EventArgs args, std::string_view what);
   void NoteEffect(TolvekCore::EventArgs args, std::string_view what);
-  void Note(const platform::Any& unit, std::string_view what);
+  void Note(const platform::Any& unit, std::string_view line);
   std::string Chiefs() const;
 
   std::vector<std::string> m_summaryList;
