@@ -138,12 +138,13 @@ class Array {
   T* data_ = nullptr;
 };
 
-// Unchanging text that may be absent.
+// Unchanging text that may be absent. So is one made of a view without data, which is what an absent one
+// gives.
 class Text {
  public:
   Text() = default;
   Text(std::string_view text, ArrayChunks* chunks = nullptr) {
-    std::memcpy(chars_.Resize(int(text.size()), chunks), text.data(), text.size());
+    if (text.data()) std::memcpy(chars_.Resize(int(text.size()), chunks), text.data(), text.size());
   }
   Text(const char* text) : Text(std::string_view(text)) {}
   Text(const std::string& text) : Text(std::string_view(text)) {}

@@ -52,7 +52,7 @@ void WriteLog(LogKind kind, std::string_view message, std::string_view stack) {
   std::lock_guard lock(state.mutex);
   if (state.console) Print(entry);
   state.Tell(entry, LogListener::On::LoggingThread);
-  if (std::this_thread::get_id() == state.mainThread) {
+  if (OnMainThread()) {
     state.Tell(entry, LogListener::On::MainThread);
   } else {
     state.waiting.push_back(entry);
@@ -79,6 +79,8 @@ LogListener::~LogListener() {
   std::lock_guard lock(State().mutex);
   std::erase(State().listeners, this);
 }
+
+bool OnMainThread() { return std::this_thread::get_id() == State().mainThread; }
 
 void PumpLog() {
   LogState& state = State();

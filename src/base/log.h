@@ -52,6 +52,7 @@ class LogListener {
   On on_;
 };
 
+bool OnMainThread();
 void PumpLog();  // main thread, once a frame
 void SetConsoleLog(bool on);  // tests that provoke errors keep the console clean
 

@@ -79,12 +79,19 @@ struct Interface {
   std::intptr_t offset;
 };
 
+struct MapForm {
+  const Type *key, *value;
+  void (*clear)(void* map);
+  void* (*entry)(void* map, const void* key);  // the value under this key, made when there is none
+};
+
 struct Type {
   const char* pretty;  // the compiler's text, which holds the full name
   Kind kind;
   std::uint32_t size = 0;
   const Type* element = nullptr;  // of a list, array or pointer
   const Type* base = nullptr;
+  const MapForm* map = nullptr;  // of a map, whose kind is Struct
   std::span<const Interface> interfaces{};
   std::span<Field> fields{};  // own stored fields, in wire order
   std::span<Field> locals{};  // own fields that are seen but never stored

@@ -92,6 +92,16 @@ struct Form {
     }
   }
 };
+template <template <class...> class Map, class K, class V, class... More>
+  requires std::is_same_v<typename Map<K, V, More...>::mapped_type, V> && std::is_default_constructible_v<V>
+struct Form<Map<K, V, More...>> {
+  using M = Map<K, V, More...>;
+  static constexpr MapForm kMap{&TypeOf<K>(), &TypeOf<V>(), [](void* map) { static_cast<M*>(map)->clear(); },
+                                [](void* map, const void* key) -> void* {
+                                  return &(*static_cast<M*>(map))[*static_cast<const K*>(key)];
+                                }};
+  static constexpr Type Make() { return {.pretty = Pretty<M>(), .kind = Kind::Struct, .map = &kMap}; }
+};
 template <>
 struct Form<std::string> {
   static constexpr Type Make() { return ValueType<std::string, Kind::String>(); }

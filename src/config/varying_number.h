@@ -75,6 +75,7 @@ struct ConfigLevelVar : Config {
   // Below level 1 it is the first item, never negated.
   double GetValue(const VaryingExtension* ex) const;
   double GetValue(std::int32_t lv, std::int32_t grade, const platform::Array<std::int32_t>& passiveLv) const;
+  bool IsInverted() const { return _invert; }
 
  private:
   friend void Describe(platform::Describer<ConfigLevelVar>);

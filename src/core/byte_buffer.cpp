@@ -119,13 +119,16 @@ void ByteBuffer::Fail(std::string_view what, std::int64_t number) const {
 void ByteBuffer::write(std::string_view data, int pos, int len) {
   if (len < 1) return;
   CheckSlice(data.size(), pos, len);
-  setCapacity(std::int64_t(_top) + len);
-  std::memcpy(array.data() + _top, data.data() + pos, std::size_t(len));
+  if (std::int64_t(_top) + len > capacity()) {
+    const std::string copy(data.substr(std::size_t(pos), std::size_t(len)));  // growing may move the source
+    setCapacity(std::int64_t(_top) + len);
+    return write(copy, 0, len);
+  }
+  std::memmove(array.data() + _top, data.data() + pos, std::size_t(len));
   _top += len;
 }
 
 void ByteBuffer::writeBytes(const ByteBuffer& buffer, int offset, int len) {
-  if (&buffer == this) return write(toArray(), offset, len);  // growing moves the source
   write(buffer.Unread(), offset, len);
 }
 

@@ -24,7 +24,9 @@ void AsyncCombiner::RefreshAsyncHandles() const {
     ~Calling() { now = false; }
   } const calling(state->calling);
   std::vector<CallBack<>>& calls = state->_completionCallBacks;
-  for (std::size_t i = 0; i < calls.size(); ++i) calls[i]();  // one may add more
+  for (std::size_t i = 0; i < calls.size(); ++i) {  // one may add more
+    if (const CallBack<> call = calls[i]) call();  // empty when its waiter is gone
+  }
   calls.clear();
 }
 

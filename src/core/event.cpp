@@ -47,6 +47,7 @@ void QNEvent::RemoveEvent(EventKey type, const EventCallBack& callBack) {
 
 void QNEvent::RemoveAllEvent(EventKey type) {
   for (EventDic* events : {&_eventDic, &_onceEventDic}) {
+    const platform::Kept<Listeners> ending = Find(*events, type);  // they die once the map is in order
     std::erase_if(*events, [type](const Entry& entry) { return entry.type == type; });
   }
   OnRemoveEvent(type);
@@ -95,8 +96,8 @@ bool QNEvent::ContainedOnceEvent(EventKey type, const EventCallBack& callBack) c
 }
 
 void QNEvent::Dispose() {
-  _eventDic.clear();
-  _onceEventDic.clear();
+  // Out first, then let die: the owner of a dying listener may call this source.
+  const EventDic ending[] = {std::exchange(_eventDic, {}), std::exchange(_onceEventDic, {})};
   OnDispose();
 }
 

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <algorithm>
+#include <list>
 #include <mutex>
 #include <stdexcept>
 #include <utility>
@@ -67,8 +68,9 @@ class ObjectPool : public PoolOptions {
 
   // Stays the pool's, which ends it with DestroyAll and with itself.
   T& Spawn() {
-    std::lock_guard lock(syncObject_);
+    const Call call(*this);
     while (residueCount_ == 0) MakeRoom();
+    const int version = version_;
     while (itemList_[firstFree_].used) ++firstFree_;
     PoolItem& item = itemList_[firstFree_];
     T& instance = *item.instance;
@@ -76,10 +78,11 @@ class ObjectPool : public PoolOptions {
     item.used = true;
     if (item.poolItem) item.poolItem->OnSpawned();
     if (Spawned) Spawned(instance);
+    if (version != version_) throw std::logic_error("the pool was emptied while it handed an object out");
     return instance;
   }
   bool Recycle(const T& instance) {  // false when the pool does not hold it
-    std::lock_guard lock(syncObject_);
+    const Call call(*this);
     for (std::size_t i = 0; i < itemList_.size(); ++i) {
       if (&*itemList_[i].instance != &instance) continue;
       TakeBack(i);
@@ -88,27 +91,23 @@ class ObjectPool : public PoolOptions {
     return false;
   }
   void RecycleAll() {
-    std::lock_guard lock(syncObject_);
+    const Call call(*this);
     for (std::size_t i = 0; i < itemList_.size(); ++i) TakeBack(i);
   }
   void DestroyAll(bool destroyTemplate) {
-    std::lock_guard lock(syncObject_);
+    const Call call(*this);
     if (itemList_.empty()) return;
     RecycleAll();
-    for (std::size_t i = 0; i < itemList_.size(); ++i) {
-      T& instance = *itemList_[i].instance;
-      if (itemList_[i].poolItem) itemList_[i].poolItem->OnDestroying();
-      if (Destroying) Destroying(instance);
-      DestroyImpl(instance);
-    }
-    std::vector<PoolItem>().swap(itemList_);
-    if (destroyTemplate && _Template) {
-      DestroyImpl(*_Template);
-      _Template = nullptr;
-    }
     ++version_;
-    residueCount_ = 0;
+    residueCount_ = stopIndex_ = 0;
     firstFree_ = 0;
+    for (const PoolItem& item : ended_.emplace_back(std::exchange(itemList_, {}))) {
+      if (item.poolItem) item.poolItem->OnDestroying();
+      if (Destroying) Destroying(*item.instance);
+      DestroyImpl(*item.instance);
+    }
+    if (const Owned<T> pattern = destroyTemplate ? std::exchange(_Template, nullptr) : nullptr)
+      DestroyImpl(*pattern);
   }
 
   int ResidueCount() const {  // not in use
@@ -120,7 +119,7 @@ class ObjectPool : public PoolOptions {
     return int(itemList_.size());
   }
   void SetCapacity(int count) {  // grows a pool that has a template; never shrinks
-    std::lock_guard lock(syncObject_);
+    const Call call(*this);
     if (_Template && count > Capacity()) Rebuild(count);
   }
   const T* Template() const { return _Template ? &*_Template : nullptr; }
@@ -175,6 +174,17 @@ class ObjectPool : public PoolOptions {
     bool used = false;
   };
 
+  // Holds the lock. What DestroyAll has ended is freed when the outermost call returns: an inner one may have
+  // come from a listener of that very object.
+  struct Call {
+    explicit Call(ObjectPool& called) : pool(called), lock(called.syncObject_) { ++pool.calls_; }
+    ~Call() {
+      if (--pool.calls_ == 0) std::exchange(pool.ended_, {});
+    }
+    ObjectPool& pool;
+    std::lock_guard<std::recursive_mutex> lock;
+  };
+
   void MakeRoom() {
     const int capacity = int(itemList_.size());
     if (Mode == PoolMode::Multiple) {
@@ -215,6 +225,8 @@ class ObjectPool : public PoolOptions {
   const int originCount_;
   mutable std::recursive_mutex syncObject_;
   std::vector<PoolItem> itemList_;  // in the order of their making
+  std::list<std::vector<PoolItem>> ended_;
+  int calls_ = 0;  // that are running
   std::size_t firstFree_ = 0;  // all before it are in use
   int stopIndex_ = 0;  // whose turn it is to be taken back
   int residueCount_ = 0;

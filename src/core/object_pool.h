@@ -1,7 +1,7 @@
 // Pools of objects that are made often and live briefly. What a pool hands out belongs to whoever took it,
 // until it is given back; the one given back last is handed out first.
 //   ObjectPool  for the main thread, with an action for each way; ListPool and HashSetPool give cleared ones
-//   FastPool    for any thread; tells the object and its listeners about each step
+//   FastPool    for any thread, but shared objects only on the main one; tells of each step
 // Listeners of a pool that threads share are functions or lambdas without captures.
 #pragma once
 
@@ -67,7 +67,7 @@ class ObjectPool {
     if (m_ActionOnGet) m_ActionOnGet(*element);
     return element;
   }
-  void Release(Element element) {
+  void Release(Element element) {  // notices only when the same one is given back twice in a row
     if (!element) return;
     if (m_Stack.IsNext(element)) {
       platform::LogError("Internal error. Trying to destroy object that is already released to pool.");
@@ -166,6 +166,7 @@ class FastPool : public IFastPool {
   }
 
   Owned<T> Spawn() {
+    CheckThread();
     Owned<T> item = Take();
     if (!item) item = Create();
     if constexpr (kTold) item->OnSpawned();
@@ -173,6 +174,7 @@ class FastPool : public IFastPool {
     return item;
   }
   void Recycle(Owned<T> item) {
+    CheckThread();
     if (!item) return;
     if constexpr (kTold) item->OnRecycled();
     if (OnRecycled) OnRecycled(*item);
@@ -181,6 +183,7 @@ class FastPool : public IFastPool {
     --spawnedCount_;
   }
   void Clear() {  // those handed out are forgotten
+    CheckThread();
     FreeList<T> ending;  // objects end outside the lock
     std::lock_guard lock(poolLocker);
     std::swap(ending, unUsed);
@@ -195,6 +198,10 @@ class FastPool : public IFastPool {
   explicit FastPool(const Action& onRecycled) : OnRecycled(onRecycled) {}
   static constexpr bool kTold = std::is_base_of_v<IPoolItem, T>;
 
+  static void CheckThread() {
+    if (std::is_base_of_v<platform::Object, T> && !platform::OnMainThread())
+      throw std::logic_error("objects belong to the main thread");
+  }
   Owned<T> Take() {
     std::lock_guard lock(poolLocker);
     Owned<T> item = unUsed.Take();

@@ -82,6 +82,7 @@ platform::Shared<platform::SharedObject> DoDeserializeObject(const platform::Tex
   platform::Reader in(bytes.View());
   const platform::Type& type = Engine::Ambrel::ReflectHelper::GetSubType(binder, in.String());
   auto object = Engine::Ambrel::ReflectHelper::Create(type);
+  if (!object) throw std::runtime_error("no shared class: " + std::string(type.FullName()));
   platform::ReadFields(in, type, object.Get());
   return object;
 }

@@ -535,13 +535,16 @@ void FillNumber(const Place& place, const platform::JsonTree& data) {
 
 void FillMembers(const Place& record, const platform::JsonTree& data);
 void FillList(const Place& list, const platform::JsonTree& data);
+void FillMap(const Place& map, const platform::JsonTree& data);
 
 void Fill(const Place& place, const platform::JsonTree& data) {
   const Type& type = *place.type;
   if (type.kind == Kind::Bool || type.IsNumber()) {
     FillNumber(place, data);
   } else if (type.kind == Kind::String || type.kind == Kind::Text) {
-    place.Set(data.get<std::string>());
+    place.Set(data.is_null() ? Any() : Any(data.get<std::string>()));
+  } else if (type.map) {
+    FillMap(place, data);
   } else if (type.items) {
     FillList(place, data);
   } else if (IsStruct(&type)) {
@@ -567,6 +570,17 @@ void FillList(const Place& list, const platform::JsonTree& data) {  // from a ma
   }
   list.type->resize(list.address, int(elements.size()), nullptr);
   for (std::size_t i = 0; i < elements.size(); ++i) Fill(ElementOf(list, int(i)), *elements[i]);
+}
+
+void FillMap(const Place& map, const platform::JsonTree& data) {
+  const platform::MapForm& form = *map.type->map;
+  if (form.key->kind > Kind::Text && !IsStruct(form.key)) LogFault("The map key type must be a value type.");
+  form.clear(map.address);
+  for (const auto& [name, value] : data.items()) {
+    const Value key = New(*form.key);
+    Fill({form.key, key.get()}, name);
+    Fill({form.value, form.entry(map.address, key.get())}, value);
+  }
 }
 
 void FillMembers(const Place& record, const platform::JsonTree& data) {

@@ -25,6 +25,7 @@ class ReflectionList {
     SetSize(_size + size);
     std::ranges::fill(list().last(std::size_t(size)), defaultValue);
   }
+  T* RefreshArray() { return array(); }  // for whoever kept the array while the list grew
   void Clear() { _size = 0; }
 
  private:

@@ -35,6 +35,8 @@ void WriteObject(std::string& writer, const Type& type, const void* value) {
     platform::PutUtf8(writer, *static_cast<const char16_t*>(value));
   } else if (HasNumberForm(type) || type.kind == Kind::String) {
     platform::Write(writer, type, value);
+  } else if (type.kind == Kind::Text) {  // an absent one is the byte 0, as an empty one is
+    platform::PutString(writer, *static_cast<const platform::Text*>(value));
   } else if (type.kind == Kind::Array) {
     const platform::Items items = type.items(const_cast<void*>(value));
     writer += char(items.data != nullptr);
@@ -60,6 +62,8 @@ void ReadObject(platform::Reader& reader, const Type& type, void* value) {
     *static_cast<char16_t*>(value) = ReadCharacter(reader);
   } else if (HasNumberForm(type) || type.kind == Kind::String) {
     platform::Read(reader, type, value);
+  } else if (type.kind == Kind::Text) {
+    *static_cast<platform::Text*>(value) = reader.String();
   } else if (type.kind == Kind::Array) {
     type.destroy(value);
     type.construct(value);

@@ -15,7 +15,13 @@ class Singleton {
     }
     return *Slot();
   }
-  static void Release() { Slot() = nullptr; }  // without Dispose
+  // Without Dispose. The manager is freed at the end of the frame: one of its methods may be running.
+  static void Release() {
+    struct Grave : platform::Object {
+      TolvekCore::Owned<T> manager = std::exchange(Slot(), nullptr);
+    };
+    if (Slot()) platform::Bury(new Grave);
+  }
   void DestroySelf() {
     Dispose();
     Release();

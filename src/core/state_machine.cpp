@@ -34,6 +34,7 @@ ConditionOr::ConditionOr(Shared<ICondition> left, Shared<ICondition> right)
 bool ConditionOr::Check() { return std::ranges::any_of(conditions, Holds); }
 
 Transation::Transation(const Shared<StateNode>& target) : Target(Given(target, "target")) {}
+Transation::~Transation() = default;
 
 ConditionTransation::ConditionTransation(const Shared<StateNode>& target, Shared<ICondition> condition)
     : Transation(target), condition(Given(condition, "condition")) {}
@@ -71,8 +72,9 @@ void StateNode::Update() {
 }
 
 Shared<StateNode> StateNode::GetTransTargetState() const {
-  for (const Shared<Transation>& transation : transations) {
-    if (transation->CheckCondition()) return Shared<StateNode>(transation->Target.Get());
+  for (std::size_t i = 0; i < transations.size(); ++i) {  // a condition may add or remove some
+    const Shared<Transation> transation = transations[i];
+    if (transation->CheckCondition()) return transation->Target;
   }
   return nullptr;
 }
@@ -82,6 +84,16 @@ void StateNode::Each(void (StateAction::*step)()) {
   for (std::size_t i = 0; i < count; ++i) {
     const Shared<StateAction> action = actions.at(i);
     ((*action).*step)();
+  }
+}
+
+StateMachine::~StateMachine() {
+  nodeList.insert(nodeList.end(), {currentState, defaultState});
+  for (std::size_t i = 0; i < nodeList.size(); ++i) {
+    const Shared<StateNode> state = nodeList[i];
+    if (!state || (state->StateMachine && state->StateMachine.Get() != this)) continue;
+    for (const Shared<Transation>& way : std::exchange(state->transations, {}))
+      nodeList.push_back(way->Target);
   }
 }
 
@@ -122,6 +134,7 @@ void StateMachine::Play(std::string_view) {
 void StateMachine::Play(int) { Play(std::string_view()); }
 
 void StateMachine::Stop() {
+  const Shared<StateMachine> self(this);  // an action may drop the machine
   if (const Shared<StateNode> left = currentState) {
     left->OnExist();
     currentState = nullptr;
@@ -131,7 +144,8 @@ void StateMachine::Stop() {
 
 void StateMachine::Update() {
   if (!isPlaying_ || !currentState) return;
-  const Shared<StateNode> target = currentState->GetTransTargetState();
+  const Shared<StateMachine> self(this);
+  const Shared<StateNode> target = Shared(currentState)->GetTransTargetState();
   if (target && target != currentState) Change(target);
 
   // Each step may change or stop the machine.
@@ -143,6 +157,7 @@ void StateMachine::Update() {
 }
 
 void StateMachine::Change(Shared<StateNode> state) {
+  const Shared<StateMachine> self(this);
   if (const Shared<StateNode> left = currentState) left->OnExist();
   isCurrentExecuted = false;
   currentState = state;

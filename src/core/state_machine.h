@@ -2,7 +2,8 @@
 // are tried in order: the first whose condition holds is taken.
 //   auto idle = Make<StateNode>(1, "idle"), flee = Make<StateNode>(2, "flee");
 //   idle->AddTransation(Make<ConditionTransation>(flee, Make<Condition>(isChased)));
-// A machine keeps the states added to it; a way out doesn't keep the state it leads to.
+// A way out keeps the state it leads to. A machine's end takes the ways out of its states away, since these
+// may run in circles.
 #pragma once
 
 #include <string_view>
@@ -59,9 +60,10 @@ class ConditionOr : public ICondition {
 class Transation : public platform::SharedObject {
  public:
   explicit Transation(const Shared<StateNode>& target);
+  ~Transation() override;
   virtual bool CheckCondition() = 0;
 
-  const Ref<StateNode> Target;
+  const Shared<StateNode> Target;
 };
 
 class ConditionTransation : public Transation {
@@ -122,6 +124,7 @@ class StateNode : public platform::SharedObject {
   virtual void OnUpdate() {}
 
  private:
+  friend class StateMachine;
   void Each(void (StateAction::*step)());
 
   std::vector<Shared<Transation>> transations;
@@ -130,6 +133,8 @@ class StateNode : public platform::SharedObject {
 
 class StateMachine : public platform::SharedObject {
  public:
+  ~StateMachine() override;
+
   // A state belongs to its first machine for good, even when removed.
   void AddState(Shared<StateNode> stateNode);
   void RemoveState(const Shared<StateNode>& stateNode);

@@ -14,11 +14,11 @@ StringFastBuilder& StringFastBuilder::Clear() {
   return *this;
 }
 
-StringFastBuilder& StringFastBuilder::Append(float valueF) {
+void StringFastBuilder::AppendTo(std::string& text, float valueF) {
   double value = std::abs(double(valueF));
-  if (!(value > 0)) return Append('0');  // no number either
-  if (value >= 0x1p63) return Append(double(valueF));
-  if (valueF < 0) Append('-');
+  if (!(value > 0)) return AppendTo(text, '0');  // no number either
+  if (value >= 0x1p63) return AppendTo(text, double(valueF));
+  if (valueF < 0) text += '-';
 
   int places = 0;
   for (; value < 1'000'000; ++places) value *= 10;
@@ -30,7 +30,7 @@ StringFastBuilder& StringFastBuilder::Append(float valueF) {
     digits.erase(digits.find_last_not_of('0') + 1);
     if (digits.back() == '.') digits.pop_back();
   }
-  return Append(digits);
+  text += digits;
 }
 
 StringFastBuilder& StringFastBuilder::Replace(std::string_view oldStr, std::string_view newStr) {

@@ -28,21 +28,27 @@ class StringFastBuilder {
 
   template <class... T>
   void Set(const T&... str) {  // the texts of the values, one behind the other
-    Clear();
-    (Append(str), ...);
+    std::string& text = spare_.erase();  // a value may be the text that is replaced
+    (AppendTo(text, str), ...);
+    m_buffer.swap(text);
   }
   StringFastBuilder& Clear();
   template <class T>
   StringFastBuilder& Append(const T& value) {
-    TolvekCore::AppendText(m_buffer, value);
+    AppendTo(m_buffer, value);
     return *this;
   }
-  StringFastBuilder& Append(float valueF);  // seven digits at most, never an exponent
   StringFastBuilder& Replace(std::string_view oldStr, std::string_view newStr);  // every occurrence
   void ReallocateIFN(int nbCharsToAdd);  // makes room for so many more
 
  private:
-  std::string m_buffer;
+  template <class T>
+  static void AppendTo(std::string& text, const T& value) {
+    TolvekCore::AppendText(text, value);
+  }
+  static void AppendTo(std::string& text, float valueF);  // seven digits at most, never an exponent
+
+  std::string m_buffer, spare_;
   std::any m_valueControl;
   std::int32_t m_valueControlInt = INT32_MIN;
 };

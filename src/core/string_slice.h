@@ -93,7 +93,14 @@ std::optional<std::u16string> ArgumentText(const T& value) {
   if constexpr (std::is_null_pointer_v<T>) {
     return std::nullopt;
   } else if constexpr (std::is_convertible_v<T, std::u16string_view>) {
-    return std::u16string(std::u16string_view(value));
+    if constexpr (std::is_pointer_v<T>) {
+      if (!value) return std::nullopt;
+    }
+    const std::u16string_view text = value;
+    if (std::is_same_v<T, std::u16string_view> && !text.data()) return std::nullopt;
+    return std::u16string(text);
+  } else if constexpr (std::is_same_v<T, platform::Text> || std::is_pointer_v<T>) {
+    return value ? std::optional(platform::ToUtf16(value)) : std::nullopt;
   } else if constexpr (std::is_same_v<T, double>) {
     return ArgumentText(TolvekCore::QNMath::ToInteger<std::int32_t>(value));
   } else if constexpr (std::is_same_v<T, float>) {

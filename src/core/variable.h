@@ -32,7 +32,7 @@ class Variable : public Variable<> {
 
   const platform::Type& Type() const override { return platform::TypeOf<T>(); }
   platform::Any GetValue() const override { return Value; }
-  void SetValue(const platform::Any& value) override { Value = value ? value.Get<T>() : T(); }
+  void SetValue(const platform::Any& value) override { Value = value ? Converted(value) : T(); }
   void Reset() override { Value = T(); }
 
   std::string ToString() const {
@@ -40,6 +40,23 @@ class Variable : public Variable<> {
       if (!Value) return "<Null>";
     }
     return platform::Any(Value).ToString();
+  }
+
+ private:
+  static T Converted(const platform::Any& value) {
+    if constexpr (std::is_integral_v<T> && !std::is_same_v<T, bool>) {
+      const auto number = value.Get<std::int64_t>();
+      if (std::int64_t(T(number)) == number) return T(number);
+    } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T> ||
+                         std::is_convertible_v<T, std::string_view>) {
+      return value.Get<T>();
+    } else if constexpr (requires(T reference) { reference.Get(); }) {
+      using Class = std::remove_pointer_t<decltype(T().Get())>;
+      if (Class* object = value.As<Class>()) return T(object);
+    } else {
+      if (const T* same = value.As<const T>()) return *same;
+    }
+    throw std::bad_cast();
   }
 };
 

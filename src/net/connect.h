@@ -55,6 +55,8 @@ class Connect : public platform::SharedObject {
   virtual TolvekCore::ByteBuffer& createDataByHead(TolvekCore::ByteBuffer& body);
   virtual void receive();  // takes in what has arrived
   virtual void receive(TolvekCore::ByteBuffer& data);  // a body
+  // Hands what has come in, frame by frame, to the port handler. Main thread.
+  virtual void HandleFrames();
   virtual void Dispose();  // the end: a closed connection isn't opened again
   virtual void Update();  // handles what was received, then runs the queued actions
 
@@ -72,8 +74,6 @@ class Connect : public platform::SharedObject {
   platform::Shared<MyIProxySocket> socket;  // null before it is connected and after the end
 
  protected:
-  // Hands what has come in, frame by frame, to the port handler. Main thread.
-  virtual void HandleFrames();
   std::string TypeName() const;  // also the connection's text form
 
   std::recursive_mutex locker;  // of the socket and what it received, which the socket thread may use

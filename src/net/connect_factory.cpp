@@ -90,6 +90,11 @@ void ConnectFactory::receiveImmediately() {
   for (auto connect = connectArray.rbegin(); connect != connectArray.rend(); ++connect) (*connect)->receive();
 }
 
+void ConnectFactory::ReceiveAndParse() {
+  receiveImmediately();
+  ForEach([](Connect& connect) { connect.HandleFrames(); });
+}
+
 void ConnectFactory::ping() {
   const std::int64_t now = TimeKit::CurrentTimeMillis();
   ForEach([&](Connect& connect) {

@@ -31,6 +31,7 @@ class ConnectFactory : public platform::SharedObject {
   void Update() { run(); }
   void receive();  // unless a developer holds it back
   void receiveImmediately();
+  void ReceiveAndParse();  // main thread; replies are delivered by the next `run`
   void startTime() {}
 
   std::vector<platform::Shared<Connect>> connectArray;  // in the order of opening

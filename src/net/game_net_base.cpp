@@ -90,8 +90,8 @@ void GameNetBase::TrySendNetData() {
 }
 
 void GameNetBase::TryRecvNetData() {
-  const auto& factory = ConnectManager::manager().factory;
-  if (!isDropRecv && factory) factory->receiveImmediately();
+  const auto factory = ConnectManager::manager().factory;
+  if (!isDropRecv && factory) factory->ReceiveAndParse();
 }
 
 void GameNetBase::Access(const ErlKVMessage& msg, ReceiveFun receive, ReceiveLuaFunc receiveLuaFun) {

@@ -63,6 +63,7 @@ TEST(ByteBuffer, ReadsWhatItWrote) {
   EXPECT_EQ(buffer.readFloat(), 0.1f);
   EXPECT_EQ(buffer.readDouble(), -0.1);
   for (const int length : {0, 127, 128, 0x3FFF, 0x4000, 0x1FFFFFFF}) EXPECT_EQ(buffer.readLength(), length);
+  EXPECT_EQ(ByteKit::readLength("z\x21\x02\x03\x04", 1), 0x01020304);
   EXPECT_EQ(buffer.readString(), "a中😀");
   EXPECT_EQ(buffer.readUTF(), std::string_view("a\0中😀", 9));
   EXPECT_FALSE(buffer.readString());
@@ -86,6 +87,7 @@ TEST(ByteBuffer, FailuresNameTheBufferAndTheNumber) {
       {"\x20\x06\x40\x01", "end of data", [](auto& b) { b.readData(); }},
       {"\x84zz", "end of data", [](auto& b) { b.readString(); }},
       {"abc", "end of data", [](auto& b) { b.readInt(); }},
+      {"abc", "end of data", [](auto& b) { b.readUTFBytes(4); }},
       {"", "TolvekCore.ByteBuffer[0,0,0] writeLength, invalid len:-1", [](auto& b) { b.writeLength(-1); }},
       {"", "TolvekCore.ByteKit writeLength, invalid len:536870912",
        [](auto& b) { ByteKit::writeLength(b, 0x20000000); }},
@@ -117,6 +119,13 @@ TEST(ByteBuffer, GrowsForWhatComes) {
   EXPECT_EQ(buffer.capacity(), 65);
   buffer.writeBytes(buffer, 1, 32);  // from itself, while growing
   EXPECT_EQ(buffer.toArray().substr(33), buffer.toArray().substr(1, 32));
+}
+
+TEST(ByteBuffer, MayBeWrittenFromItself) {
+  const std::string text(40, 'x');
+  ByteBuffer buffer(text);
+  buffer.writeBytes(buffer.Unread());
+  EXPECT_EQ(buffer.Unread(), text + text);
 }
 
 TEST(ByteBuffer, BlocksFromBufferToBuffer) {

@@ -42,6 +42,20 @@ TEST(AsyncCombiner, OutlivesWhatThrowsAndItsOwner) {
   EXPECT_EQ(calls, 2);
 }
 
+TEST(AsyncCombiner, PassesOverAWaiterThatIsGone) {
+  struct Waiter : platform::SharedObject {
+    void Done() { done = true; }
+    bool done = false;
+  };
+  const auto gone = platform::Make<Waiter>(), waiting = platform::Make<Waiter>();
+  const AsyncCombiner all;
+  all.AddCompletionCall({gone.Get(), &Waiter::Done});
+  all.AddCompletionCall({waiting.Get(), &Waiter::Done});
+  gone->Destroy();
+  all.CreateAsyncHandle().Finish();
+  EXPECT_TRUE(waiting->done);
+}
+
 TEST(Variable, TakesItsOwnTypeOnly) {
   Variable<int> number(5);
   Variable<>& any = number;
@@ -51,6 +65,19 @@ TEST(Variable, TakesItsOwnTypeOnly) {
   EXPECT_EQ(number.ToString(), "7");
   any.SetValue(nullptr);
   EXPECT_EQ(number.Value, 0);
+  EXPECT_THROW(any.SetValue(std::int64_t(5000000000)), std::bad_cast);
+
+  const auto object = platform::Make<platform::SharedObject>();
+  Variable<platform::Ref<platform::SharedObject>> reference;
+  reference.SetValue(object);
+  EXPECT_EQ(reference.Value.Get(), object.Get());
+  EXPECT_THROW(reference.SetValue(1), std::bad_cast);
+  reference.Reset();
+  EXPECT_EQ(reference.ToString(), "<Null>");
+
+  Variable<std::vector<int>> list;
+  list.SetValue(std::vector{1, 2});
+  EXPECT_EQ(list.Value, (std::vector{1, 2}));
 
   VarString text("hello");
   EXPECT_EQ(text.ToString(), "hello");

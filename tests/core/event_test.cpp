@@ -128,8 +128,28 @@ TEST_F(Events, Arguments) {
 TEST_F(Events, EndedByAListener) {
   Add("ab");
   Add("x", true);
-  acts['a'] = [this] { source = nullptr; };
+  acts['a'] = [this] { source->Destroy(); };
   EXPECT_EQ(Dispatch(), "ab") << "the standing ones are still told";
+}
+
+TEST_F(Events, OnceListenersCanBeRemoved) {
+  Add("xy", true);
+  Remove('x');
+  EXPECT_EQ(Dispatch(), "y");
+}
+
+TEST_F(Events, ADyingListenerMayCallItsSource) {
+  for (const bool all : {true, false}) {
+    std::shared_ptr<void> owner(nullptr, [this](void*) {
+      Remove('a');
+      source->AddEvent(EScreen::Open, Listener('b'));
+    });
+    source->RemoveEvent();
+    Add("a");
+    source->AddEvent(EFight::Miss, [owner = std::move(owner)](EventArgs) {});
+    all ? source->Dispose() : source->RemoveAllEvent(EFight::Miss);
+    EXPECT_TRUE(!source->ContainedEvent(EFight::Hit) && source->ContainedEvent(EScreen::Open)) << all;
+  }
 }
 
 TEST_F(Events, ScriptsGetAListThatTheyMayKeep) {

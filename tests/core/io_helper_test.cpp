@@ -85,6 +85,8 @@ TEST_F(Files, TextInEveryEncoding) {
   EXPECT_EQ(IOHelper::ReadAllBytes(folder + "/new"),
             "\xEF\xBB\xBF"
             "a");
+  QirIO::SaveBytesToFile(folder + "/new", "bytes");
+  EXPECT_EQ(IOHelper::ReadAllBytes(folder + "/new"), "bytes");
   EXPECT_THROW(IOHelper::ReadAllText(folder + "/none"), std::system_error);
   EXPECT_THROW(IOHelper::AppendAllText(folder + "/none/a", "a"), std::system_error);
 }

@@ -19,11 +19,10 @@ struct Timer : platform::SharedObject, Engine::Ambrel::IPoolItem {
 
 TEST(ObjectPool, GivesTheLastOneBackClean) {
   auto list = ListPool<int>::Get();
-  const void* first = list.get();
-  list->assign(3, 7);
+  list->assign(300, 7);
   ListPool<int>::Release(std::move(list));
   list = ListPool<int>::Get();
-  EXPECT_TRUE(list.get() == first && list->empty());
+  EXPECT_TRUE(list->capacity() >= 300 && list->empty());
 }
 
 TEST(ObjectPool, ReleasedTwice) {
@@ -34,8 +33,13 @@ TEST(ObjectPool, ReleasedTwice) {
   pool.Release(timer);
   EXPECT_EQ(log.Text(), "Internal error. Trying to destroy object that is already released to pool.\n");
   EXPECT_EQ(pool.Get(), timer);
-  EXPECT_FALSE(pool.Get() == timer) << "never in two hands";
+  EXPECT_FALSE(pool.Get() == timer);
   EXPECT_EQ(pool.countActive(), 2);
+}
+
+TEST(FastPool, SharedObjectsStayOnTheMainThread) {
+  Engine::Ambrel::FastPool<Timer> pool;
+  std::jthread([&] { EXPECT_THROW(pool.Spawn(), std::logic_error); });
 }
 
 TEST(FastPool, TellsEachStep) {
@@ -133,6 +137,25 @@ TEST(GrowingPool, StepsAndEnd) {
   EXPECT_EQ(pool.Capacity(), 0);
   pool.Spawn();
   EXPECT_EQ(pool.Capacity(), 2) << "fills anew";
+}
+
+TEST(GrowingPool, ListenersMayEmptyIt) {
+  Terms pool(3);
+  pool.Mode = TolvekCore::PoolMode::Recovery;
+  for (int i = 0; i < 4; ++i) pool.Spawn();
+  pool.Recycled = pool.Destroying = [&](Term& term) {
+    pool.DestroyAll(true);
+    ++term.value;
+  };
+  told.clear();
+  pool.DestroyAll(true);
+  EXPECT_EQ(told, "rrrddd");
+
+  pool.Recycled = pool.Destroying = nullptr;
+  pool.Mode = 1;
+  const Term* only = &pool.Spawn();
+  pool.Mode = TolvekCore::PoolMode::Recovery;
+  EXPECT_EQ(&pool.Spawn(), only) << "the turn begins anew";
 }
 
 TEST(GrowingPool, BuildsFromATemplate) {

@@ -97,6 +97,11 @@ DESCRIBE(Row, platform::SharedObject) { FIELDS(id); }
 DESCRIBE(NamedRow, Row) { FIELDS(name); }
 DESCRIBE(Bomb, platform::SharedObject) {}
 
+struct Owned : platform::Object {
+  int id = 0;
+};
+DESCRIBE(Owned) { FIELDS(id); }
+
 TEST(QNUtils, ObjectsAsBytes) {
   NamedRow row;
   row.id = 7;
@@ -114,6 +119,8 @@ TEST(QNUtils, ObjectsAsBytes) {
   const platform::Text bomb = DoSerializeObject(platform::Make<Bomb>().Get());
   EXPECT_THROW(DoDeserializeObject<Row>(bomb), std::bad_cast);
   EXPECT_EQ(Bomb::made, 1) << "nothing is made that was not asked for";
+  const Owned owned;
+  EXPECT_THROW(DoDeserializeObject(DoSerializeObject(&owned), platform::TypeOf<Owned>()), std::runtime_error);
 }
 
 TEST(MD5Utils, OfTextBytesAndFiles) {

@@ -162,15 +162,17 @@ TEST_F(Reflection, Classes) {
 TEST_F(Reflection, ObjectsOutOfMaps) {
   CaughtLog log;
   const auto data = platform::JsonTree::parse(
-      R"({"volume": "7", "label": "中", "unknown": 1, "cache": {},
+      R"({"volume": "7", "label": "中", "unknown": 1, "cache": {"3": 4},
           "points": {"0": {"x": 1.5}, "2": {}},
           "items": {"0": {"name": "a", "kind": "Bow", "pos": {"y": true}}}})");
   ASSERT_TRUE(CreateByMap(&bag, data));
   EXPECT_TRUE(bag.volume_ == 7 && bag.label == "中" && bag.points[0].x == 1.5f && bag.items.size() == 1);
   EXPECT_TRUE(bag.items[0]->name == "a" && bag.items[0]->kind == EKind::Bow && bag.items[0]->pos.y == 1);
+  EXPECT_EQ(bag.cache_, (std::map<int, int>{{3, 4}}));
+  ASSERT_TRUE(CreateByMap(&bag, platform::JsonTree::parse(R"({"label": null})")));
+  EXPECT_FALSE(bag.label);
   EXPECT_FALSE(CreateByMap(&bag, 5));
   EXPECT_EQ(log.Text(),
-            "Unsupported data type: map<int, int>\n"
             "Failed to fill List, because the data can not find the 1 index\n"
             "Field value type does not match Map<string, object>.\n");
 }

@@ -58,6 +58,11 @@ TEST(SerializeUtils, AbsentDiffersFromEmpty) {
   const Array<std::string> texts = SerializeUtils::ReadStringArray(in);
   EXPECT_TRUE(texts[0] == "a" && texts[1] == "");
   EXPECT_EQ(in.Left(), 0u);
+
+  out.clear();
+  SerializeUtils::Write(out, Array<platform::Text>{"a", {}});
+  EXPECT_EQ(out, "\1\2\0\0\0\1a\0"s);
+  EXPECT_FALSE(platform::Text(platform::Text().View()));
 }
 
 struct Note : platform::SharedObject, ISerializeable {

@@ -21,4 +21,15 @@ TEST(Singleton, IsMadeAnewAfterItsEnd) {
   EXPECT_EQ(told, "id~i~");
 }
 
+TEST(Singleton, LivesToTheEndOfTheFrame) {
+  static platform::Object* buried;
+  told.clear();
+  platform::gravedigger = [](platform::Object* object) { buried = object; };
+  Manager::Instance().DestroySelf();
+  platform::gravedigger = nullptr;
+  EXPECT_EQ(told, "id");
+  delete buried;
+  EXPECT_EQ(told, "id~");
+}
+
 }  // namespace

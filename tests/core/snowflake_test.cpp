@@ -43,7 +43,8 @@ TEST(Sfid, WaitsWhenAMillisecondIsUsedUp) {
     last = id;
   }
   EXPECT_GT(now, kStart);
-  EXPECT_LT(Sfid::NewGid(), Sfid::NewGid());
+  const auto earlier = Sfid::NewGid();
+  EXPECT_LT(earlier, Sfid::NewGid());
 }
 
 TEST(WeakReferencePool, AimsAnew) {
@@ -54,6 +55,7 @@ TEST(WeakReferencePool, AimsAnew) {
   const auto* address = item.get();
   pool.Recycle(std::move(item));
   pool.Recycle(nullptr);
+  const auto other = WeakReferencePool<>().Spawn(nullptr);  // would get its memory, had that been freed
   item = pool.Spawn(second.Get());
   EXPECT_EQ(item.get(), address);
   EXPECT_EQ(item->Target.Get(), second.Get());

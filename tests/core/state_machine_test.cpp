@@ -80,6 +80,27 @@ TEST(StateMachine, AnActionMayStopIt) {
   EXPECT_EQ(m.Notes(), "a! a- ");
 }
 
+TEST(StateMachine, CallbacksMayChangeOrDropIt) {
+  Machine m;
+  Ref<StateNode> outside;
+  {
+    const auto state = Make<StateNode>(9);  // which only its way in will hold
+    outside = state;
+    state->AddAction(Make<DelegateStateAction>([&] { m.machine = nullptr; }));
+    state->AddTransation(Make<ConditionTransation>(state, Make<Condition>([] { return false; })));
+    const auto way = Make<ConditionTransation>(state, Make<Condition>([] { return true; }));
+    m.a->AddTransation(Make<ConditionTransation>(m.b, Make<Condition>([&m, way] {
+                                                   for (int i = 0; i < 9; ++i) m.a->AddTransation(way);
+                                                   return false;
+                                                 })));
+  }
+  m.machine->SetDefaultState(m.a);
+  m.machine->Play();
+  m.machine->Update();
+  EXPECT_FALSE(m.machine) << "the state outside was reached";
+  EXPECT_FALSE(outside) << "its circle ended with the machine";
+}
+
 TEST(StateMachine, Misuse) {
   Machine m;
   const auto action = m.a->Actions()[0];

@@ -44,15 +44,22 @@ TEST(StringFastBuilder, BuildsAndReplaces) {
   EXPECT_EQ(::StringUtility::ConnectString("a", nullptr, 3, platform::Text(), std::string("/")), "a3/");
 }
 
+TEST(StringFastBuilder, MayBeSetFromItself) {
+  StringFastBuilder builder(1);
+  builder.Set("a text that is too long to lie in place");
+  builder.Set("[", builder.ToString(), "]");
+  EXPECT_EQ(builder.ToString(), "[a text that is too long to lie in place]");
+}
+
 TEST(StringHelper, BuildersComeBackEmpty) {
   auto builder = StringHelper::PoolNew("old");
-  const std::string* address = builder.get();
+  builder->reserve(5000);
   *builder += " text";
   EXPECT_EQ(StringHelper::PoolRet(builder), "old text");
   EXPECT_FALSE(builder);
   StringHelper::PoolDel(builder);
   builder = StringHelper::PoolNew();
-  EXPECT_TRUE(builder.get() == address && builder->empty());
+  EXPECT_TRUE(builder->capacity() >= 5000 && builder->empty());
 }
 
 // ---- slices ----
@@ -76,9 +83,11 @@ TEST(StringSlice, Split) {
     EXPECT_EQ(Joined(StringSlice(c.text).Split(u',', c.max)), c.parts);
     StringSlice::List list = StringSlice(c.text).SplitPoolList(u',', c.max);
     EXPECT_EQ(Joined(*list), c.parts) << "a list that was used before comes back empty";
+    list->reserve(500);
     StringSlice::DelSliceList(list);
     EXPECT_FALSE(list);
   }
+  EXPECT_GE(StringSlice::PoolSliceList()->capacity(), 500u);
 }
 
 TEST(StringSlice, SearchesAndCompares) {
@@ -129,6 +138,7 @@ TEST(StringBuilderExtension, Formats) {
   EXPECT_EQ(AppendFormatNoGC(sb, u"{0}+{1}{0}", 1, 2.9), u"1+21");
   EXPECT_EQ(AppendFormatNoGC(sb, u"{0}{1}{2}", nullptr, "中", 0.5f), u"{0}中0.5");
   EXPECT_EQ(AppendFormatNoGC_String_String(sb, u"{0}{1}", u"{1}", u"z"), u"zz");
+  EXPECT_EQ(AppendFormatNoGC(sb, u"{0}{1}{2}", std::u16string_view(), platform::Text(), u""), u"{0}{1}");
   EXPECT_EQ(AppendFormatNoGC_Int(sb, u"{0}{1}", 5), u"5{1}");
   EXPECT_EQ(AppendFormat3StringSlice(sb, u"{2}{1}{0}", u"a", u"b", u"c"), u"5{1}cba");
 }

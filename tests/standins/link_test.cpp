@@ -135,6 +135,19 @@ TEST_F(Link, PushesFindTheirHandlers) {
   EXPECT_NE(log.text.find("of one handler"), log.text.npos);
 }
 
+TEST_F(Link, ReceivingOnDemandAlsoParses) {
+  Connected();
+  log.text.clear();
+  server.falseShare = 1;  // so that parsing leaves a line
+  server.Push("news", ErlInt(5));
+  for (const double end = platform::SteadySeconds() + 5;
+       log.text.empty() && platform::SteadySeconds() < end;) {
+    server.Update();
+    GameNetBase::TryRecvNetData();
+  }
+  EXPECT_NE(log.text, "");
+}
+
 TEST_F(Link, EachFalseFrameIsLogged) {
   server.SetAnswers(
       R"({"a": {"msg": "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaa"}, "b": {"msg": "bbbbbbbbbbbbbbbbbbbbbbbbbbb", "packed": true}})");

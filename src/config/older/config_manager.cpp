@@ -192,6 +192,8 @@ void ConfigManager::Refresh(const Type& type, const Type* derived, std::string_v
     if (derived && std::ranges::find(refreshed, id) == refreshed.end()) continue;
     const auto line = table.lines->find(id);
     if (line == table.lines->end()) throw std::runtime_error("row " + std::to_string(id) + " is gone");
+    if (!platform::TypeOf(*row)->Is(rowType))
+      throw std::runtime_error("row " + std::to_string(id) + " is no " + std::string(rowType.Name()));
     const std::unique_ptr<Config> fresh =
         ParseRow(headers_.at(std::string(rowType.Name())), line->second.LineData, rowType);
     if (!fresh) throw std::runtime_error("row " + std::to_string(id) + " can't be read");

@@ -127,11 +127,15 @@ std::string ConfigManager::ConfigFieldValueChangeToStr(const Type& type, const v
   if (type.kind == Kind::Bool) return *static_cast<const bool*>(value) ? "1" : "0";
   if (type.kind == Kind::String) return *static_cast<const std::string*>(value);
   if (type.kind == Kind::Text) return std::string(*static_cast<const platform::Text*>(value));
+  if (&type == &platform::TypeOf<IVaryingNumber>()) {
+    const ConfigLevelVar* row = static_cast<const IVaryingNumber*>(value)->Row();
+    if (row) return (row->IsInverted() ? "@-level:" : "@level:") + std::to_string(row->id);
+  }
   std::string text;
   platform::WriteJson(text, type, value);
   if (text == "null") return "";
   if (type.kind == Kind::F32 || type.kind == Kind::F64) return Replace(text, "E+", "E");
-  std::erase(text, '"');  // of a level-scaled number
+  std::erase(text, '"');  // of an enumeration's member
   return text;
 }
 

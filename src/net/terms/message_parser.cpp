@@ -112,7 +112,7 @@ Input Converter::PutCharacters(Input in) {
   } else if (tail == kNil) {  // behind any other tail the numbers stay
     const std::string utf8 = platform::ToUtf8(text);
     to_ = LuaText::PutQuoted(begin, utf8);
-    Log::LogFatal("需要服务器处理字符串:", utf8);
+    Log::LogFatal("需要服务器处理字符串:", count);  // its length: the text may be a secret
   }
   *to_++ = ',';
   return in;

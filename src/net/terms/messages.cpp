@@ -147,7 +147,8 @@ void ErlKVMessage::bytesReadInfo(ByteBuffer& data) {
   Input in(data.Unread());
   ErlReader reader(*content_->region, in.Left());
   try {
-    while (in.Left()) {
+    for (std::size_t read = 0; in.Left(); ++read) {
+      if (read == kMostPairs) throw std::length_error("too many keys in a message");  // repeated ones count
       const std::string key = TakeKey(in);
       ErlType value;
       in = TakeValue(in, reader, &value);

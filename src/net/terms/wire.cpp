@@ -49,7 +49,7 @@ Input ErlReader::Items(int at, Tag tag, Input in) {
 
   in.Take<std::uint8_t>();  // its tail
   ErlList::UsedErlList = true;
-  TolvekCore::Log::LogFatal("需要服务器处理字符串:", list->ValueString());
+  TolvekCore::Log::LogFatal("需要服务器处理字符串:", count);  // its length: the text may be a secret
   return in;
 }
 

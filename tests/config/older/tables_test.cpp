@@ -119,6 +119,8 @@ TEST_F(TypedManager, RowsFromText) {
   EXPECT_EQ(wolf->fears->name, "nobody");
   EXPECT_TRUE(wolf->fears->power && !wolf->fears->power.size());
   EXPECT_EQ(wolf->fears->speed.GetValue(), -2.5);
+  EXPECT_EQ(ConfigManager::ConfigFieldValueChangeToStr(TypeOf<IVaryingNumber>(), &wolf->fears->speed),
+            "@-level:4");
   EXPECT_EQ(manager.GetCount(enemy), 2);
   EXPECT_NE(log.text.find("第7行 , 第1列） ： 数据id号（x）的格式不符合要求"), std::string::npos) << log.text;
   EXPECT_NE(log.text.find("数据id（1）已导入"), std::string::npos);
@@ -165,6 +167,14 @@ TEST_F(TypedManager, RefreshKeepsObjects) {
   manager.RefreshStrInfo(enemy, TypeOf<BossConfig>(), "long\tbool\r\nx\tx\r\nid\tflies\r\n9\tno\r\n");
   EXPECT_FALSE(boss->flies);
   EXPECT_EQ(manager.GetConfigFromDic<EnemyConfig>(3)->name, "fox");
+
+  const char* const bosses = "long\tbool\r\nx\tx\r\nid\tflies\r\n9\tno\r\n8\ttrue\r\n";
+  manager.RefreshStrInfo(enemy, TypeOf<BossConfig>(), bosses);
+  auto small = std::make_unique<EnemyConfig>();
+  small->id = 8;
+  manager.addConfigToDic(std::move(small));
+  EXPECT_THROW(manager.RefreshStrInfo(enemy, TypeOf<BossConfig>(), bosses), std::runtime_error)
+      << "8 is no boss";
 }
 
 TEST_F(TypedManager, RowsFromRecords) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/secrets.h"
+#include "support/caught_game_log.h"
 #include "support/error_of.h"
 #include "support/hex.h"
 
@@ -96,6 +97,13 @@ TEST(Messages, KeepWhatCameBeforeAnError) {
   EXPECT_EQ(message.toJsonString(), "{\"a:7}");
 }
 
+TEST(Messages, ARepeatedKeyCountsEachTime) {
+  std::string bytes = FromHex("00");
+  for (int i = 0; i < 5000; ++i) bytes += FromHex("01 61 00 02 61 07");
+  const ErlKVMessage message = Read(bytes + FromHex("01 62 00 02 61 08"));
+  EXPECT_EQ(message.toJsonString(), "{\"a:7}");
+}
+
 TEST(Messages, ReplyHeader) {
   const std::string_view cmd = " 03 63 6D 64 00 03 6B 68 69 01 78";  // "hi", and the next key
   const struct {
@@ -128,6 +136,10 @@ TEST(Messages, SecretsDoNotShow) {
   EXPECT_EQ(message.toJsonString(), "{name:Ann\",token:***\",\"msg:[{token,***},1]}");
   EXPECT_EQ(message.toString().find("secret"), std::string::npos);
   EXPECT_EQ(message.getValue("token").ValueString(), "secret");
+
+  CaughtGameLog log;
+  Read(FromHex("00 05 74 6F 6B 65 6E 00 0B 83 6C 00 00 00 02 61 71 61 7A 6A"));  // token: the list "qz"
+  EXPECT_NE(log.text.find("需要服务器处理字符串:2"), log.text.npos) << log.text;
 
   const struct {
     std::string_view source, shown;
