@@ -30,10 +30,11 @@ platform::KeptObject IAssetLoader::Instantiate(Asset original) {
   if (const auto shared = original.As<platform::SharedObject>()) return platform::CopyAsset(*shared);
 
   const auto component = original.As<platform::Component>();
-  const std::vector<platform::Component*>& siblings = component->object->Components();
-  const auto place = std::size_t(std::ranges::find(siblings, component.Get()) - siblings.begin());
+  const platform::ComponentList siblings = component->object->Components();
+  const auto place =
+      std::size_t(std::ranges::distance(siblings.begin(), std::ranges::find(siblings, component.Get())));
   const SceneObject copy = platform::Instantiate(component->object, platform::TemplateRoot());
-  const Asset copied = copy->Components().at(place);  // before hooks can add or remove any
+  const Asset copied = copy->Components()[place];  // before hooks can add or remove any
   copy->SetParent({});
   return copied;
 }
