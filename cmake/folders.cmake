@@ -16,6 +16,10 @@ set(packages_platform/audio sdl2 vorbisfile)
 set(packages_platform/video theoradec ogg)
 set(packages_standins libmicrohttpd)
 
+if(NOT CMAKE_CROSSCOMPILING)  # there, only what is built needs its packages
+  set(needed REQUIRED)
+endif()
+
 enable_testing()
 add_custom_target(figures)  # all programs that measure
 add_custom_target(programs)  # the game, and the commands for people
@@ -67,8 +71,8 @@ foreach(line IN LISTS lines)
   target_include_directories(${library} PUBLIC src)
   target_link_libraries(${library} PUBLIC Threads::Threads)
   foreach(package IN LISTS packages_${folder})
-    pkg_check_modules(${package} REQUIRED IMPORTED_TARGET ${package})
-    target_link_libraries(${library} PUBLIC PkgConfig::${package})
+    pkg_check_modules(${package} ${needed} IMPORTED_TARGET ${package})
+    target_link_libraries(${library} PUBLIC $<TARGET_NAME_IF_EXISTS:PkgConfig::${package}>)
   endforeach()
 
   find_sources(tests tests ${folder})
