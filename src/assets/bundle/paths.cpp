@@ -1,0 +1,144 @@
+#include "assets/bundle/paths.h"
+
+#include <fmt/format.h>
+
+#include <filesystem>
+
+#include "assets/bundle/database.h"
+#include "base/files.h"
+#include "base/hotfix.h"
+#include "base/log.h"
+#include "base/methods.h"
+#include "core/string_utils.h"
+#include "platform/assets/object_archive.h"
+#include "platform/device/device.h"
+#include "platform/device/preferences.h"
+
+namespace Engine::Bundle {
+
+using namespace platform;
+
+namespace {
+
+constexpr std::string_view kBundles = "bundles", kSplitBundleInfo = "splitbundleinfo.txt";
+
+std::string External(std::string_view name) { return GetFolders().persistent + "/" + std::string(name); }
+std::string Packaged(std::string_view name) { return GetFolders().packaged + "/" + std::string(name); }
+
+bool IsFile(const std::string& path) {
+  std::error_code unseen;
+  return std::filesystem::is_regular_file(path, unseen);
+}
+
+std::string WithoutBom(std::string_view text) { return std::string(Ambrel::StringHelper::TrimBom(text)); }
+
+std::string_view FirstLine(std::string_view text) {  // that is not empty
+  text.remove_prefix(std::min(text.find_first_not_of("\r\n"), text.size()));
+  return text.substr(0, text.find_first_of("\r\n"));
+}
+
+}  // namespace
+
+std::string BundlePathUtils::ExternalBundleDirectory() { return External(kBundles) + "/"; }
+std::string BundlePathUtils::ExternalDatabasePath() { return External(BundleDatabase::DatabasePath); }
+
+std::string BundlePathUtils::GetDatabasePath(bool forceStreamingAssetsDirectory) {
+  HOTFIX(forceStreamingAssetsDirectory);
+  if (!forceStreamingAssetsDirectory && IsFile(ExternalDatabasePath())) return ExternalDatabasePath();
+  return Packaged(BundleDatabase::DatabasePath);
+}
+
+std::string BundlePathUtils::GetBundleFilePath(std::string_view relativePath,
+                                               bool forceStreamingAssetsDirectory) {
+  HOTFIX(relativePath, forceStreamingAssetsDirectory);
+  const std::string file = std::string(relativePath).append(BundleDatabase::Ext);
+  const std::optional<std::string> external = ConfinedPath(External(kBundles), file);
+  if (!external) throw std::invalid_argument("a bundle's name leads out of its folder: " + file);
+  if (!forceStreamingAssetsDirectory && IsFile(*external)) return *external;
+  return *ConfinedPath(Packaged(kBundles), file);
+}
+
+bool BundlePathUtils::Exit(const std::string& assetPath) {
+  HOTFIX(assetPath);
+  // What lies inside the application's package can't be looked for there.
+  if (Device().operatingSystem.starts_with("Android") && assetPath.starts_with(GetFolders().packaged))
+    return true;
+  return IsFile(assetPath);
+}
+
+std::string BundlePathUtils::GetVersionText(bool forceStreamingAssetsDirectory) {
+  HOTFIX(forceStreamingAssetsDirectory);
+  if (!forceStreamingAssetsDirectory) {
+    if (const auto text = ReadFile(External(BundleDatabase::VersionPath))) return WithoutBom(*text);
+  }
+  if (const auto text =
+          AssetAs<TextAsset>(BuiltInResources().Load(BundleDatabase::VersionPathWithoutExtension)))
+    return WithoutBom(text->bytes);
+  LogError("无法找到版本文件version");
+  return "";
+}
+
+void BundlePathUtils::GetVersions(Out<Version> builtInVersion, Out<Version> externalVersion) {
+  const std::string packaged = GetVersionText(true);
+  builtInVersion = FirstLine(packaged).empty() ? Version() : Version::Parse(FirstLine(packaged));
+  const std::string downloaded = WithoutBom(ReadFile(External(BundleDatabase::VersionPath)).value_or(""));
+  externalVersion = Version::TryParse(FirstLine(downloaded)).value_or(builtInVersion.value);
+}
+
+Version BundlePathUtils::GetVersion() {
+  HOTFIX();
+  Version builtIn, external;
+  GetVersions(builtIn, external);
+  return std::max(builtIn, external);
+}
+
+void BundlePathUtils::ClearExternalVersion() {
+  HOTFIX();
+  std::filesystem::remove(External(BundleDatabase::VersionPath));
+  std::filesystem::remove(ExternalDatabasePath());
+  std::filesystem::remove_all(External(kBundles));
+  ClearSplitBundleInfo();
+}
+
+bool BundlePathUtils::ClearExternalVersionIfAppUpgrade() {
+  HOTFIX();
+  constexpr std::string_view kFlag = "ExternalVersionFlag";
+  Version builtIn, external;
+  GetVersions(builtIn, external);
+  const std::string expected = Device().appVersion + "-" + builtIn.ToString();
+  if (Preferences::GetString(kFlag) == expected) return false;
+  ClearExternalVersion();
+  Preferences::SetString(kFlag, expected);
+  Preferences::Save();  // without it the next start would delete what is about to be downloaded
+  return true;
+}
+
+std::string BundlePathUtils::FormatSplitBundleInfo(Version version, int languageTextPackage,
+                                                   int languageMusicPackage) {
+  return fmt::format("vers:{}, language:{}, cv:{}", version.ToString(), languageTextPackage,
+                     languageMusicPackage);
+}
+
+std::string BundlePathUtils::GetSplitBundleInfo() {
+  HOTFIX();
+  return WithoutBom(ReadFile(External(kSplitBundleInfo)).value_or(""));
+}
+
+void BundlePathUtils::SetSplitBundleInfo(Version version, int languageTextPackage, int languageMusicPackage) {
+  HOTFIX(version, languageTextPackage, languageMusicPackage);
+  ReplaceFile(External(kSplitBundleInfo),
+              FormatSplitBundleInfo(version, languageTextPackage, languageMusicPackage));
+}
+
+void BundlePathUtils::ClearSplitBundleInfo() {
+  HOTFIX();
+  ReplaceFile(External(kSplitBundleInfo), "");
+}
+
+DESCRIBE(BundlePathUtils) {
+  METHODS(GetDatabasePath, GetBundleFilePath, Exit, GetVersionText, GetVersions, GetVersion,
+          ClearExternalVersion, ClearExternalVersionIfAppUpgrade, FormatSplitBundleInfo, GetSplitBundleInfo,
+          SetSplitBundleInfo, ClearSplitBundleInfo);
+}
+
+}  // namespace Engine::Bundle

@@ -1,0 +1,44 @@
+// Where bundles, their database and the version texts lie: with the game, and among the downloads, where each
+// file wins over the packaged one. Nothing is remembered between calls. What can't be written or deleted
+// throws.
+//   database.bundle  version.txt  bundles/NAME.bundle      and among the downloads  splitbundleinfo.txt
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/type.h"
+#include "platform/device/version.h"
+
+namespace Engine::Bundle {
+
+class BundlePathUtils {
+ public:
+  using Version = platform::Version;
+
+  static std::string ExternalBundleDirectory();  // with a slash at its end
+  static std::string ExternalDatabasePath();
+
+  static std::string GetDatabasePath(bool forceStreamingAssetsDirectory);
+  // Throws std::invalid_argument for a name that leads out of the folder.
+  static std::string GetBundleFilePath(std::string_view relativePath, bool forceStreamingAssetsDirectory);
+  static bool Exit(const std::string& assetPath);  // whether the file exists
+
+  static std::string GetVersionText(bool forceStreamingAssetsDirectory);
+  // A downloaded version that is absent, empty or damaged counts as the packaged one.
+  static void GetVersions(platform::Out<Version> builtInVersion, platform::Out<Version> externalVersion);
+  static Version GetVersion();  // the greater
+
+  static void ClearExternalVersion();  // deletes the downloads
+  // Does so, and says so, when they were made for another application or another packaged version.
+  static bool ClearExternalVersionIfAppUpgrade();
+
+  // For which version and which language packages the downloads were made.
+  static std::string FormatSplitBundleInfo(Version version, int languageTextPackage,
+                                           int languageMusicPackage);
+  static std::string GetSplitBundleInfo();  // empty when there is none
+  static void SetSplitBundleInfo(Version version, int languageTextPackage, int languageMusicPackage);
+  static void ClearSplitBundleInfo();
+};
+
+}  // namespace Engine::Bundle
