@@ -113,6 +113,11 @@ foreach(source IN LISTS tools)
   add_dependencies(programs ${program})
 endforeach()
 
+# The demo as a player's phone has it, beside the program, and what its next version would download.
+add_custom_target(game COMMAND pack demo ${CMAKE_BINARY_DIR}/game --update demo/update
+                               --downloaded ${CMAKE_BINARY_DIR}/downloaded WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+add_dependencies(client game)
+
 # Tests of the whole: every class that any folder describes.
 file(GLOB tests CONFIGURE_DEPENDS tests/*.cpp)
 add_executable(whole_tests ${tests})

@@ -1,19 +1,21 @@
-// The program: opens the game in demo/ and runs it until the player leaves, or for `--frames N`.
+// The program: opens the packed game beside it and runs it until the player leaves, or for `--frames N`.
 #include <CLI/CLI.hpp>
 #include <algorithm>
+#include <filesystem>
 #include <iostream>
 #include <optional>
 #include <thread>
 
 #include "assets/asseter.h"
-#include "assets/resources_loader.h"
+#include "assets/bundle/game_loader.h"
+#include "assets/bundle/recycle_strategy.h"
 #include "base/clock.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "core/log.h"
 #include "net/connect_manager.h"
 #include "net/game_net_base.h"
-#include "platform/assets/object_archive.h"
+#include "platform/assets/data_assets.h"
 #include "platform/audio/audio.h"
 #include "platform/device/http.h"
 #include "platform/device/packaged_files.h"
@@ -27,6 +29,8 @@
 #include "standins/game_server.h"
 
 namespace {
+
+using Engine::Ambrel::Asseter;
 
 struct Options {
   int frames = -1;  // without end
@@ -49,8 +53,12 @@ void DescribeOptions(CLI::App& line, Options& options) {
       ->check(CLI::Range(1, INT_MAX).description(""));
   line.add_option("--picture", options.picture, "Play without a window and save the last frame as a PNG")
       ->type_name("FILE");
-  line.add_option("--game", platform::GetFolders().packaged, "The game to play in place of the demo")
+  platform::Folders& folders = platform::GetFolders();
+  folders.packaged = std::filesystem::read_symlink("/proc/self/exe").replace_filename("game");
+  line.add_option("--game", folders.packaged, "The packed game to play in place of the demo")
       ->check(CLI::ExistingDirectory);
+  line.add_option("--saved", folders.persistent, "The player's files and downloads; try build/downloaded")
+      ->type_name("DIR");
   line.add_option_function<std::string>(
           "--server", [&](const std::string& address) { ReadServer(options, address); },
           "The game server; without it, a small one inside the program answers")
@@ -87,7 +95,16 @@ class ServerLink {
   std::optional<GameServer> own_;
 };
 
+std::optional<std::string> FindModule(std::string_view file) {
+  const std::string path = "LuaScripts/" + std::string(platform::ReadAssetFileName(file).path);
+  const auto script = Asseter::LoadAsset<platform::TextAsset>(path, nullptr);
+  return script ? std::optional<std::string>(script->bytes.View()) : std::nullopt;
+}
+
 void StartScripts() {
+  Asseter::Initialize(platform::Make<Engine::Bundle::AssetBundleLoaderEx>(
+      platform::Make<Engine::Bundle::FixedTimeCheckRecycleStrategy>(2, 60, 50), nullptr, false));
+  platform::OpenScripts(FindModule);
   platform::RunScript("GameMain = require 'GameMain'", "start");
   const auto start = platform::FindScript<void()>("GameMain.Start");
   if (!start) throw std::runtime_error("the scripts have no GameMain.Start");
@@ -121,10 +138,6 @@ bool Run(const Options& options) {
   TolvekCore::ConsoleLogger logger;
   TolvekCore::Log::Init(&logger);
   ServerLink link(options);
-  Engine::Ambrel::Asseter::Initialize(
-      platform::Make<Engine::Ambrel::ResourcesLoader>(platform::ObjectArchive::OfPackagedFolder("assets")));
-  platform::OpenScripts(
-      [scripts = platform::PackagedFiles("scripts")](std::string_view path) { return scripts.Load(path); });
   const bool started = platform::Guarded(StartScripts, "the game cannot start");
   double last = platform::SteadySeconds();
   for (int frame = 0; started && frame != options.frames && platform::PumpWindowEvents(app); ++frame) {
@@ -144,7 +157,7 @@ bool Run(const Options& options) {
   if (!options.picture.empty()) SavePicture(options.picture);
   app.Quit();
   platform::CloseScripts();
-  Engine::Ambrel::Asseter::Release();
+  Asseter::Release();
   platform::EndBackground();
   return started && !failed;
 }

@@ -38,14 +38,11 @@ std::map<std::string, Text, std::less<>> GameSheets::Pack(const std::string& fol
   return assets;
 }
 
-GameSheets::GameSheets() {
-  if (!files_.Load(kMap)) packed_ = Pack(platform::GetFolders().packaged + "/sheets");
-}
+GameSheets::GameSheets() : packed_(Pack(platform::GetFolders().packaged + "/sheets")) {}
 
 Text GameSheets::Load(std::string_view path) const {
-  if (const auto packed = packed_.find(path); packed != packed_.end()) return packed->second;
-  const std::optional<std::string> file = files_.Load(path);
-  return file ? Text(*file) : Text();
+  const auto packed = packed_.find(path);
+  return packed == packed_.end() ? Text() : packed->second;
 }
 
 Shared<ConfigManagerImpl> GameSheets::Open(const TableSet& tables) const {

@@ -1,5 +1,5 @@
-// The game's tables as registries read them. Players get them packed; where the game lies open, as in demo/,
-// they are packed on the spot from sheets/TABLE.json. config/text_sheets.h tells how these are written.
+// The game's tables, packed from sheets/TABLE.json; config/text_sheets.h tells how these are written. The
+// game reads them from its bundles: this is for the packer, tools and tests.
 //   const GameSheets sheets;
 //   const auto registry = sheets.Open(GameSheets::TableSets()[0]);
 #pragma once
@@ -7,7 +7,6 @@
 #include <map>
 
 #include "config/registry.h"
-#include "platform/device/packaged_files.h"
 
 // Tables that share their names with others have a folder and a registry of their own.
 struct TableSet {
@@ -23,12 +22,11 @@ class GameSheets {
   // in a table throws with file, line and column.
   static std::map<std::string, platform::Text, std::less<>> Pack(const std::string& folder);
 
-  GameSheets();  // of the packaged game
+  GameSheets();  // of the game that lies open in the packaged folder
   platform::Text Load(std::string_view path) const;  // absent when there is no such asset
   // A registry that reads them; it must not outlive this object.
   platform::Shared<TolvekCore::ConfigManagerImpl> Open(const TableSet& tables) const;
 
  private:
-  platform::PackagedFiles files_{"sheets"};
-  std::map<std::string, platform::Text, std::less<>> packed_;  // of a game that lies open
+  std::map<std::string, platform::Text, std::less<>> packed_;
 };

@@ -42,6 +42,7 @@ function Town.Open()
   local town = Asseter.LoadAsset("UI/town", nil)
   local screen = Asseter.Instantiate(town) -- the copy keeps its bundle open
   fillList(screen)
+  print((Asseter.LoadAsset("Texts/tip", nil).text:gsub("\n", "")))
 
   local draft = component(screen, "Canvas/Draft", "Image")
   local gray = CS.platform.Material("UI/Default")

@@ -116,4 +116,10 @@ std::string PackDatabase(const std::vector<PackedBundle>& bundles) {
        {std::string(BundleUpdateDatabase::DatabaseName) + ".data", SaveDataAsset(*update)}});
 }
 
+DESCRIBE(PackedBundle) {  // its fields are what a game's authors may say of a bundle
+  FIELDS(name, processor, decryptor, crc, persistent, basic, preload, preloadAllAssets, inTimeUnload,
+         languageTextPackage, languageMusicPackage);
+  HIDDEN(archive, assets, depends);
+}
+
 }  // namespace Engine::Bundle

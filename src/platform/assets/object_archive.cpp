@@ -70,8 +70,7 @@ class ObjectArchive::Linker : public Links {
   Object* Find(const Type& wanted, std::string_view name) override {
     const AssetName asset(name);
     if (const Shared<ObjectArchive> holder = archive_.FindHolder(asset.path)) {
-      if (holder.Get() != &archive_ && archive_.onDependencyUsed)
-        archive_.onDependencyUsed(*holder, asset.path);
+      if (holder.Get() != &archive_ && archive_.onDependencyUsed) archive_.onDependencyUsed(*holder);
       for (const Ref<Object> object : holder->Need(asset.path)) {
         if (!asset.subAsset.empty() && NameOfAsset(object) != asset.subAsset) continue;
         if (Object* found = As(wanted, object)) return found;

@@ -56,8 +56,7 @@ class ObjectArchive : public SharedObject {
 
   // Where else the assets may lie that its own name; asked each time that one is not found here.
   std::function<std::vector<Shared<ObjectArchive>>()> dependencies;
-  // Told each path that is found in one of those.
-  std::function<void(const ObjectArchive& dependency, std::string_view path)> onDependencyUsed;
+  std::function<void(const ObjectArchive& dependency)> onDependencyUsed;  // a name was found there
 
  private:
   friend class AssetRequest;

@@ -353,8 +353,15 @@ const Variable* VariableAt(lua_State* L, int index) {
   lua_rawget(L, lua_upvalueindex(1));
   return static_cast<const Variable*>(lua_touserdata(L, -1));
 }
+const Property* ClassPropertyAt(lua_State* L, int index) {  // one whose functions are static
+  return Member{reinterpret_cast<std::uintptr_t>(VariableAt(L, index))}.property();
+}
 int ClassIndex(lua_State* L) {
   return Guard(L, [&] {
+    if (const Property* property = ClassPropertyAt(L, 2)) {
+      lua_settop(L, 0);
+      return CallMethod(L, property->get);
+    }
     if (const Variable* variable = VariableAt(L, 2)) {
       ToLua(L, *variable->type, variable->address);
     } else if (const Type* nested = Type::Find(lua_tostring(L, lua_upvalueindex(2)) + NameAt(L, 2))) {
@@ -366,6 +373,12 @@ int ClassIndex(lua_State* L) {
 }
 int ClassNewIndex(lua_State* L) {
   return Guard(L, [&] {
+    if (const Property* property = ClassPropertyAt(L, 2)) {
+      if (!property->set.run) throw ScriptError(std::string("cannot set '") + property->name + "'");
+      lua_copy(L, 3, 1);
+      lua_settop(L, 1);
+      return CallMethod(L, property->set);
+    }
     const Variable* variable = VariableAt(L, 2);
     if (!variable) throw ScriptError("no such variable: " + NameAt(L, 2));
     const Type& type = *variable->type;
@@ -384,6 +397,11 @@ void AddVariables(lua_State* L, const Type& type) {  // to the metatable on top
     for (Variable& variable : part->script->variables) {
       lua_pushlightuserdata(L, &variable);
       lua_setfield(L, -2, variable.name);
+    }
+    for (Property& property : part->script->properties) {
+      if (property.get.self) continue;
+      lua_pushlightuserdata(L, reinterpret_cast<char*>(&property) + 1);
+      lua_setfield(L, -2, property.name);
     }
   }
   lua_pushvalue(L, -1);

@@ -1,0 +1,23 @@
+// Packs a game as players get it. Of a game that lies open, like demo/:
+//   assets/      by path, one bundle for each folder; which files are assets tells platform/assets/README.md
+//   scripts/     the text assets "LuaScripts/..."
+//   sheets/      made binary, the text assets "ByteConfig/..."
+//   bundles.json what is gathered otherwise, and how a bundle is opened: a list of PackedBundle, whose `name`
+//                is the path of an asset, or of a folder with all below it
+//   update/      not packed: the files that the next version changes, laid out like the game itself
+//   makers/      not packed: what made its pictures, models and sounds
+// Every other folder becomes one archive for PackagedFiles; every other file is copied.
+// A bundle depends on those whose assets its own name. These are loaded to find that out, so a fault in one
+// throws here, with file, line and column, as do bundles that need each other.
+#pragma once
+
+#include <string>
+#include <vector>
+
+// Both touch only what has changed, and return those files by their names below `target`.
+std::vector<std::string> PackGame(const std::string& source, const std::string& target);
+
+// The downloaded set of a player who has the packed game `shipped` and was brought to `source` with the files
+// of `update` laid over it: database, version text, and the bundles that differ.
+std::vector<std::string> PackUpdate(const std::string& source, const std::string& update,
+                                    const std::string& shipped, const std::string& target);
