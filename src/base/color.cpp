@@ -7,7 +7,8 @@
 namespace platform {
 
 Color32 ToColor32(Color color) {
-  const auto byte = [](float part) { return std::uint8_t(std::clamp(part, 0.f, 1.f) * 255 + .5f); };
+  // In this order NaN gives 0.
+  const auto byte = [](float part) { return std::uint8_t(std::min(std::max(0.f, part), 1.f) * 255 + .5f); };
   return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
 }
 

@@ -11,6 +11,7 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "base/numbers.h"
+#include "base/script_forms.h"
 #include "core/text.h"
 
 using platform::Any;
@@ -50,9 +51,32 @@ Value New(const Type& type) {
 struct Place {
   const Type* type = nullptr;
   void* address = nullptr;
+  const Field* field = nullptr;  // that it is, or lies in
+  bool readOnly = false;
+  const platform::SharedObject* region = nullptr;  // the keeper of its object
 
   explicit operator bool() const { return address; }
-  Place Member(const Field& field) const { return {field.type, field.In(address)}; }
+  Place Member(const Field& member) const {
+    return {member.type, member.In(address), &member, readOnly || member.readOnly, region};
+  }
+
+  // Changes a living place, under the rules that hold for scripts: wholly, or not at all. fill(place) makes
+  // the new value out of a copy of the old one.
+  template <class F>
+  void Change(F fill) const {
+    Field rules = field ? *field : Field{"the value"};
+    rules.type = type;
+    if (readOnly || !IsAssignable(*type))
+      throw std::invalid_argument(std::string(rules.name) + " can only be read");
+    const Value value = New(*type);
+    type->copy(value.get(), address);
+    fill(Place{type, value.get(), nullptr, false, region});
+    CheckAssignment(rules, value.get(), region);
+    type->copy(address, value.get());
+  }
+  void Assign(const Any& value) const {
+    Change([&](const Place& fresh) { fresh.Set(value); });
+  }
 
   Any Get() const {
     if (type->kind == Kind::Shared) return *static_cast<platform::Shared<platform::SharedObject>*>(address);
@@ -104,7 +128,11 @@ struct Place {
   }
   static Place Of(Object* object) {
     const Type* type = object ? platform::TypeOf(*object) : nullptr;
-    return {type ? type : &platform::TypeOf<Object>(), object};
+    return {type ? type : &platform::TypeOf<Object>(), object, nullptr, false,
+            object ? object->Keeper() : nullptr};
+  }
+  static Place Of(const Variable& variable) {
+    return {variable.type, variable.address, nullptr, variable.readOnly};
   }
 };
 
@@ -151,14 +179,16 @@ struct Member {
   const Type& MemberType() const {
     return field ? *field->type : property ? *property->get.signature->result.type : *variable->type;
   }
-  bool IsReadOnly() const { return property ? !property->set.run : variable && variable->readOnly; }
+  bool IsReadOnly() const {
+    return property ? !property->set.run : variable ? variable->readOnly : field->readOnly;
+  }
   void Set(const Place& object, Any value) const {
     if (property) {
       Call(property->set, object, {&value, 1});
     } else if (variable) {
-      Place{variable->type, variable->address}.Set(value);
+      Place::Of(*variable).Assign(value);
     } else {
-      object.Member(*field).Set(value);
+      object.Member(*field).Assign(value);
       if (object.type->written) object.type->written(object.address);
     }
   }
@@ -228,7 +258,7 @@ Any GetPublicField(Object& obj, std::string_view fieldName) {
 
 Any GetPublicStaticField(Object& obj, std::string_view fieldName) {
   const Variable* variable = FindVariable(*Place::Of(&obj).type, fieldName);
-  return variable ? Place{variable->type, variable->address}.Get() : Any();
+  return variable ? Place::Of(*variable).Get() : Any();
 }
 
 bool SetPublicField(Object& obj, std::string_view fieldName, const Any& value) {
@@ -240,7 +270,7 @@ bool SetPublicField(Object& obj, std::string_view fieldName, const Any& value) {
 
 bool SetPublicStaticField(Object& obj, std::string_view fieldName, const Any& value) {
   const Variable* variable = FindVariable(*Place::Of(&obj).type, fieldName);
-  if (variable) Place{variable->type, variable->address}.Set(value);
+  if (variable) Place::Of(*variable).Assign(value);
   return variable;
 }
 
@@ -357,7 +387,8 @@ Place ElementOf(const Place& list, int index) {
   const platform::Items items = list.type->items ? list.type->items(list.address) : platform::Items();
   if (index < 0 || index >= items.size) return {};
   const Type* element = list.type->element;
-  return {element, static_cast<char*>(items.data) + std::size_t(index) * element->size};
+  return {element, static_cast<char*>(items.data) + std::size_t(index) * element->size, list.field,
+          list.readOnly, list.region};
 }
 
 // Goes along the path and calls use(place) with what lies at its end; not when there is nothing. The place is
@@ -423,7 +454,7 @@ bool SetValueByPath(Object* obj, std::string_view path, const Any& value, bool a
     if (!owner) return;
     if (last.IsArray) {
       const Place element = ElementOf(owner, last.Index);
-      if (element) element.Set(value);
+      if (element) element.Assign(value);
       found = bool(element);
     } else if (const Member member = FindMember(*owner.type, last.Name)) {
       if (!member.IsReadOnly()) member.Set(owner, value);
@@ -488,9 +519,10 @@ platform::Shared<platform::SharedObject> Clone(platform::SharedObject* src) {
   if (!src) return {};
   const Place from = Place::Of(src);
   const platform::Shared<platform::SharedObject> copy = Create(*from.type);
+  if (!copy) return {};
   const Place to{from.type, copy.Get()};
   for (const Field* field : GetSerializedFields(from.type)) {
-    field->type->copy(to.Member(*field).address, from.Member(*field).address);
+    if (field->type->copy) field->type->copy(to.Member(*field).address, from.Member(*field).address);
   }
   return copy;
 }
@@ -589,7 +621,8 @@ void FillMembers(const Place& record, const platform::JsonTree& data) {
     if (!member) continue;
     if (member.IsReadOnly()) throw std::invalid_argument(name + " can only be read");
     if (member.field) {
-      Fill(record.Member(*member.field), value);
+      const Place place = record.Member(*member.field);
+      place.type->map ? Fill(place, value) : place.Change([&](const Place& fresh) { Fill(fresh, value); });
     } else {
       const Type& type = member.MemberType();
       const Value filled = New(type);
@@ -620,7 +653,7 @@ void PolymorphicHolder::Store(const platform::SharedObject* value) {
   json.clear();
   if (!value) return;
   const Type* type = platform::TypeOf(*value);
-  if (!type) throw std::logic_error(std::string("not described: ") + typeid(*value).name());
+  if (!type) throw std::logic_error("not described: " + platform::ReadableName(typeid(*value)));
   typeString = ReflectHelper::GetClassName(*type);
   platform::WriteJson(json, *type, value);
 }

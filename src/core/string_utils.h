@@ -7,6 +7,7 @@
 #include <functional>
 #include <span>
 
+#include "base/unique_name.h"
 #include "core/text.h"
 #include "core/text_encoding.h"
 
@@ -43,20 +44,20 @@ bool IsUrl(std::string_view str);
 bool WildcardMatch(std::string_view str, std::string_view pattern);  // "*" is any run of characters
 bool WildcardMatchTwoWay(std::string_view str, std::string_view pattern);  // both may hold "*"
 
-// Counts on from `name` until no item is called so: "{base} {count + 1}", and so on.
 template <class Items, class NameOf>
-std::string FreeName(std::string name, std::string_view base, std::int64_t count, const Items& items,
-                     NameOf nameOf) {
-  const auto taken = [&](const auto& item) { return ToText(std::invoke(nameOf, item)) == name; };
-  while (std::ranges::any_of(items, taken)) name = std::string(base) + " " + std::to_string(++count);
-  return name;
+platform::IsTaken TakenBy(const Items& items, NameOf nameOf) {
+  return [&items, nameOf](std::string_view name) {
+    return std::ranges::any_of(items,
+                               [&](const auto& item) { return ToText(std::invoke(nameOf, item)) == name; });
+  };
 }
 
 // `str`, or else the first free one of "str 1", "str 2", ...; an empty `str` is never free.
 template <class Items, class NameOf = std::identity>
 std::string Unique(std::string_view str, const Items& strs, NameOf nameOf = {}) {
-  return str.empty() ? FreeName(" 1", str, 1, strs, nameOf)
-                     : FreeName(std::string(str), str, 0, strs, nameOf);
+  const platform::IsTaken isTaken = TakenBy(strs, nameOf);
+  return str.empty() ? platform::FreeName(" 1", str, 1, isTaken)
+                     : platform::FreeName(std::string(str), str, 0, isTaken);
 }
 
 // Names and values of "?a=1&b=2", nothing decoded. A part without "=" is a value without a name.
@@ -84,13 +85,7 @@ std::string AdjustWrap(std::string_view str);  // every line break as "\n"
 // `name`, or the first free one that counts on from it; after "box 3" comes "box 4", free or not.
 template <class Names, class NameOf = std::identity>
 std::string UniqueName(const Names& names, std::string_view name, NameOf nameOf = {}) {
-  using TolvekCore::StringUtils::FreeName;
-  const auto space = std::min(name.rfind(' '), name.size());
-  const std::string_view base = name.substr(0, space);
-  const auto number = TolvekCore::ParseNumber<std::int32_t>(name.substr(space));
-  if (!number) return FreeName(std::string(name), name, 0, names, nameOf);
-  const std::int64_t next = *number + std::int64_t(1);
-  return FreeName(std::string(base) + " " + std::to_string(next), base, next, names, nameOf);
+  return platform::UniqueName(name, TolvekCore::StringUtils::TakenBy(names, nameOf));
 }
 
 }  // namespace Engine::Ambrel::StringHelper

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "base/methods.h"
+#include "core/math.h"
 
 namespace TolvekCore {
 namespace {
@@ -13,8 +14,10 @@ std::int64_t InitTime() {
   static const std::int64_t initTime = platform::FromUtc(platform::LocalTime(0));
   return initTime;
 }
-platform::DateTime AfterInitTime(std::int64_t milliseconds) {
-  return platform::UtcTime(InitTime() + milliseconds);
+platform::DateTime AfterInitTime(std::int64_t count, int unit = 1) {  // unit: in milliseconds
+  constexpr platform::Range kYears1To9999{-62135596800e3, 253402300799999};
+  kYears1To9999.Check(double(count) * unit, "a time in milliseconds");
+  return platform::UtcTime(InitTime() + count * unit);
 }
 
 platform::DateTime Midnight(std::int32_t year, std::int32_t month, auto day) {
@@ -32,8 +35,11 @@ void TimeKit::UpdateServerTimeNow(std::int64_t _serverTime) {
   realtimeSinceStartup = Now();
 }
 
-std::int64_t TimeKit::GetNowUnixTime() { return serverTime + std::int64_t(Now() - realtimeSinceStartup); }
-std::int64_t TimeKit::GetMillisTime() { return GetNowUnixTime() * 1000; }
+std::int64_t TimeKit::GetNowUnixTime() {
+  const float passed = Now() - realtimeSinceStartup;  // scripts may have set anything
+  return std::int64_t(std::uint64_t(serverTime) + std::uint64_t(QNMath::ToInteger<std::int64_t>(passed)));
+}
+std::int64_t TimeKit::GetMillisTime() { return std::int64_t(std::uint64_t(GetNowUnixTime()) * 1000); }
 std::int32_t TimeKit::GetSecondTime() { return std::int32_t(GetNowUnixTime()); }
 platform::DateTime TimeKit::GetNowDateTime() { return AfterInitTime(GetMillisTime()); }
 
@@ -41,7 +47,7 @@ platform::DateTime TimeKit::GetDateTime(std::int32_t time) {
   return AfterInitTime(std::int64_t(time ? time : GetSecondTime()) * 1000);
 }
 platform::DateTime TimeKit::GetDateTimeMillis(std::int64_t time) { return AfterInitTime(time); }
-platform::DateTime TimeKit::GetDateTimeMin(std::int64_t time) { return AfterInitTime(time / 60 * 60'000); }
+platform::DateTime TimeKit::GetDateTimeMin(std::int64_t time) { return AfterInitTime(time / 60, 60'000); }
 
 platform::DateTime TimeKit::GetFirstDayOfMonth(std::int32_t Year, std::int32_t Month) {
   return Midnight(Year, Month, 1);

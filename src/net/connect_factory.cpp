@@ -5,6 +5,7 @@
 #include <chrono>
 #include <limits>
 
+#include "base/hotfix.h"
 #include "base/log.h"
 #include "base/methods.h"
 #include "core/time_kit.h"
@@ -39,6 +40,7 @@ Shared<Connect> ConnectFactory::openConnect(const std::string& address, int port
 }
 
 Shared<Connect> ConnectFactory::newConnect(const std::string& address, int port, CallBackHandle callBack) {
+  HOTFIX(this, address, port, callBack);
   const Shared<Connect> connect = openConnect(address, port);
   connect->CallBack = std::move(callBack);
   std::lock_guard lock(lock_);
@@ -47,6 +49,7 @@ Shared<Connect> ConnectFactory::newConnect(const std::string& address, int port,
 }
 
 Ref<Connect> ConnectFactory::checkInstance(std::string_view address, int port) const {
+  HOTFIX(this, address, port);
   const auto found =
       std::find_if(connectArray.rbegin(), connectArray.rend(),
                    [&](const Shared<Connect>& connect) { return connect->isSameConnect(address, port); });
@@ -54,11 +57,13 @@ Ref<Connect> ConnectFactory::checkInstance(std::string_view address, int port) c
 }
 
 void ConnectFactory::removeConnect(Ref<Connect> connect) {
+  HOTFIX(this, connect);
   std::lock_guard lock(lock_);
   std::erase_if(connectArray, [&](const Shared<Connect>& one) { return one.Get() == connect.Get(); });
 }
 
 void ConnectFactory::closeConnect(std::string_view address, int port) {
+  HOTFIX(this, address, port);
   ForEach([&](Connect& connect) {
     if (connect.Active() && !connect.isSameConnect(address, port)) return;
     removeConnect(&connect);
@@ -67,6 +72,7 @@ void ConnectFactory::closeConnect(std::string_view address, int port) {
 }
 
 void ConnectFactory::closeAllConnects() {
+  HOTFIX(this);
   GameNetBase::isUidOk = false;
   ForEach([this](Connect& connect) {
     removeConnect(&connect);
@@ -75,6 +81,7 @@ void ConnectFactory::closeAllConnects() {
 }
 
 void ConnectFactory::run() {
+  HOTFIX(this);
   if (!isSocketParseThread) receive();
   ForEach([](Connect& connect) { connect.Update(); });
   if (++pingtime; pingDelay > 0 && pingtime % pingDelay == 0) ping();
@@ -96,6 +103,7 @@ void ConnectFactory::ReceiveAndParse() {
 }
 
 void ConnectFactory::ping() {
+  HOTFIX(this);
   const std::int64_t now = TimeKit::CurrentTimeMillis();
   ForEach([&](Connect& connect) {
     if (!connect.Active()) return;
@@ -117,6 +125,7 @@ Shared<Connect> ErlConnectFactory::openConnect(const std::string& address, int p
 }
 
 void ErlConnectFactory::ping() {
+  HOTFIX(this);
   const std::int64_t now = TimeKit::CurrentTimeMillis();
   ForEach([&](Connect& connect) {
     if (!connect.Active()) {

@@ -1,5 +1,6 @@
 #include "net/connect_manager.h"
 
+#include "base/hotfix.h"
 #include "base/methods.h"
 #include "core/time_kit.h"
 #include "net/game_net_base.h"
@@ -21,16 +22,19 @@ ConnectManager& ConnectManager::manager() {
 }
 
 void ConnectManager::init() {
+  HOTFIX(this);
   if (factory) return;
   factory = platform::Make<ErlConnectFactory>();
   factory->Initialize();
 }
 
 void ConnectManager::release() {
+  HOTFIX(this);
   if (factory) factory->Release();
 }
 
 void ConnectManager::DestroySelf() {
+  HOTFIX(this);
   mainThreadInvoke.Clear();
   CloseAllConnects();
   factory = nullptr;
@@ -56,22 +60,26 @@ Ref<ErlConnect> ConnectManager::Find(std::string_view address, int port) const {
   return getInstance(address, port).As<ErlConnect>();
 }
 
-Ref<Connect> ConnectManager::getInstance(std::string_view address, int port, CallBackHandle) const {
+Ref<Connect> ConnectManager::getInstance(std::string_view address, int port, CallBackHandle callBack) const {
+  HOTFIX(this, address, port, callBack);
   return factory ? factory->checkInstance(address, port) : nullptr;
 }
 
 int ConnectManager::getConnectStatus(std::string_view address, int port) const {
+  HOTFIX(this, address, port);
   const Ref<ErlConnect> connect = Find(address, port);
   if (!connect) return 1;
   return connect->isActive() ? 0 : 2;
 }
 
 std::int64_t ConnectManager::ping(std::string_view address, int port) const {
+  HOTFIX(this, address, port);
   const Ref<ErlConnect> connect = Find(address, port);
   return connect ? connect->ping : 0;
 }
 
 void ConnectManager::CloseAllConnects() {
+  HOTFIX(this);
   if (factory) factory->closeAllConnects();
 }
 

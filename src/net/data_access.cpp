@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "base/hotfix.h"
 #include "base/methods.h"
 #include "core/log.h"
 #include "net/connect_manager.h"
@@ -87,6 +88,7 @@ DataAccess::DataAccess() {
 }
 
 void DataAccess::DestroySelf() {
+  HOTFIX(this);
   clear();
   ConnectManager::manager().NetEvent->RemoveEvent(eQNNetEvent::ConnectedDis,
                                                   {this, &DataAccess::ConnectError});
@@ -137,6 +139,7 @@ void DataAccess::removeReConnect() {
 }
 
 void DataAccess::reconnect(Ref<ErlConnect> c) {
+  HOTFIX(this, c);
   removeReConnect();
   for (const auto& entry : std::vector(_list)) {
     Log::Info("发生重连的协议名:", entry->key);
@@ -147,6 +150,7 @@ void DataAccess::reconnect(Ref<ErlConnect> c) {
 }
 
 void DataAccess::reaccessAll(Ref<ErlConnect> c) {
+  HOTFIX(this, c);
   removeReConnect();
   for (const auto& entry : std::vector(_list)) SendIfReady(c, *entry);
 }

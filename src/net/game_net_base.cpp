@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "base/hotfix.h"
 #include "base/methods.h"
 #include "core/log.h"
 #include "net/connect_manager.h"
@@ -26,7 +27,10 @@ platform::Shared<GameNetBase> GameNetBase::getNet(const platform::Type& type) {
   return net;
 }
 
-void GameNetBase::Dispose() { mNetHandlerDic.clear(); }
+void GameNetBase::Dispose() {
+  HOTFIX();
+  mNetHandlerDic.clear();
+}
 
 void GameNetBase::Number(ErlKVMessage msg) {  // copies are the same message
   msg.setId(ConnectCount::getInstance().number());
@@ -54,6 +58,7 @@ void Answer(const SendSocketFun& receive, const Any& reply, int state) {
 }  // namespace
 
 void GameNetBase::SendSocket(const ErlKVMessage& msg, const SendSocketFun& receive) {
+  HOTFIX(msg, receive);
   Number(msg);
   const auto adapter = [receive](Ref<Connect>, const Any& reply, int state) {
     Answer(receive, reply, state);
@@ -63,6 +68,7 @@ void GameNetBase::SendSocket(const ErlKVMessage& msg, const SendSocketFun& recei
 }
 
 void GameNetBase::LuaSendSocket(const ErlKVMessage& msg, const SendSocketFun& receive) {
+  HOTFIX(msg, receive);
   Number(msg);
   const auto adapter = [receive](std::string_view cmd, std::string_view text, int state) {
     if (receive) receive(cmd, text, state);
@@ -76,6 +82,7 @@ int GameNetBase::GetNetState() { return ConnectManager::manager().getConnectStat
 std::int64_t GameNetBase::GetPing() { return ConnectManager::manager().ping(Ip, Port); }
 
 int GameNetBase::GetMessageState(std::string_view cmd, std::string_view msg_state) {
+  HOTFIX(cmd, msg_state);
   constexpr std::string_view kStates[] = {"msg", "err", "errFix", "r_err"};
   const auto known = std::ranges::find(kStates, msg_state);
   if (known != std::end(kStates)) return int(known - kStates);
@@ -84,23 +91,27 @@ int GameNetBase::GetMessageState(std::string_view cmd, std::string_view msg_stat
 }
 
 void GameNetBase::TrySendNetData() {
+  HOTFIX();
   const auto& factory = ConnectManager::manager().factory;
   if (isDropSend || !factory || factory->connectArray.empty()) return;
   DataAccess::getInstance().reaccessAll(Ref<Connect>(factory->connectArray[0].Get()).As<ErlConnect>());
 }
 
 void GameNetBase::TryRecvNetData() {
+  HOTFIX();
   const auto factory = ConnectManager::manager().factory;
   if (!isDropRecv && factory) factory->ReceiveAndParse();
 }
 
 void GameNetBase::Access(const ErlKVMessage& msg, ReceiveFun receive, ReceiveLuaFunc receiveLuaFun) {
+  HOTFIX(this, msg, receive, receiveLuaFun);
   if (!receive) receive = {this, &GameNetBase::Receive};
   ConnectManager::manager().sendMessage(Ip, Port, msg, receive, receiveLuaFun);
   ConnectManager::manager().NetEvent->DispatchEvent(eQNNetEvent::AccessMsg, {msg, this});
 }
 
 void GameNetBase::Send(const ErlKVMessage& msg) {
+  HOTFIX(this, msg);
   ConnectManager::manager().sendMessage(Ip, Port, msg, {}, {});
   ConnectManager::manager().NetEvent->DispatchEvent(eQNNetEvent::SendMsg, {msg});
 }

@@ -86,6 +86,7 @@ void ErlType::Append(const ErlType& element) {
 }
 
 ErlArray::ErlArray(int length) : ErlArray() {
+  platform::InRange(length, {0, 1 << 20}, "the length of a tuple");
   for (int i = 0; i < length; ++i) Append({});
 }
 

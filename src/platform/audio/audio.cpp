@@ -117,7 +117,7 @@ double AudioSource::Seconds() const { return Mixer::Seconds(voice_); }
 void AudioSource::SetSeconds(double seconds) {
   if (!clip || !Mixer::IsPlaying(voice_)) return;
   Mixer::Stop(voice_);
-  voice_ = Mixer::Play(clip->data, Settings(), std::clamp(seconds, 0.0, clip->Seconds()));
+  voice_ = Mixer::Play(clip->data, Settings(), seconds > 0 ? std::min(seconds, clip->Seconds()) : 0);
 }
 
 void AudioSource::OnStart() {

@@ -19,7 +19,21 @@ struct SdlFree {
   void operator()(void* memory) const { SDL_free(memory); }
 };
 
+// The decoder believes the sizes that a file states, and takes memory for them.
+void CheckWavSizes(std::string_view file) {
+  constexpr std::size_t kHead = 12, kChunkHead = 8;
+  for (std::size_t at = kHead; at + kChunkHead <= file.size();) {
+    std::uint32_t size;
+    std::memcpy(&size, file.data() + at + 4, sizeof size);
+    if (size > file.size() - at - kChunkHead)
+      throw std::runtime_error("no sound: it is shorter than it says");
+    if (file.substr(at, 4) == "data") return;
+    at += kChunkHead + size + size % 2;
+  }
+}
+
 AudioData DecodeWav(std::string_view file) {
+  CheckWavSizes(file);
   SDL_AudioSpec spec;
   Uint8* bytes = nullptr;
   Uint32 size = 0;
@@ -29,20 +43,25 @@ AudioData DecodeWav(std::string_view file) {
   const std::unique_ptr<Uint8, SdlFree> owner(bytes);
   if (spec.channels < 1 || spec.channels > 2) throw std::runtime_error("no sound: neither mono nor stereo");
 
+  AudioData data;
+  data.rate = spec.freq;
+  data.channels = spec.channels;
+  if (!size) return data;
+
   SDL_AudioCVT convert;
-  SDL_BuildAudioCVT(&convert, spec.format, spec.channels, spec.freq, AUDIO_S16SYS, spec.channels, spec.freq);
+  if (SDL_BuildAudioCVT(&convert, spec.format, spec.channels, spec.freq, AUDIO_S16SYS, spec.channels,
+                        spec.freq) < 0) {
+    throw std::runtime_error(std::string("no sound: ") + SDL_GetError());
+  }
   std::vector<Uint8> buffer(std::size_t(size) * std::size_t(std::max(convert.len_mult, 1)));
   std::memcpy(buffer.data(), bytes, size);
   convert.buf = buffer.data();
   convert.len = convert.len_cvt = int(size);
   if (convert.needed) SDL_ConvertAudio(&convert);
 
-  AudioData data;
-  data.rate = spec.freq;
-  data.channels = spec.channels;
   data.frames = convert.len_cvt / (2 * spec.channels);
   data.samples.resize(std::size_t(data.frames * data.channels));
-  std::memcpy(data.samples.data(), buffer.data(), data.samples.size() * 2);
+  if (data.frames) std::memcpy(data.samples.data(), buffer.data(), data.samples.size() * 2);
   return data;
 }
 

@@ -12,6 +12,8 @@ namespace platform {
 namespace {
 
 constexpr float kRadians = std::numbers::pi_v<float> / 180;
+constexpr int kMostParticles = 100000;
+constexpr float kLongestSimulation = 600;
 
 }  // namespace
 
@@ -25,7 +27,7 @@ void ParticleSystem::Each(bool withChildren, F act) const {
 
 void ParticleSystem::Rewind() {
   time_ = due_ = 0;
-  random_ = std::uint32_t(seed ? seed : Id() * 7919 + Time::Frame()) * 2654435761u | 1;
+  random_ = std::uint32_t(seed ? seed : std::uint32_t(Id()) * 7919 + Time::Frame()) * 2654435761u | 1;
 }
 
 void ParticleSystem::Play(bool withChildren) {
@@ -45,6 +47,7 @@ void ParticleSystem::Clear(bool withChildren) {
 }
 
 void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart) {
+  InRange(seconds, {-kLongestSimulation, kLongestSimulation}, "the seconds to simulate");
   Each(withChildren, [&](ParticleSystem& system) {
     if (restart) {
       system.particles_.clear();
@@ -108,14 +111,14 @@ void ParticleSystem::EmitDue(float before, float now) {
   const float end = loop ? now : std::min(now, duration);
   if (before >= end) return;
   due_ += rate * (end - before);
-  int count = int(due_);
-  due_ -= float(count);
+  double count = std::trunc(due_);
+  due_ = std::isfinite(due_) ? due_ - float(count) : 0;
   for (const ParticleBurst& burst : bursts) {
     float at = burst.time;
     if (loop && duration > 0) at += std::max(0.f, std::ceil((before - at) / duration)) * duration;
     if (at >= before && at < end) count += burst.count;
   }
-  Emit(count);
+  if (count > 0) Emit(int(std::min<double>(count, kMostParticles)));
 }
 
 // ---- birth ----
@@ -195,7 +198,8 @@ void ParticleSystem::Fill(std::vector<Place>& places, std::vector<Look>& looks) 
     places.push_back(
         Matrix{{x.x, x.y, x.z, 0}, {y.x, y.y, y.z, 0}, {away.x, away.y, away.z, 0}, {at.x, at.y, at.z, 1}});
 
-    const int index = int(life * cycles * float(pictures)) % pictures;
+    const float shown = std::fmod(life * cycles * float(pictures), float(pictures));
+    const int index = shown > 0 ? int(shown) : 0;
     looks.push_back({{frame.x, frame.y, uv.x + frame.x * float(index % across),
                       uv.y + frame.y * float(down - 1 - index / across)},
                      ToColor32(p.color * colorOverLife.Evaluate(life))});
@@ -244,6 +248,9 @@ DESCRIBE(ParticleSystem, Renderer) {
   FIELDS(startDelay, duration, loop, playOnAwake, unscaledTime, rate, bursts, maxParticles, seed, from,
          radius, angle, box, lifetime, speed, size, rotation, spin, startColor, otherStartColor, worldSpace,
          gravity, drag, drift, sizeOverLife, colorOverLife, sprite, columns, rows, cycles, stretch);
+  RANGE(maxParticles, 0, kMostParticles);
+  RANGE(columns, 0, 1024);
+  RANGE(rows, 0, 1024);
   METHODS(Play, Pause, Stop, Clear, Simulate, Emit, IsAlive, IsPlaying, Count);
   METHOD("Play", [](ParticleSystem& self) { self.Play(); });
   METHOD("Stop", [](ParticleSystem& self) { self.Stop(); });

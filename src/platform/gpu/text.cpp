@@ -118,7 +118,8 @@ class TextLayout {
 
   void SetPixels() {
     constexpr int kLargest = 256;  // a few more would fill the font's picture
-    pixels_ = std::clamp(int(std::lround(float(style_.size) * settings_.scale)), 1, kLargest);
+    pixels_ = std::clamp(int(std::lround(std::fmin(float(style_.size) * settings_.scale, float(kLargest)))),
+                         1, kLargest);
   }
 
   // ---- reading ----
@@ -331,7 +332,7 @@ void TextGenerator::Generate(std::string_view text, const TextSettings& settings
   if (fits(settings.size) || settings.smallest <= 0) return;
   int good = std::min(settings.smallest, settings.size), bad = settings.size;
   while (bad - good > 1) {
-    const int middle = (good + bad) / 2;
+    const int middle = good + (bad - good) / 2;
     (fits(middle) ? good : bad) = middle;
   }
   if (usedSize != good) fits(good);

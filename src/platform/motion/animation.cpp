@@ -32,6 +32,7 @@ void SetPlacement(SceneObject& object, int which, float value) {
 }
 
 void SetNumber(const Type& type, void* field, float value) {
+  if (std::isnan(value) && type.kind < Kind::F32) return;
   if (type.kind == Kind::Bool) {
     *static_cast<bool*>(field) = value >= 0.5f;
     return;
@@ -46,16 +47,19 @@ void SetNumber(const Type& type, void* field, float value) {
   });
 }
 
-// Calls back for each event in (from, to], also across the ends of loops.
-template <class F>
-void TellEvents(const AnimationClip& clip, float from, float to, F tell) {
+// Tells each event in (from, to], also across the ends of loops. The listener may change the clip.
+void TellEvents(const AnimationClip& clip, float from, float to, Delegate<void(const std::string&)> tell) {
+  constexpr int kMostRounds = 100;  // in one step: the rest of a greater leap goes untold
   const float length = clip.Length();
-  for (float start = 0; start < to || start == 0; start += length) {
-    for (const AnimationEvent& event : clip.events) {
-      const float time = start + event.time;
-      if (time > from && time <= to) tell(event.name);
+  const bool loops = clip.wrap == WrapMode::Loop && length > 0;
+  const double first = loops ? std::max(std::floor(double(from) / length) - 1, 0.0) : 0;
+  for (int round = 0; round < (loops ? kMostRounds : 1); ++round) {
+    const double start = loops ? (first + round) * length : 0;
+    if (round && !(start < to)) break;
+    for (std::size_t i = 0; i < clip.events.size(); ++i) {
+      const auto time = float(start + clip.events[i].time);
+      if (time > from && time <= to && tell) tell(std::string(clip.events[i].name));
     }
-    if (clip.wrap != WrapMode::Loop || length <= 0) break;
   }
 }
 
@@ -86,8 +90,10 @@ void AnimationClip::Sample(SceneObject& root, float time) const {
 
 BoundClip::BoundClip(Shared<AnimationClip> clip, SceneObject& root) : clip_(std::move(clip)) {
   std::vector<Target> targets;
-  for (const AnimationTrack& track : clip_->tracks) {
-    if (const std::optional<Target> target = FindTarget(track, root)) {
+  for (std::size_t i = 0; i < clip_->tracks.size(); ++i) {
+    const AnimationTrack& track = clip_->tracks[i];
+    if (std::optional<Target> target = FindTarget(track, root)) {
+      target->track = i;
       targets.push_back(*target);
     } else {
       LogWarning("animation " + clip_->name + ": there is no " + track.component + " " + track.field +
@@ -98,7 +104,7 @@ BoundClip::BoundClip(Shared<AnimationClip> clip, SceneObject& root) : clip_(std:
 }
 
 std::optional<BoundClip::Target> BoundClip::FindTarget(const AnimationTrack& track, SceneObject& root) {
-  Target target{.curve = &track.curve, .object = track.path.empty() ? &root : root.Child(track.path)};
+  Target target{.object = track.path.empty() ? &root : root.Child(track.path)};
   if (!target.object) return {};
   if (track.component.empty()) {
     const auto found = std::ranges::find(kPlacement, track.field);
@@ -117,9 +123,10 @@ std::optional<BoundClip::Target> BoundClip::FindTarget(const AnimationTrack& tra
   target.type = TypeOf(**component);
   for (const auto part : std::views::split(track.field, '.')) {  // "color.a": a field of a field
     const Field* field = target.type->FindField({part.begin(), part.end()});
-    if (!field) return {};
+    if (!field || field->readOnly) return {};
     target.offset += field->offset;
     target.type = field->type;
+    target.range = field->range;
   }
   const bool moves = target.type->IsNumber() || target.type->kind == Kind::Bool;
   return moves ? std::optional(target) : std::nullopt;
@@ -127,9 +134,11 @@ std::optional<BoundClip::Target> BoundClip::FindTarget(const AnimationTrack& tra
 
 void BoundClip::Sample(float time) const {
   time = WrapTime(time, clip_->Length(), clip_->wrap);
-  for (const Target& target : *targets_) {
-    if (!target.object) continue;
-    const float value = target.curve->Evaluate(time);
+  const BoundClip kept = *this;  // the hooks of what is moved may play another clip, or change this one
+  for (const Target& target : *kept.targets_) {
+    if (!target.object || !kept.clip_ || target.track >= kept.clip_->tracks.size()) continue;
+    float value = kept.clip_->tracks[target.track].curve.Evaluate(time);
+    if (target.range) value = float(std::fmin(std::fmax(value, target.range->least), target.range->most));
     if (!target.type) {
       SetPlacement(*target.object, target.placement, value);
     } else if (Component* component = target.component.Get()) {
@@ -196,7 +205,7 @@ void Animator::TakeTransition() {
 
 const std::string& Animator::State() const {
   static const std::string none;
-  return state_ < 0 ? none : states[std::size_t(state_)].name;
+  return HasState() ? states[std::size_t(state_)].name : none;
 }
 float Animator::NormalizedTime() const {
   const float length = playing_ ? playing_.Clip().Length() : 0;
@@ -205,7 +214,7 @@ float Animator::NormalizedTime() const {
 bool Animator::Loops() const { return playing_ && playing_.Clip().wrap != WrapMode::Once; }
 
 void Animator::Advance(float seconds) {
-  if (state_ < 0) return;
+  if (!HasState()) return;
   const AnimatorState state = states[std::size_t(state_)];
   const BoundClip clip = playing_;
   const float from = time_;
@@ -217,7 +226,7 @@ void Animator::Advance(float seconds) {
 }
 
 void Animator::OnStart() {
-  if (state_ < 0 && !states.empty()) Play(states[0].name);
+  if (!HasState() && !states.empty()) Play(states[0].name);
 }
 void Animator::OnFrame() { Advance(unscaled ? Time::UnscaledDelta() : Time::Delta()); }
 

@@ -50,12 +50,13 @@ class BoundClip {
 
  private:
   struct Target {
-    const AnimationCurve* curve = nullptr;
+    std::size_t track = 0;  // the clip may have lost it since
     Ref<SceneObject> object = {};
     Ref<Component> component = {};
     int placement = 0;  // which number of the object's placement, where there is no component
     std::uint32_t offset = 0;
     const struct Type* type = nullptr;
+    const Range* range = nullptr;
   };
   // What a track moves; none when there is no such thing.
   static std::optional<Target> FindTarget(const AnimationTrack& track, SceneObject& root);
@@ -113,6 +114,7 @@ class Animator : public Component {
   void OnFrame() override;
 
  private:
+  bool HasState() const { return std::size_t(state_) < states.size(); }  // the list may have been replaced
   void TakeTransition();
   int state_ = -1;
   BoundClip playing_;

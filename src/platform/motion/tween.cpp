@@ -44,11 +44,13 @@ float Bounce(float t) {  // ever higher hops towards the end
 }
 constexpr Curve kFamilies[] = {Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Elastic, Back, Bounce};
 
+Ease Known(Ease ease) { return Ease(InRange(int(ease), {0, int(Ease::InOutBounce)}, "ease")); }
+
 }  // namespace
 
 float Eased(Ease ease, float part) {
   if (ease == Ease::Linear || part <= 0 || part >= 1) return part;
-  const Curve in = kFamilies[(int(ease) - 1) / 3];
+  const Curve in = kFamilies[(int(Known(ease)) - 1) / 3];
   const int half = (int(ease) - 1) % 3;
   if (half == 0) return in(part);
   if (half == 1) return 1 - in(1 - part);
@@ -102,7 +104,7 @@ void Tween::Advance(float seconds) {
   const float played = seconds_ > 0 ? (time_ - delay_) / seconds_ : float(std::max(loops_, 1));
   const bool ended = loops_ >= 0 && played >= float(loops_);
   const float loop = ended ? float(loops_ - 1) : std::floor(played);
-  const bool back = backAndForth_ && int(loop) % 2 == 1;
+  const bool back = backAndForth_ && std::fmod(loop, 2.f) == 1;
   const float part = ended ? 1 : played - loop;
   Apply(Eased(ease_, back ? 1 - part : part));
   if (onUpdate_) onUpdate_();
@@ -124,7 +126,7 @@ void Tween::KillAll() {
 }
 
 Shared<Tween> Tween::SetEase(Ease ease) {
-  ease_ = ease;
+  ease_ = Known(ease);
   return Shared<Tween>(this);
 }
 Shared<Tween> Tween::SetDelay(float seconds) {
@@ -154,7 +156,7 @@ Shared<Tween> Tween::OnComplete(Delegate<void()> called) {
 namespace {
 
 float Mix(float a, float b, float t) { return a + (b - a) * t; }
-int Mix(int a, int b, float t) { return a + int(std::lround(float(b - a) * t)); }
+int Mix(int a, int b, float t) { return int(a + std::llround((double(b) - a) * t)); }
 Vec2 Mix(Vec2 a, Vec2 b, float t) { return a + (b - a) * t; }
 Vec3 Mix(Vec3 a, Vec3 b, float t) { return a + (b - a) * t; }
 Vec4 Mix(Vec4 a, Vec4 b, float t) {
@@ -191,12 +193,12 @@ class ShakeTween : public ValueTween<Vec3> {  // its end is the strength
  public:
   ShakeTween(Delegate<Vec3()> get, Delegate<void(Vec3)> set, float seconds, Vec3 strength, int vibrato)
       : ValueTween(std::move(get), std::move(set), strength, seconds),
-        steps_(std::max(1, int(float(vibrato) * seconds))) {}
+        steps_(int(std::fmin(std::fmax(float(vibrato) * seconds, 1.f), 1e6f))) {}
 
  private:
   Vec3 At(float part) const override {
     const float step = part * float(steps_);
-    const int i = int(step);
+    const int i = std::isnan(step) ? 0 : int(step);
     return start_ + Mix(Peak(i), Peak(i + 1), step - float(i));
   }
   Vec3 Peak(int i) const {  // the ways out, each in another direction and shorter than the last

@@ -1,9 +1,11 @@
 #include "platform/scene/object_helper.h"
 
+#include <algorithm>
 #include <cstddef>
 #include <unordered_map>
 
 #include "base/methods.h"
+#include "base/unique_name.h"
 #include "platform/scene/templates.h"
 
 namespace Engine::Ambrel::Helpers {
@@ -64,6 +66,13 @@ Transform UObjectHelper::GetTransform(AnyObject uObject) {
 std::string UObjectHelper::ObjectUniqueName(AnyObject uObject) {
   const Transform object = GetTransform(uObject);
   return object ? object->name : "";
+}
+
+std::string UObjectHelper::UniqueName(const std::vector<AnyObject>& uObjects, std::string_view name) {
+  return platform::UniqueName(name, [&](std::string_view tried) {
+    return std::ranges::any_of(uObjects,
+                               [&](AnyObject uObject) { return ObjectUniqueName(uObject) == tried; });
+  });
 }
 
 Transform UObjectHelper::MakeChild(Transform transform, std::string_view name) {

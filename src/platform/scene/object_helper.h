@@ -18,6 +18,8 @@ struct UObjectHelper {
   static Transform GetTransform(AnyObject uObject);
   static Transform GetGameObject(AnyObject uObject) { return GetTransform(uObject); }
   static std::string ObjectUniqueName(AnyObject uObject);
+  static std::string UniqueName(const std::vector<AnyObject>& uObjects,
+                                std::string_view name);  // that none has
 
   // Finds or makes "A/B/C" below `transform`; without one, from the roots.
   static Transform MakeChild(Transform transform, std::string_view name);

@@ -11,6 +11,7 @@ namespace platform {
 // ---- what there is ----
 
 void CanvasContent::Refresh() {
+  if (inUse_) return;
   const auto stale = [](const auto& inner) { return inner.first->overrideSorting != inner.second; };
   if (arrangement_ != SceneObject::Arrangements() || std::ranges::any_of(inner_, stale)) Arrange();
   UpdateGroups();
@@ -124,6 +125,7 @@ void CanvasContent::Prepare() {
 
   if (std::exchange(fontRestarts_, Font::Restarts()) != Font::Restarts()) rebuildAll_ = true;
   const bool all = std::exchange(rebuildAll_, false);
+  const Use use(*this);
   for (Sheet& sheet : sheets_) {
     for (Step& step : sheet.steps) {
       step.graphic->verticesDirty_ |= all;

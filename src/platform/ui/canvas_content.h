@@ -24,6 +24,7 @@ class CanvasContent {
   template <class F>
   void Raycast(const Canvas& canvas, Vec2 screen, F hit) {
     Refresh();
+    const Use use(*this);
     for (const Sheet& sheet : sheets_) {
       if (sheet.canvas != &canvas) continue;
       for (std::size_t i = sheet.steps.size(); i--;) {
@@ -75,6 +76,14 @@ class CanvasContent {
     bool changed = true;
   };
 
+  // While the lists are walked they stay as they are, whatever graphics call. Their pointers are good to the
+  // frame's end, and looked for anew in the next frame when anything has ended.
+  struct Use {
+    CanvasContent& content;
+    explicit Use(CanvasContent& used) : content(used) { ++content.inUse_; }
+    ~Use() { --content.inUse_; }
+  };
+
   // What masks and groups apply to a step.
   static Above Applied(const Step& step) {
     return step.graphic->maskable ? step.above : Above{.group = step.above.group};
@@ -96,6 +105,7 @@ class CanvasContent {
   unsigned fontRestarts_ = 0;
   bool rebuildAll_ = false;
   std::vector<Sheet> sheets_;
+  int inUse_ = 0;
   int sheetCount_ = 0;  // found so far
   std::vector<Group> groups_;
   std::vector<Clip> clips_;

@@ -46,18 +46,18 @@ void Dropdown::ShowCaption() {
 }
 
 void Dropdown::AddItem(SceneObject& item, int option) {
-  const DropdownOption& shown = options[std::size_t(option)];
+  const DropdownOption shown = options.at(std::size_t(option));
   item.name = "Item " + std::to_string(option);
   const float height = item.Size().y;
   item.SetLocalPosition(item.LocalPosition() - Vec3{0, height * float(option), 0});
-  const SceneObject& original = *listTemplate->GetInChildren<Toggle>(true)[0]->object;
+  const SceneObject& original = *listTemplate->GetInChildren<Toggle>(true).at(0)->object;
   if (const Ref<Label> text = Counterpart(original, item, itemText)) text->SetText(shown.text);
   if (const Ref<Image> image = Counterpart(original, item, itemImage)) image->SetSprite(shown.image);
   const Ref<Toggle> toggle = item.Get<Toggle>();
   toggle->SetIsOn(option == value, false);
-  toggle->onValueChanged = [this, option](bool) {
-    SetValue(option);
-    Hide();
+  toggle->onValueChanged = [self = Ref<Dropdown>(this), option](bool) {
+    if (self) self->SetValue(option);
+    if (self) self->Hide();
   };
   item.SetActive(true);
 }
@@ -69,7 +69,7 @@ void Dropdown::Show() {
   }
   const Ref<SceneObject> list = list_ = Instantiate(listTemplate, listTemplate->Parent());
   list->name = "Dropdown List";
-  const Ref<SceneObject> item = list->GetInChildren<Toggle>(true)[0]->object, content = item->Parent();
+  const Ref<SceneObject> item = list->GetInChildren<Toggle>(true).at(0)->object, content = item->Parent();
   item->SetActive(false);
   NeedRect(*content);
   Rect rect = *content->GetRect();
@@ -82,7 +82,7 @@ void Dropdown::Show() {
     blocker_ = SceneObject::Create("Blocker", canvas->Root()->object);
     blocker_->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {}});
     blocker_->Add<Image>()->SetColor({0, 0, 0, 0});
-    blocker_->Add<Button>()->onClick = [this] { Hide(); };
+    blocker_->Add<Button>()->onClick = {this, &Dropdown::Hide};
     Raise(*blocker_, kListOrder - 1);
   }
   list->SetActive(true);

@@ -191,16 +191,20 @@ void Image::AddTiled(UiMesh& mesh, float pixelsPerUnit) const {
       tiled.Size() - Vec2{tiled.border.left + tiled.border.right, tiled.border.bottom + tiled.border.top};
   Vec2 tile = inner * (1 / pixelsPerUnit);
   const Vec2 room = grid.Part(1, 1).Size();
-  if (tile.x <= 0) tile.x = std::max(room.x, 1.f);
-  if (tile.y <= 0) tile.y = std::max(room.y, 1.f);
-  if (const float count = std::ceil(room.x / tile.x) * std::ceil(room.y / tile.y); count > kMostTiles) {
+  if (!(tile.x > 0)) tile.x = std::max(room.x, 1.f);
+  if (!(tile.y > 0)) tile.y = std::max(room.y, 1.f);
+  const auto along = [&](float length, float one) {
+    return std::fmin(std::fmax(std::ceil(length / one), 1.f), kMostTiles);
+  };
+  if (const float count = along(room.x, tile.x) * along(room.y, tile.y); count >= kMostTiles) {
     LogWarning(object->Path() + ": too many tiles; they are drawn larger");
-    tile = tile * std::sqrt(count / kMostTiles) * 1.01f;
+    tile = Vec2{std::max(tile.x, room.x / kMostTiles), std::max(tile.y, room.y / kMostTiles)} *
+           std::sqrt(count / kMostTiles) * 1.01f;
   }
 
   const auto add = [&](int column, int row) {
     const Area part = grid.Part(column, row), uv = grid.Uv(column, row);
-    if (part.IsEmpty()) return;
+    if (part.IsEmpty() || !std::isfinite(part.width + part.height)) return;
     const Vec2 step{column == 1 ? tile.x : part.width, row == 1 ? tile.y : part.height};
     for (float y = 0; y < part.height; y += step.y) {
       for (float x = 0; x < part.width; x += step.x) {

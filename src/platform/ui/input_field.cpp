@@ -135,7 +135,8 @@ std::pair<int, int> Window(const Label& label, const std::u16string& text, int c
   const int size = int(text.size());
   if (multiline) {
     const int count = int(layout.lines.size()), now = layout.LineOf(caret);
-    const int fit = std::max(1, int(room.y / layout.lines[0].height + .01f));
+    const int fit =
+        int(std::min(std::max(1.f, room.y / layout.lines[0].height + .01f), float(layout.lines.size())));
     const int top =
         std::clamp(std::clamp(layout.LineOf(first), now - fit + 1, now), 0, std::max(0, count - fit));
     const int end = NextLine(layout, top + fit - 1);

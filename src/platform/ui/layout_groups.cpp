@@ -101,10 +101,12 @@ void LinearLayoutGroup::PlaceAlong(int axis) {
 
 // ---- grids ----
 
+constexpr int kMostCells = 1 << 20;  // in a line
+
 int GridLayoutGroup::CellsThatFit(int axis) const {
   const float step = At(cellSize, axis) + At(spacing, axis);
   const float room = At(object->Size(), axis) - Padding(axis) + At(spacing, axis);
-  return step > 0 ? std::max(1, int(std::floor(room / step + .001f))) : 1 << 20;
+  return step > 0 ? int(std::min(std::max(1.f, room / step + .001f), float(kMostCells))) : kMostCells;
 }
 
 void GridLayoutGroup::CalculateLayoutInputHorizontal() {
@@ -176,6 +178,7 @@ DESCRIBE(HorizontalLayoutGroup, LinearLayoutGroup) {}
 DESCRIBE(VerticalLayoutGroup, LinearLayoutGroup) {}
 DESCRIBE(GridLayoutGroup, LayoutGroup) {
   FIELDS(cellSize, spacing, startCorner, startAxis, constraint, constraintCount);
+  RANGE(constraintCount, -kMostCells, kMostCells);
 }
 
 }  // namespace platform

@@ -102,5 +102,16 @@ TEST_F(Audio, RefusesWhatIsNoSound) {
   EXPECT_THROW(AudioClip("OggS and nothing more"), std::runtime_error);
 }
 
+TEST_F(Audio, AWavIsAsLongAsItSays) {
+  std::string file = Wav(100, 24000, 1);
+  file.replace(40, 4, "\xF0\xFF\xFF\x7F");
+  EXPECT_THROW(source->clip = Make<AudioClip>(file), std::runtime_error);
+  source->clip = Make<AudioClip>(Wav(0, 24000, 0));
+  source->loop = true;
+  source->Play();
+  Hear(0.01);
+  EXPECT_FALSE(source->IsPlaying());
+}
+
 }  // namespace
 }  // namespace platform

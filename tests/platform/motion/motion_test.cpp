@@ -138,5 +138,35 @@ TEST_F(Moving, AnimatorGoesFromStateToState) {
   EXPECT_FALSE(animator->Play("nowhere"));
 }
 
+TEST_F(Moving, AnUnknownEaseIsRefused) { EXPECT_THROW(Go(1, 1)->SetEase(Ease(200)), std::out_of_range); }
+
+TEST_F(Moving, ClipsAndStatesMayBeReplacedInUse) {
+  const auto clip = Make<AnimationClip>();
+  clip->wrap = WrapMode::Loop;
+  clip->tracks = {{.field = "position.x", .curve = AnimationCurve::Linear(0, 0, 1, 1)}};
+  clip->events = {{0.25f, "first"}, {0.5f, "second"}};
+  const auto animator = SceneObject::Create("animated")->Add<Animator>();
+  animator->states = {{"idle"}, {"run", clip}};
+  animator->Play("run");
+  animator->onEvent = [&](const std::string&) { ++completed; };
+  animator->Advance(1e10f);  // a leap over more rounds than can be told
+  EXPECT_GT(completed, 0);
+
+  animator->Play("run");
+  std::string told;
+  animator->onEvent = [&](const std::string& name) {
+    clip->events = std::vector<AnimationEvent>();
+    clip->tracks = std::vector<AnimationTrack>();
+    told += name;
+  };
+  animator->Advance(0.75f);
+  animator->Advance(0.1f);
+  EXPECT_EQ(told, "first");
+  EXPECT_FLOAT_EQ(animator->object->LocalPosition().x, 0.75f);
+  animator->states = std::vector<AnimatorState>();
+  animator->Advance(1);
+  EXPECT_EQ(animator->State(), "");
+}
+
 }  // namespace
 }  // namespace platform
