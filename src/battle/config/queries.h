@@ -17,8 +17,8 @@ struct BattleComparerConfig : Config {
   ComparerDefine::EComparer Comparer{};
   IVaryingNumber ComparerValue;
 
-  // At which level ComparerValue counts: that of the effect which last took up this condition.
-  mutable TolvekCore::LevelVaryingExtension LevelVaryingExtension;
+  // At which level ComparerValue counts until an effect takes up this condition: sim/row_queries.h.
+  TolvekCore::LevelVaryingExtension LevelVaryingExtension;
 };
 
 // Which units around one are meant.

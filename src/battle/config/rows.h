@@ -1,7 +1,7 @@
 // What all row classes of the battle are made of. The rows themselves lie beside this file, a family in each
 // header: units, skills, bullets, queries, tables, and the effects from effects.h on. A struct there is a
 // table, its members with their defaults are the columns; what each means stands beside its name in the .cpp.
-// Rows never change once they are read, but for the few members marked mutable.
+// Rows never change once they are read.
 #pragma once
 
 #include "battle/config/enums.h"

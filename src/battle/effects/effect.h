@@ -69,6 +69,7 @@ class Effect : public BattleObject, public BattleTimer {
   virtual BattleEffect* AsBattleEffect() { return nullptr; }
   virtual bool IsReplaceable() const { return true; }  // by its caster's ReplaceEffectsConfigs
   virtual bool ActOnArrival(BattleRole& /*target*/) { return false; }  // true: that was all, it is not added
+  virtual ESkillTriggerType Support() const { return ESkillTriggerType::None; }  // what skills report of it
   virtual bool OutlivesDeath() const { return false; }  // a unit takes one such effect in its life
   virtual bool SwitchPassive(bool /*isEnable*/) { return false; }  // false: it is no passive
 };

@@ -72,6 +72,7 @@ class BattleChief : public BattleRole {
 class BattleHero : public BattleChief, public AttackRotation {
  public:
   bool IsMultipleAttack = false;
+  Bullet* dragEffectCenter = nullptr;  // the last point bullet that it launched
 
   BattleHero(ZRBattle& battle, std::int32_t battleIndex)
       : BattleChief(battle, ERoleKind::Hero, battleIndex) {}

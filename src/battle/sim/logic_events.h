@@ -128,6 +128,9 @@ struct LogicEvent {
                BossInfoChangeData, RoleResurrectData>
       record;
 
+  template <class T>
+  explicit LogicEvent(std::in_place_type_t<T> type) : record(type) {}
+
   ELogicEventsType EventType() const;
   const BaseData& Base() const;
   template <class T>

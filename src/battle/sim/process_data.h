@@ -2,6 +2,7 @@
 // which may hold it long after the run. Made by `battle.New<ProcessData>()`.
 #pragma once
 
+#include <span>
 #include <string_view>
 
 #include "battle/sim/define.h"
@@ -22,6 +23,8 @@ class IActionEvent {
  public:
   virtual ~IActionEvent() = default;
   virtual void OnEvent(BattleRole& avatar, ProcessData* processData) = 0;
+  // Whom a bullet has met, told before it fires this. Only a TargetLockSkill cares.
+  virtual void AddTarget(std::span<BattleRole* const> /*target*/) {}
 };
 
 struct ProcessDataKey {

@@ -160,6 +160,9 @@ class BattleRole : public Avatar {
   virtual void OnRolePosInfoUpdate(EventArgs args);
   void OnAggroTargetChange(EventArgs args);
 
+  const platform::Text& BulletName() {  // of all that it launches
+    return bulletName_ ? bulletName_ : bulletName_ = "_(Bullet)_" + std::string(Name.View());
+  }
   std::string ToString() const;
   std::string GetLogStr(std::string_view addStr = {}) const;  // its block in the battle's summary
 
@@ -180,6 +183,7 @@ class BattleRole : public Avatar {
   // So that both are due in the first frame.
   double AITriggerPassed = std::numeric_limits<double>::max();
   double AggroAndCollisionAggroTriggerPassed = std::numeric_limits<double>::max();
+  platform::Text bulletName_;
   List<ShieldEffect*> _allShield;
   List<EffectFilter> _addEffectFilterFunc;
   platform::Shared<FSM::StateMachine>* mStateMachine = nullptr;

@@ -8,6 +8,7 @@
 
 #include "battle/sim/battle.h"
 #include "battle/sim/frame_trigger.h"
+#include "battle/sim/row_queries.h"
 
 namespace BattleSystem {
 
@@ -69,6 +70,7 @@ class ZRBattle : public Battle {
   bool isGetCloseFight = false, m_isRoundOwnBoss = false;
   bool IsMyPetSkill = false, IsEnemyPetSkill = false;  // that side's pet is casting
 
+  RowQueries Queries;
   DelayFrameEventTrigger Trigger;
   BattleSystem::BattleLogicEventManager BattleLogicEventManager;
   StoryBattleManager* StoryManager = nullptr;

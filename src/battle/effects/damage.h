@@ -1,0 +1,118 @@
+// The one effect that takes hit points in combat, and those that change it. All of a hit happens in its
+// start; until then, whoever hears it being added may change its factors. It raises, with damages as int64:
+//   RoleDamagedRecord  target, effect, what was really taken; always, and before the others but for a
+//   shared-away hit RoleDamaged        target, effect, damage, 0, critical, noShare_finalDamage, attack type;
+//   when it did damage.
+//                      Without the attack type when nothing is left after sharing.
+//   RoleDodge          target, effect
+//   an EActionEvent    target, who struck, damage, effect; only the target for a dodge told to who struck,
+//   and
+//                      for BeHurtByStrategy
+#pragma once
+
+#include "battle/config/damage_effects.h"
+#include "battle/effects/effect.h"
+#include "battle/effects/formulas.h"
+#include "core/event.h"
+
+namespace BattleSystem {
+
+class DamageEffect : public EffectOf<DamageEffectConfig> {
+ public:
+  EAttackType AttackType = EAttackType::Attack;
+  EDamageAttributeType DamageAttributeType = EDamageAttributeType::None;
+  double FixedDamage = 1, exFactor = 1;
+  std::span<const ERoleProperty> SkillProperties,
+      TargetProperties;  // add shares of the caster's, the target's
+  std::span<const double> SkillFactors, TargetFactors;
+  double DamageFactor = 1;  // on the formula's result
+  double ShareValue = 0;  // the part that others take instead
+  // Limits, when above 0: a multiple of one property of the caster or target, and a fixed one.
+  double upperLimitCoe = 0, upperLimitFixedValue = 0;
+  ERoleProperty upperLimitProp = ERoleProperty::Null;
+  bool isBaseOnCaster = false;
+
+  // Carried for those who listen: the hit itself goes by none of these.
+  bool IsIgnoreDef = false, IsAffectedByTroops = true, isShowPassive = false;
+  std::int32_t noShare_finalDamage = 0;
+  double FixedReduceDamageRate = 0, IgnoreRate = 0, PassiveDamgeResult = 0, PassiveStrengthDamge = 0;
+  double _damageResult = 0;  // before dodge, critical strike and limits
+
+  void SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
+  void OnEffectStart(BattleRole& target) override;
+  bool IsReplaceable() const override;
+  void AttackSuckBlood(BattleRole* attacker, std::int64_t finelDamage);
+  void RefreshTroops(BattleRole&, std::int64_t /*damage*/, bool /*isCrit*/, EAttackType) {}
+
+ private:
+  struct Blow;
+  bool IsTraced() const;
+  std::int64_t Reckon(const BattleRole& target, EAttackCorrectionMask& briefMask);
+  double Limited(double damage, const BattleRole& target, std::string& log) const;
+  std::int64_t AfterSharing(BattleRole& target, std::int64_t damage);
+  void TellDodge(const Blow& blow);
+  void TellDamage(const Blow& blow);
+  void TellHit(const Blow& blow);
+  void TellKill(const Blow& blow);
+};
+
+// While it lasts, hits of certain types that its unit deals, or receives, may get stronger or weaker.
+class FixDamageEffect : public EffectOf<FixDamageEffectConfig> {
+ public:
+  double DamageFactor = 0;  // added to theirs
+  double Probability = 1;
+
+  void SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
+  void OnEffectStart(BattleRole& target) override;
+  void OnEffectEnd(BattleRole& target) override;
+  void OnEvent(TolvekCore::EventArgs args);
+  bool GetProbabilityResult(const BattleRole& target) const {
+    return BattleUtils::RollChance(target, Probability);
+  }
+
+ private:
+  EAvatarEvent Watched() const {
+    return Row().IsForSelf ? EAvatarEvent::EffectBeAdd : EAvatarEvent::EffectAdd;
+  }
+  BattleRole* self = nullptr;
+};
+
+// Gives its unit the damage or heal of another row, at a factor of its own. When that is refused, the factor
+// goes to the next effect that the unit gets, if it is of the kind.
+class PencentDamageEffect : public EffectOf<PencentDamageEffectConfig> {
+ public:
+  double Pencent = 1;
+
+  void SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
+  void OnEffectStart(BattleRole& target) override;
+
+ private:
+  double* FactorOf(Effect* effect) const;  // null when it is not of the kind
+  void OnEffectBeAdd(TolvekCore::EventArgs args);
+};
+
+// Estimates beside the hit itself, for tools. They draw from the battle's chance.
+class DamageCounterBase {
+ public:
+  DamageCounterBase(const BattleRole& attacker, const BattleRole& defender, const DamageEffect& damageEffect)
+      : attacker(attacker), defender(defender), damageEffect(damageEffect) {}
+  virtual ~DamageCounterBase() = default;
+  double GetResult() const { return GetAttackRoleResult(); }
+
+ protected:
+  virtual double GetAttackRoleResult() const = 0;
+  const BattleRole &attacker, &defender;
+  const DamageEffect& damageEffect;
+};
+
+class AttackDamageCounter : public DamageCounterBase {
+ public:
+  using DamageCounterBase::DamageCounterBase;
+
+ protected:
+  double GetAttackRoleResult() const override;
+};
+
+class HealCounterBase {};
+
+}  // namespace BattleSystem

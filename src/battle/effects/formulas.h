@@ -1,0 +1,94 @@
+// The arithmetic of combat. Every product and sum is taken in the order written, and so is every draw: for
+// one hit the spread, then the dodge of a normal attack, then the critical roll. Nothing guards against a
+// division by 0. Each formula can tell its steps, as BattleDefine::BattleLogType asks; that changes no
+// number.
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "battle/sim/define.h"
+#include "config/registry.h"
+#include "core/log.h"
+
+namespace BattleSystem {
+
+enum class EAttackCorrectionMask : std::uint32_t {
+  Default = 0,
+  Dodge = 1,
+  Crit = 2,
+  Block = 4,
+  BackDamage = 8,
+  Shield = 16
+};
+
+// So much of each of a unit's properties. Using lists of different lengths throws.
+struct PropertyShares {
+  std::span<const ERoleProperty> properties;
+  std::span<const double> factors;
+};
+
+namespace BattleUtils {
+
+// ---- damage ----
+
+double DrellCalculateDamage(const BattleRole& attacker, const BattleRole& defender, EAttackType atkType,
+                            EDamageAttributeType damageType, double fixedDamage, double exDamageFactor,
+                            PropertyShares attackerAffect, PropertyShares defenderAffect, std::string& log);
+// After dodge and critical strike; `briefMask` says which of them happened.
+double DrellCorrectionDamage(const BattleRole& attack, const BattleRole& defender, EAttackType atkType,
+                             double damage, bool isCheckBlind, EAttackCorrectionMask& briefMask,
+                             std::string& log);
+// The older rule: no lowest hit rate, and a critical strike is 1.35.
+double CorrectionDamage(const BattleRole& attack, const BattleRole& defender, double damage,
+                        bool isCheckBlind, EAttackCorrectionMask& briefMask);
+
+// What attack and defence make of a hit before any factor. Making one draws the spread.
+struct BaseDamage {
+  double attack, defense, spread, fixed, value;
+
+  BaseDamage(const BattleRole& attacker, const BattleRole& defender, double fixedDamage);
+  std::string Told() const;
+};
+double RestrainFactor(const BattleRole& attacker, const BattleRole& defender);  // by their careers
+double AttributeDamageFactor(const BattleRole& attacker, const BattleRole& defender,
+                             EDamageAttributeType damageAttributeType, std::string& log);
+double AttrSubdueFactor(const BattleRole& defender, EDamageAttributeType damageAttributeType);
+
+// Answers what was really taken; a negative damage heals. A boss only counts the damage and loses nothing.
+std::int64_t ApplyDamage(BattleRole& target, std::int64_t damage);
+double ApplyShield(BattleRole& target, double damage);  // what is left after its shields, the oldest first
+
+// ---- help: never less than 1 ----
+
+double CalculateHeal(const BattleRole& attacker, const BattleRole& defender, EHealType healType,
+                     PropertyShares affect, PropertyShares defenderAffect, double fixedHeal);
+double CalculateShield(const BattleRole& attacker, EAttackType atkType, PropertyShares affect,
+                       double fixedShield);
+double GiveHp(BattleRole& target, double gain);  // up to its MaxHp; answers how much fitted
+
+// ---- odds and ends ----
+
+constexpr std::string_view kStrategyCaster = "ThirtySixCaster";  // the name of who casts stratagems
+
+bool RollChance(const BattleRole& role,
+                double probability);  // one draw of 0 to 100: even 0 passes once in 101
+bool CheckIsDynamicProp(ERoleProperty roleProperty);
+
+template <class T>
+const T* GetConfig(TolvekCore::ConfigManagerImpl& configManagerImpl, std::int64_t id, bool isLog = true) {
+  const std::string_view name = platform::TypeOf<T>().Name();
+  if (id != 0 && id != -1) return dynamic_cast<const T*>(configManagerImpl.GetSheetRow(name, id, isLog));
+  TolvekCore::Log::Warning(name, ".txt 没有找到列 ID:", id);
+  return nullptr;
+}
+
+// ---- traces ----
+
+inline bool IsTraced(EBattleLogType type) { return Bits(BattleDefine::BattleLogType) & Bits(type); }
+std::string GetRoleMsg(const BattleRole& role);
+[[gnu::cold]] std::string Told(std::string_view line,
+                               std::initializer_list<TolvekCore::Log::Piece> values);  // for {0} to {9}
+
+}  // namespace BattleUtils
+}  // namespace BattleSystem

@@ -1,0 +1,34 @@
+// The base of effects that sit on a unit and wait for something. A kind listens from its start to its end,
+// and asks these gates before it fires:
+//   if (!CheckTimerAndCount(unit) || !CheckResult(unit)) return;
+//   ...
+//   CheckMaxEnd(unit);
+#pragma once
+
+#include "battle/effects/effect.h"
+
+namespace BattleSystem {
+
+class PassiveEffect : public BattleEffect {
+ public:
+  bool Enable = true;  // false while it is banned; it keeps its counts
+  std::uint32_t MaxHitCount = 0;  // how often it may fire; 0: no limit
+  std::uint32_t triggerCounter = 1;  // events for one firing
+  double responseFrame = 0;  // frames after an event until the count is forgotten; 0: never
+
+  void OnEffectStart(BattleRole& target) override;
+  bool SwitchPassive(bool isEnable) override;
+
+  bool CheckResult(BattleRole& target);  // whether it may fire, which is counted; past its limit it ends
+  void CheckMaxEnd(BattleRole& target);  // ends it at its limit
+  bool CheckTimerAndCount(const BattleRole& target);  // counts an event: whether there are enough now
+
+ protected:
+  std::uint32_t hitCount = 0;
+
+ private:
+  std::uint32_t cumulativeCount = 0;
+  double endResponseFrame = 0;  // 0: nothing is being counted
+};
+
+}  // namespace BattleSystem

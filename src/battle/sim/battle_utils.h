@@ -1,0 +1,69 @@
+// Choosing and ordering targets, and points on the battlefield. Sorts are stable, the one shuffle draws from
+// the battle's chance, and every list is walked as it stands: so ties fall the same way in every run. The
+// formulas of combat join this namespace in effects/formulas.h.
+#pragma once
+
+#include <array>
+#include <span>
+
+#include "battle/sim/define.h"
+#include "battle/sim/rect.h"
+#include "core/random.h"
+
+namespace BattleSystem::BattleUtils {
+
+constexpr float Deg2Rad = 0.017453292f;
+
+// ---- targets ----
+
+// A key that is not a number lies below all others; an unknown style leaves the order.
+void BattleTargetSort(const BattleRole& role, Roles& targets, ESortStyleType selectType,
+                      ESortOrderType sortType);
+// Removes pets and troops, those outside the masks and those farther from `role`; a distance of 0 is no
+// limit.
+void BattleTargetFliter(const BattleRole& role, Roles& targets, double distanceSquared,
+                        std::uint32_t posLimitMask, std::uint32_t hitMask);
+ERoleRelationType CheckRelation(const BattleRole& avatar, const BattleRole& target);
+
+template <class Around>
+auto getNearest(const auto& role, const Around& around) {  // the first of equals; null when there is none
+  std::ranges::range_value_t<Around> nearest = nullptr;
+  double least = 0;
+  for (const auto object : around) {
+    const double distance = role.Position.DistanceSquared(object->Position);
+    if (!nearest || distance < least) nearest = object, least = distance;
+  }
+  return nearest;
+}
+
+// `arr` in a random order, by ascending thresholds. When those left can never be drawn, that is logged and
+// `order` ends before them.
+void GetRandomIntArrayByWeight(std::span<const std::int32_t> arr, std::span<const std::int32_t> weight,
+                               TolvekCore::QNRandom& random, List<std::int32_t>& order);
+
+// ---- points ----
+
+QNVector2d GetAdvanceDirection(const BattleRole& role);
+// The middle of the box round the living who are meant; without any, the unit's own position.
+QNVector2d GetCenterPos(const BattleRole& role, EPetSkillPos petSkillPos);
+// Those of a whole side who count for it.
+Roles& GetEnemyCenterPos(Roles& myRoles, const BattleRole& role);
+Roles& GetMyCenterPos(Roles& myRoles, const BattleRole& role);
+
+QNVector2d PositionOffsetAdd(QNVector2d direction, QNVector2d offect);  // x to the right, y ahead
+QNVector2d RotatePos(double x, double y, float angle);  // clockwise, in degrees
+QNRect GetCircleBounds(QNVector2d point, double rad);
+
+// The next of five offsets. All battles of the process share the cycle: reset it where one must repeat.
+QNVector2d SummonBirthPoint();
+void ResetSummonBirthPoints();
+
+// Where a unit's model stands at this level; past either end of the row's steps, the nearest one.
+std::array<float, 2> GetChiefOffsetByLevel(const BattleRoleConfig& roleConfig, std::int32_t level);
+std::array<float, 2> GetSLGCheifOffsetByLevel(const BattleRoleConfig& roleConfig, std::int32_t level);
+
+// A row's numbers at a level. They last as long as the battle.
+std::span<const double> ValuesOf(const Array<IVaryingNumber>& numbers, const LevelVaryingExtension& ex,
+                                 ZRBattle& battle);
+
+}  // namespace BattleSystem::BattleUtils

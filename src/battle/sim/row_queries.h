@@ -1,0 +1,49 @@
+// The battle's answers to the rows that ask questions (config/queries.h): conditions, and searches for units.
+// Rows are shared by all battles and never change, so what a row remembers is kept here, one RowQueries a
+// battle.
+#pragma once
+
+#include "battle/config/queries.h"
+#include "battle/sim/define.h"
+#include "battle/sim/fast_iteration_dictionary.h"
+
+namespace BattleSystem {
+
+class RowQueries {
+ public:
+  using EComparer = ComparerDefine::EComparer;
+  using EComparerProperty = ComparerDefine::EComparerProperty;
+  using EComparerTarget = ComparerDefine::EComparerTarget;
+  using EOperator = ComparerDefine::EOperator;
+
+  // A condition's number counts at the level of the effect that took it up last; before any, at the first.
+  void SetLevel(const BattleComparerConfig& row, const LevelVaryingExtension& ex);
+  // False when a unit that it speaks of is missing.
+  bool GetComparerResult(const BattleComparerConfig& row, BattleRole* target, BattleRole* caster,
+                         double sceneEventParam = 0) const;
+
+  // The last ones of the sorted candidates, the very last first, dead or alive; each gets the row's
+  // ShareEffects. The list is the row's: its next search refills it.
+  Roles& GetTargets(const TargetsSelectionConfig& row, const LevelVaryingExtension& ex, BattleRole& caster,
+                    BattleEffect& effect, const BattleRole* centre = nullptr);
+
+  // The steps of a condition. An unknown property throws; an unknown operator adds, an unknown comparer is
+  // Equal.
+  static BattleRole* GetComparerTarget(BattleRole* target, BattleRole* caster, EComparerTarget which);
+  static double GetComparerValue(BattleRole* unit, EComparerProperty property, double sceneEventParam);
+  static double GetOperatorValue(double a, double b, EOperator operation);  // 0 when dividing by 0
+  static bool GetComparer(double a, double b, EComparer comparer);
+
+  // `campFlag` 0 is the unit's own side, 1 the other; of defenders, the current wave.
+  static double GetNumbers(const BattleRole& unit, int campFlag, bool exceptFar,
+                           bool exceptNear);  // living, no pets
+  // These two take the pets out of the battle's own list, for good. The dead count.
+  static std::int32_t GetArmsCountOfTeam(const BattleRole& unit, int campFlag, EArmsType armsType);
+  static List<BattleChief*>& GetBattleChief(const BattleRole& unit, int campFlag);
+
+ private:
+  FastIterationDictionary<const BattleComparerConfig*, LevelVaryingExtension> levels_;
+  FastIterationDictionary<const TargetsSelectionConfig*, Roles*> tempLists_;
+};
+
+}  // namespace BattleSystem
