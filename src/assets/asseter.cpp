@@ -183,25 +183,28 @@ void Asseter::DestroyImmediate(Asset target) {
 
 // Scripts get the bind id as a second result.
 DESCRIBE(Asseter) {
-  using Path = Asseter::Path;
+  using Path = platform::Text;  // nil counts as empty
   using Out = Asseter::BindIdOut;
   using Place = Asseter::SceneObject;
   STATICS(AssetLoadMonitor, DebugMode, OnInitialized, OnReleased, AssetReplace);
   PROPERTY(Loader, Loader);
   PROPERTY(Now, Now);
-  METHODS(Initialize, Release, LoadAllSubAssetsAsync, Bind, Unbind, ForceAssetRecyleCheck, Destroy,
-          DestroyImmediate);
+  METHODS(Initialize, Release, Unbind, ForceAssetRecyleCheck, Destroy, DestroyImmediate);
   METHOD("LoadAsset", [](Path path, Binder binder, Out id) { return Asseter::LoadAsset(path, binder, id); });
-  METHOD("LoadAsset", [](Path path, platform::Text name, Binder binder, Out id) {
-    return Asseter::LoadAsset(path, name.View(), binder, id);
+  METHOD("LoadAsset", [](Path path, Path name, Binder binder, Out id) {
+    return Asseter::LoadAsset(path, name, binder, id);
   });
   METHOD("LoadAllSubAssets",
          [](Path path, Binder binder, Out id) { return Asseter::LoadAllSubAssets(path, binder, id); });
   METHOD("LoadAssetAsync",
          [](Path path, Binder binder, AssetCallback done) { Asseter::LoadAssetAsync(path, binder, done); });
-  METHOD("LoadAssetAsync", [](Path path, platform::Text name, Binder binder, AssetCallback done) {
-    Asseter::LoadAssetAsync(path, name.View(), binder, done);
+  METHOD("LoadAssetAsync", [](Path path, Path name, Binder binder, AssetCallback done) {
+    Asseter::LoadAssetAsync(path, name, binder, done);
   });
+  METHOD("LoadAllSubAssetsAsync", [](Path path, Binder binder, AssetsCallback done) {
+    Asseter::LoadAllSubAssetsAsync(path, binder, done);
+  });
+  METHOD("Bind", [](Path path, Binder binder) { return Asseter::Bind(path, binder); });
   METHOD("Instantiate", [](Asset original) { return Asseter::Copy(original).ToAny(); });
   METHOD("Instantiate", [](Place original, Place parent) { return Asseter::Instantiate(original, parent); });
   METHOD("Instantiate", [](Place original, Place parent, bool inWorldSpace) {

@@ -15,7 +15,7 @@ class Archive;
 
 class PackagedFiles {
  public:
-  explicit PackagedFiles(std::string_view folder);  // "scripts"
+  explicit PackagedFiles(std::string_view folder);  // "shaders"
   std::optional<std::string> Load(std::string_view name) const;  // none when absent, or outside the folder
   // What `decode` makes of a file that must be there. Errors tell which file it was.
   template <class F>
