@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <map>
 #include <random>
@@ -264,8 +265,9 @@ class Walk {
       for (const Field& field : list) place("it", field.name, field.type);
     }
     if (!part.script || (&part == &TypeOf<Object>() && type_ != &part)) return;
-    for (const Property& property : part.script->properties)
-      place("it", property.name, property.get.signature->result.type);
+    for (const Property& property : part.script->properties) {
+      place(property.get.self ? "it" : Dotted(part), property.name, property.get.signature->result.type);
+    }
     for (const Variable& variable : part.script->variables) place(Dotted(part), variable.name, variable.type);
     for (const Method& newest : part.script->methods) {
       for (const Method* method = &newest; method && !IsPassedOver(part, newest.name);
@@ -372,9 +374,15 @@ class Walk {
 // Named so that it runs before any test has started a thread.
 TEST(ScriptMisuseDeathTest, NoMemberCrashesOrHangs) {
   const Origins origins = FindOrigins();
-  SealedProcess process;
-  const auto walk = [&](const std::vector<const Type*>& types) {
-    return process.Run([&] {
+  std::array<SealedProcess, 6> processes;  // side by side
+  const auto finish = [](SealedProcess& process) {
+    if (const std::string fate = process.Finish(); !fate.empty()) ADD_FAILURE() << fate;
+  };
+  std::size_t started = 0;
+  const auto walk = [&](std::string_view name, const std::vector<const Type*>& types) {
+    SealedProcess& process = processes[started++ % processes.size()];
+    finish(process);
+    process.Start(std::string(name), [&] {
       Walk walk(process, origins);
       for (const Type* type : types) walk.Through(*type);
     });
@@ -384,16 +392,17 @@ TEST(ScriptMisuseDeathTest, NoMemberCrashesOrHangs) {
   std::vector<const Type*> mereData;
   for (const Type* type = Type::First(); type; type = type->next) {
     if (type->kind != Kind::Struct || (only && type->FullName() != only)) continue;
-    if (!HasMethods(*type)) {
-      mereData.push_back(type);
-    } else if (const std::string fate = walk({type}); !fate.empty()) {
-      ADD_FAILURE() << type->FullName() << " " << fate;
-    }
+    HasMethods(*type) ? walk(type->FullName(), {type}) : mereData.push_back(type);
   }
-  if (const std::string fate = walk(mereData); !fate.empty())
-    ADD_FAILURE() << "A class without methods " << fate;
-  RecordProperty("successes", process.Successes());
-  EXPECT_TRUE(only || process.Successes() > 10000) << "the walk no longer gets past the checks of arguments";
+  walk("A class without methods", mereData);
+
+  int successes = 0;
+  for (SealedProcess& process : processes) {
+    finish(process);
+    successes += process.Successes();
+  }
+  RecordProperty("successes", successes);
+  EXPECT_TRUE(only || successes > 10000) << "the walk no longer gets past the checks of arguments";
 }
 
 }  // namespace

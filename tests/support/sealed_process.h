@@ -20,7 +20,9 @@
 #include <cstring>
 #include <filesystem>
 #include <functional>
+#include <stdexcept>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/files.h"
@@ -33,19 +35,25 @@ class SealedProcess {
   ~SealedProcess() { munmap(diary_, sizeof(Diary)); }
   SealedProcess(const SealedProcess&) = delete;
 
-  // Empty when the body came to its end; else what became of it, and its last steps.
-  std::string Run(const std::function<void()>& body) {
-    std::string folder = std::filesystem::temp_directory_path() / "sealed-XXXXXX";
-    if (!mkdtemp(folder.data())) return "no temporary folder";
+  void Start(std::string name, const std::function<void()>& body) {
+    name_ = std::move(name);
+    folder_ = std::filesystem::temp_directory_path() / "sealed-XXXXXX";
+    if (!mkdtemp(folder_.data())) throw std::runtime_error("no temporary folder");
     diary_->count = 0;
     diary_->ended = false;
     std::fflush(nullptr);
-    const pid_t child = fork();
-    if (!child) RunSealed(folder, body);
+    child_ = fork();
+    if (!child_) RunSealed(folder_, body);
+  }
+
+  // Waits. Empty when none was started or the body came to its end; else what became of it, and its last
+  // steps.
+  std::string Finish() {
+    if (!child_) return "";
     int status = 0;
-    waitpid(child, &status, 0);
-    std::filesystem::remove_all(folder);
-    return diary_->ended ? "" : Fate(status) + " in the last of these steps:\n" + LastSteps();
+    waitpid(std::exchange(child_, 0), &status, 0);
+    std::filesystem::remove_all(folder_);
+    return diary_->ended ? "" : name_ + " " + Fate(status) + " in the last of these steps:\n" + LastSteps();
   }
 
   // The body says what it does next, and gets new time for it.
@@ -117,4 +125,6 @@ class SealedProcess {
   }
 
   Diary* const diary_;
+  std::string name_, folder_;
+  pid_t child_ = 0;
 };

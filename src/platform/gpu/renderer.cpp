@@ -97,6 +97,8 @@ Box SpriteRenderer::Bounds() const {
 
 DESCRIBE(Renderer, Visible) {
   FIELDS(materials, sortingLayer, sortingOrder, block);
+  RANGE(sortingLayer, -32767, 32767);
+  RANGE(sortingOrder, -32768, 32767);
   METHODS(OwnMaterial);
 }
 DESCRIBE(MeshFilter, Component) { FIELDS(mesh); }

@@ -163,6 +163,7 @@ DESCRIBE_ENUM(ScaleMode, ConstantPixelSize, ScaleWithScreenSize)
 DESCRIBE_ENUM(ScreenMatch, WidthOrHeight, Expand, Shrink)
 DESCRIBE(Canvas, Visible) {
   FIELDS(mode, camera, planeDistance, sortingOrder, overrideSorting, pixelPerfect);
+  RANGE(sortingOrder, -32768, 32767);
   METHODS(Root, PixelSize, ScaleFactor, EventCamera);
 }
 DESCRIBE(CanvasScaler, Component) {
