@@ -29,7 +29,7 @@ DESCRIBE(SdkQnPublishConfig, SdkNormalPublishConfig) { FIELDS(sdkServerType); }
 
 DESCRIBE(GameSystemConfig, platform::SharedObject) {
   FIELDS(globalMobileNotch, sdkNormalPublishConfig, sdkQnPublishConfig, qnMultiConfig, qnMultiCVConfig,
-         componentInInspector);
+         componentInInspector, codeSigningKey);
   STATICS(Config, ab);
   METHODS(GetQnSdkPublishConfig, GetNormalPublishConfig);
 }

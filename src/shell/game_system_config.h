@@ -20,6 +20,7 @@ struct GameSystemConfig : platform::SharedObject {
   std::vector<platform::Shared<SdkQnPublishConfig>> sdkQnPublishConfig;
   LocalizationUtility::Configs qnMultiConfig, qnMultiCVConfig;  // text and voice
   std::vector<std::string> componentInInspector;
+  std::string codeSigningKey;  // public, for the code modules of bundles; empty: none runs
 
   static inline platform::Shared<GameSystemConfig>
       Config;  // none before it is loaded, and when it is missing

@@ -335,6 +335,18 @@ DESCRIBE(AssetBundleLoader, Ambrel::IAssetLoader) {
   LOCALS(Concurrent, UseNativeShater, ForceLoadStreamingAssetsBundles, OnBundleLoaded, OnBundleUnloaed);
   PROPERTY(RecycleStrategy, GetRecycleStrategy);
   METHODS(OpenBundles);
+  // Again, so that hot fixes can name this class's own.
+  METHODS(Initialize, Release, LoadAsset, LoadAllSubAssets, LoadAssetAsync, LoadAllSubAssetsAsync, Bind,
+          Unbind, ForceAssetRecyleCheck, Destroy, DestroyImmediate);
+  using Place = Ref<SceneObject>;
+  METHOD("Instantiate",
+         [](AssetBundleLoader& self, Asset original) { return self.Instantiate(original).ToAny(); });
+  METHOD("Instantiate", [](AssetBundleLoader& self, Place original, Place parent) {
+    return self.Instantiate(original, parent);
+  });
+  METHOD("Instantiate", [](AssetBundleLoader& self, Place original, Place parent, bool inWorldSpace) {
+    return self.Instantiate(original, parent, inWorldSpace);
+  });
 }
 
 }  // namespace Engine::Bundle

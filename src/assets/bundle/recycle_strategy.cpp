@@ -52,6 +52,7 @@ void FixedTimeCheckRecycleStrategy::OnBundleUnloaed(RuntimeBundleInfo& runtimeBu
 }
 
 void FixedTimeCheckRecycleStrategy::CheckBundle(RuntimeBundleInfo& runtimeBundleInfo) {
+  HOTFIX(this, runtimeBundleInfo);
   if (runtimeBundleInfo.IsAlive() || !places_.contains(runtimeBundleInfo.BundleId())) return;
   const Ref<RuntimeBundleInfo> bundle = &runtimeBundleInfo;
   if (std::ranges::find(unloadingBundles, bundle) == unloadingBundles.end())
@@ -106,10 +107,11 @@ bool FixedTimeCheckRecycleStrategy::UnloadNext() {
 
 DESCRIBE(BundleRecycleStrategy, platform::SharedObject) {
   LOCALS(Loader);
-  METHODS(OnForceAssetRecyleCheck, CheckBundle);
+  READ_ONLY(Loader);
 }
 DESCRIBE(FixedTimeCheckRecycleStrategy, BundleRecycleStrategy) {
   LOCALS(CheckFrequencyTime, DelayUnloadedBundleTime, UnloadUnusedBundleNumberOfFrame);
+  METHODS(OnForceAssetRecyleCheck, CheckBundle);
   HIDDEN(loadedBundles, places_, unloadingBundles, lastCehckTime, currentFrameUnloadCount);
 }
 

@@ -133,6 +133,15 @@ void RunScript(std::string_view text, std::string_view name) {
   lua.Call(0, 0);
 }
 
+Delegate<void()> CompileScript(std::string_view text, std::string_view name) {
+  Kept<ScriptFunction> chunk;
+  LuaEntry().Protected([&](lua_State* L) {
+    LoadText(L, text, name);
+    chunk = FunctionAt(L, -1);
+  });
+  return Delegate<void()>(chunk.Get());
+}
+
 Kept<ScriptFunction> FindScriptFunction(std::string_view path) {
   Kept<ScriptFunction> function;
   LuaEntry().Protected([&](lua_State* L) {

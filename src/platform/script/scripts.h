@@ -23,6 +23,7 @@ void CloseScripts();  // scripts that are running go on to their end, but the pr
 bool ScriptsAreOpen();
 
 void RunScript(std::string_view text, std::string_view name = "script");  // errors tell `name` and line
+Delegate<void()> CompileScript(std::string_view text, std::string_view name);  // to be run later
 
 // "GameMain.Start": a function reached through global tables; null when there is none.
 Kept<ScriptFunction> FindScriptFunction(std::string_view path);

@@ -1,0 +1,30 @@
+#include "app/code_modules.h"
+
+#include <gtest/gtest.h>
+
+#include "assets/bundle/processors.h"
+#include "platform/device/signature.h"
+#include "platform/script/scripts.h"
+#include "shell/game_system_config.h"
+#include "support/asset_files.h"
+#include "support/caught_log.h"
+
+TEST(CodeModules, WhatIsNoLuaIsPassedOverAndWhatFailsEndsTheBundle) {
+  using namespace platform;
+  const std::string key(64, '7');
+  const auto settings = std::exchange(GameSystemConfig::Config, Make<GameSystemConfig>());
+  GameSystemConfig::Config->codeSigningKey = PublicKeyOf(key);
+  AcceptCodeModules();
+  GameSystemConfig::Config = settings;
+
+  const CaughtLog log;
+  const auto bundle = ArchiveWith({{"a.lua", Sign("not lua at all", key)},
+                                   {"b.lua", Sign("ran = 'b'", key)},
+                                   {"c.lua", Sign("error('fails')", key)},
+                                   {"d.lua", Sign("ran = 'd'", key)}});
+  OpenScripts();
+  EXPECT_THROW(Make<Engine::Bundle::BundleAssembliesProcessor>()->ProcessBundle(*bundle), ScriptError);
+  EXPECT_NO_THROW(RunScript("assert(ran == 'b')"));
+  EXPECT_EQ(log.Count(LogKind::Error), 1) << log.Text();
+  CloseScripts();
+}

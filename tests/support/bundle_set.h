@@ -1,0 +1,44 @@
+// Sets of bundles that are written in the test itself, into folders of their own. For tests and figures.
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "assets/bundle/writer.h"
+#include "base/files.h"
+#include "platform/assets/kinds.h"
+#include "platform/device/archive.h"
+#include "temporary_folder.h"
+
+// While it lives, the packaged and the persistent folder are new and empty.
+class EmptyFolders {
+ public:
+  EmptyFolders() {
+    platform::GetFolders().packaged = root_ / "packaged";
+    platform::GetFolders().persistent = root_ / "persistent";
+  }
+  ~EmptyFolders() { platform::GetFolders() = before_; }
+
+ private:
+  const platform::Folders before_ = platform::GetFolders();
+  const TemporaryFolder root_;
+};
+
+// `bundle` with these files as its assets, each under its name without the suffix.
+inline Engine::Bundle::PackedBundle BundleOf(Engine::Bundle::PackedBundle bundle,
+                                             const std::vector<std::pair<std::string, std::string>>& files) {
+  for (const auto& [name, bytes] : files) {
+    const platform::AssetFileName file = platform::ReadAssetFileName(name);
+    if (!file.isCompanion) bundle.assets.push_back({std::string(file.path), std::string(file.path)});
+  }
+  bundle.archive = platform::PackArchive(files);
+  return bundle;
+}
+
+inline void WriteBundles(const std::string& folder,
+                         const std::vector<Engine::Bundle::PackedBundle>& bundles) {
+  platform::ReplaceFile(folder + "/database.bundle", PackDatabase(bundles));
+  for (const auto& bundle : bundles)
+    platform::ReplaceFile(folder + "/bundles/" + bundle.name + ".bundle", bundle.File());
+}
