@@ -189,6 +189,9 @@ struct Maker<T, void(A...)> {
 #define METHOD(name, ...) ::platform::AddMethods(d.type, {::platform::MakeMethod(name, __VA_ARGS__)})
 
 #define READ_ONLY(...) ::platform::SetReadOnly(d.type, {PX_EACH(PX_NAME, __VA_ARGS__)})
+#define READ_ONLY_LOCALS(...) \
+  LOCALS(__VA_ARGS__);        \
+  READ_ONLY(__VA_ARGS__)
 #define PX_NAME(name) #name,
 #define EXTENDS(T) ::platform::Extend(::platform::TypeOf<T>(), d.type)
 

@@ -29,7 +29,7 @@ using EffectStore = FastIterationDictionary<std::int64_t, EffectList>;  // empty
 class RoleEffectManager {
  public:
   static constexpr std::uint32_t DEFAULT_STATUS_MASK = 0;
-  static constexpr int kMaxStarts = 2000;  // in one update: only rows that feed themselves get there
+  static constexpr std::size_t kMaxStarts = 2000;  // in one update: only rows that feed themselves get there
 
   bool Enable = false;  // until Init
 
@@ -37,6 +37,7 @@ class RoleEffectManager {
   void Init() { Enable = true; }
 
   void AddEffect(Effect& effect);
+  bool IsFull() const { return effectQueue.size() >= kMaxStarts; }
   void Update();
   void DeathClearEffects();  // ends all but the one that outlives death, then updates
 

@@ -19,6 +19,15 @@ struct ActionInfo;
 
 namespace BattleSystem {
 
+// A row that the battle can't do without.
+[[noreturn]] void ThrowMissingRow(const platform::Type& table, std::int64_t id);
+template <class T>
+const T& Required(TolvekCore::ConfigManagerImpl& registry, std::int64_t id) {
+  const T* row = registry.GetConfigFromDic<T>(id);
+  if (!row) ThrowMissingRow(platform::TypeOf<T>(), id);
+  return *row;
+}
+
 // Consumes the records of every frame.
 class IExtraFunction {
  public:

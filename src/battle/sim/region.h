@@ -44,7 +44,10 @@ class Region {
 
   // The region whose New is running a constructor, else null: so members find their region unasked.
   static Region* BeingFilled() { return beingFilled_; }
-  static platform::SharedObject& KeeperOfNew();  // of that region; throws outside New
+  static platform::SharedObject& KeeperOfNew() {  // of that region; throws outside New
+    if (!beingFilled_) RefuseOutsider();
+    return beingFilled_->keeper_;
+  }
 
  private:
   static constexpr std::size_t kAlignment = 8;
@@ -59,6 +62,7 @@ class Region {
     ~Building() { beingFilled_ = outer; }
   };
   void Renew(std::size_t bytes);
+  [[noreturn]] static void RefuseOutsider();
 
   static inline Region* beingFilled_ = nullptr;
   platform::SharedObject& keeper_;

@@ -117,7 +117,8 @@ class BattleRole : public Avatar {
 
   // ---- effects ----
 
-  // The dead take none, and filters may refuse some. Null entries are passed over.
+  // The dead take none, and filters may refuse some. Null entries are passed over. Where rows feed
+  // themselves without end, the surplus is dropped and logged.
   void AddEffects(std::span<Effect* const> effects) override;
   void AddEffects(Effect* effect) { AddEffects({&effect, 1}); }
   // The whole road of an effect: made from the row, given its caster, added to this unit. Without
@@ -170,15 +171,20 @@ class BattleRole : public Avatar {
   BattleRole(ZRBattle* battle, ERoleKind kind, std::int32_t battleIndex = 0);
 
  private:
+  static constexpr int kMaxNesting = 32;
+
   void UpdateAggroAndCollision();
   void UpdateAI();
   void updateAutoStatus();
   void Receive(Effect& effect);
   bool PassesFilters(Effect& effect);
   Effect* Replacement(Effect& effect);
+  bool IsFlooded(const Effect& effect);
   void TakeNextCell();
 
   const ERoleKind kind_;
+  std::uint8_t nesting_ = 0;  // of AddEffects in listeners of AddEffects
+  bool wasFlooded_ = false;
   bool mEnablePathfinding = false, mFirstRequestPathfinding = false;
   // So that both are due in the first frame.
   double AITriggerPassed = std::numeric_limits<double>::max();
@@ -186,7 +192,7 @@ class BattleRole : public Avatar {
   platform::Text bulletName_;
   List<ShieldEffect*> _allShield;
   List<EffectFilter> _addEffectFilterFunc;
-  platform::Shared<FSM::StateMachine>* mStateMachine = nullptr;
+  platform::Shared<platform::SharedObject> mStateMachine;
 
   static constexpr Vector2i kNoCell{-1, -1};
   Vector2i LastMapIdx = kNoCell, LastTargetMapIdx;

@@ -1,0 +1,123 @@
+#include "battle/effects/effect_manager.h"
+
+#include "battle/effects/effect.h"
+#include "battle/sim/role.h"
+
+namespace BattleSystem {
+
+// An effect that has left still leads back into the list, so a walk survives whatever its visits change.
+
+std::int32_t EffectList::Count() const {
+  std::int32_t count = 0;
+  ForEach([&](Effect&) { ++count; });
+  return count;
+}
+
+void EffectList::AddFirst(Effect& effect) {
+  if (std::exchange(effect.stored_, true)) throw std::logic_error("an effect is added twice");
+  effect.next_ = std::exchange(first_, &effect);
+}
+
+void EffectList::Replace(Effect& old, Effect& effect) {
+  Remove(old);
+  AddFirst(effect);
+}
+
+void EffectList::Remove(Effect& effect) {
+  if (!std::exchange(effect.stored_, false)) return;
+  Effect** link = &first_;
+  while (*link != &effect) link = &(*link)->next_;
+  *link = effect.next_;
+}
+
+void RoleEffectManager::AddEffect(Effect& effect) {
+  if (effect.OutlivesDeath() && std::exchange(isOwnPassiveSelfDeadEffect, true)) return;
+  effectQueue.push_back(&effect);
+}
+
+void RoleEffectManager::Update() {
+  if (!Enable) return;
+  const bool started = started_ < effectQueue.size();
+  if (started) StartQueued();
+  if (Tick() || started) RebuildStatusMask();
+}
+
+// What a start adds to this unit is started too.
+void RoleEffectManager::StartQueued() {
+  while (started_ < effectQueue.size()) effectQueue[started_++]->Start(m_role, effects);
+  effectQueue.clear();
+  started_ = 0;
+}
+
+// Whether any effect has left.
+bool RoleEffectManager::Tick() {
+  bool anyLeft = false;
+  for (int i = 0; i < effects.Count(); ++i) {
+    bool left = false;
+    effects.Values()[i].ForEach([&](Effect& effect) {
+      if (!effect.Update(m_role)) [[likely]]
+        return;
+      effects.Values()[i].Remove(effect);
+      left = true;
+    });
+    if (!left) [[likely]]
+      continue;
+    anyLeft = true;
+    m_role.Raise(EAvatarEvent::EffectCountChange, &m_role, effects.Keys()[i], effects.Values()[i].Count());
+  }
+  return anyLeft;
+}
+
+void RoleEffectManager::RebuildStatusMask() {
+  std::uint32_t mask = DEFAULT_STATUS_MASK;
+  ForEach([&](const Effect& effect) { mask |= effect.EffectStatusMask; });
+  if (std::exchange(statusMask, mask) != mask) m_role.Raise(EAvatarEvent::StatusChanged, &m_role, mask);
+}
+
+void RoleEffectManager::DeathClearEffects() {
+  ForEach([&](Effect& effect) {
+    if (!effect.OutlivesDeath()) effect.OnEffectEnd(m_role);
+  });
+  Update();
+}
+
+Effect* RoleEffectManager::GetEffectById(std::int64_t id) const {
+  const EffectList* list = effects.TryGetValue(id);
+  return list ? list->First() : nullptr;
+}
+
+bool RoleEffectManager::CheckEffectMark(std::uint32_t mark, platform::Out<std::int32_t> count) const {
+  count = 0;
+  ForEach([&](const Effect& effect) { count.value += (effect.EffectTypeMask & mark) != 0; });
+  return count.value > 0;
+}
+
+void RoleEffectManager::ClearEffect(std::int64_t id) {
+  if (const EffectList* list = effects.TryGetValue(id))
+    list->ForEach([](Effect& effect) { effect.Disperse = true; });
+}
+
+void RoleEffectManager::ExtandEffectDuration(std::uint32_t targetStatusMark, double overtime) {
+  ForEach([&](Effect& effect) {
+    const bool running = effect.Duration != 0 && effect.Duration > effect.TimePassed;
+    if (running && effect.EffectStatusMask & targetStatusMark) effect.Duration += overtime;
+  });
+}
+
+bool RoleEffectManager::SwitchPassive(Effect& effect, bool isEnable) {
+  if (!effect.Caster || effect.Caster->RealUnit() != &m_role || !effect.SwitchPassive(isEnable)) return false;
+  effect.isBaning = !isEnable;
+  return true;
+}
+
+void RoleEffectManager::SetPassiveEffectEnable(bool isEnable) {
+  ForEach([&](Effect& effect) { SwitchPassive(effect, isEnable); });
+}
+
+bool RoleEffectManager::SetPassiveEffectEnableBySid(bool isEnable, std::int64_t sid) {
+  bool any = false;
+  ForEach([&](Effect& effect) { any |= effect.ID == sid && SwitchPassive(effect, isEnable); });
+  return any;
+}
+
+}  // namespace BattleSystem
