@@ -2,11 +2,11 @@
 
 #include "base/methods.h"
 #include "battle/config/skills.h"
+#include "battle/sim/battle_utils.h"
 #include "battle/sim/chiefs.h"
 #include "battle/sim/cooperation.h"
 #include "battle/sim/story.h"
 #include "battle/sim/synchronous_tool.h"
-#include "battle/sim/targets.h"
 
 namespace BattleSystem {
 namespace {

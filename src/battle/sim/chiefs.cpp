@@ -4,11 +4,11 @@
 #include "battle/config/effects.h"
 #include "battle/sim/aggro.h"
 #include "battle/sim/ai_kinds.h"
+#include "battle/sim/battle_utils.h"
 #include "battle/sim/behavior.h"
 #include "battle/sim/demo_utils.h"
 #include "battle/sim/movers.h"
-#include "battle/sim/rage.h"
-#include "battle/sim/targets.h"
+#include "battle/sim/skill_systems.h"
 #include "battle/sim/zr_battle.h"
 #include "core/log.h"
 

@@ -2,9 +2,9 @@
 #include <algorithm>
 
 #include "battle/sim/ai.h"
+#include "battle/sim/battle_utils.h"
 #include "battle/sim/chiefs.h"
 #include "battle/sim/skill.h"
-#include "battle/sim/targets.h"
 #include "battle/sim/zr_battle.h"
 
 namespace BattleSystem {

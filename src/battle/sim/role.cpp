@@ -6,10 +6,10 @@
 #include "battle/effects/effect.h"
 #include "battle/sim/aggro.h"
 #include "battle/sim/ai.h"
+#include "battle/sim/battle_utils.h"
 #include "battle/sim/behaviors.h"
 #include "battle/sim/fsm.h"
 #include "battle/sim/movers.h"
-#include "battle/sim/targets.h"
 #include "battle/sim/zr_battle.h"
 #include "core/log.h"
 
@@ -53,7 +53,7 @@ void BattleRole::InitPassiveBuff() {
 FSM::StateMachine& BattleRole::StateMachine() {
   if (!mStateMachine) {
     const auto machine = platform::Make<FSM::StateMachine>();
-    machine->OnStateChanged = [role = platform::Ref(this)](FSM::StateNode*) {
+    machine->OnStateChanged = [role = platform::Ref<BattleRole>(this)](FSM::StateNode*) {
       if (role && role->OnAIStateChanged) role->OnAIStateChanged(*role);
     };
     mStateMachine = machine;

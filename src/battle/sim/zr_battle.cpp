@@ -5,6 +5,7 @@
 
 #include "base/methods.h"
 #include "battle/sim/ai.h"
+#include "battle/sim/battle_utils.h"
 #include "battle/sim/behaviors.h"
 #include "battle/sim/chiefs.h"
 #include "battle/sim/cooperation.h"
@@ -12,7 +13,6 @@
 #include "battle/sim/recorder.h"
 #include "battle/sim/story.h"
 #include "battle/sim/synchronous_tool.h"
-#include "battle/sim/targets.h"
 #include "core/log.h"
 
 namespace BattleSystem {
