@@ -34,6 +34,7 @@ SystemLanguage ReadLanguage() {
                                                                       {"de", German},
                                                                       {"ja", Japanese},
                                                                       {"ko", Korean},
+                                                                      {"ru", Russian},
                                                                       {"th", Thai},
                                                                       {"vi", Vietnamese}};
   for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {

@@ -19,6 +19,7 @@ enum class SystemLanguage : int {
   German = 15,
   Japanese = 22,
   Korean = 23,
+  Russian = 30,
   Thai = 36,
   Vietnamese = 39,
   ChineseSimplified = 40,
@@ -35,6 +36,7 @@ struct Insets {  // in pixels from the edges of the screen
 struct DeviceFacts {
   std::string appVersion = "1.0.0";
   std::string appIdentifier = "game.client";  // the name of its package
+  std::string productName = "Game", deviceType = "Desktop";
   std::string uniqueId, name, model, operatingSystem;
 
   std::string processorType;

@@ -26,8 +26,12 @@ void GraphicRaycaster::Raycast(Vec2 screen, std::vector<RaycastHit>& hits) {
   const Ref<Canvas> canvas = object->Get<Canvas>();
   if (!canvas || !canvas->IsRunning()) return;
   const Ref<Camera> camera = canvas->EventCamera();
-  canvas->Root()->Content().Raycast(
-      *canvas, screen, [&](const Graphic& graphic) { hits.push_back({graphic.object, camera}); });
+  constexpr Vec3 kForward{0, 0, 1};
+  const Vec3 view = camera ? camera->object->Rotation() * kForward : kForward;
+  canvas->Root()->Content().Raycast(*canvas, screen, [&](const Graphic& graphic) {
+    if (ignoreReversedGraphics && Dot(view, graphic.object->Rotation() * kForward) <= 0) return;
+    hits.push_back({graphic.object, camera});
+  });
 }
 
 std::pair<float, int> GraphicRaycaster::Rank() const {
@@ -221,7 +225,7 @@ void EventSystem::FollowKeys() {
 }
 
 DESCRIBE(Raycaster, Component) {}
-DESCRIBE(GraphicRaycaster, Raycaster) {}
+DESCRIBE(GraphicRaycaster, Raycaster) { FIELDS(ignoreReversedGraphics); }
 DESCRIBE(EventSystem, Component) {
   FIELDS(dragThreshold);
   METHODS(Current, Selected, SetSelected, IsPointerOverObject);

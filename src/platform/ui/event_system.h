@@ -20,6 +20,8 @@ class Raycaster : public Component {
 // Beside a canvas that is to be touched; one that sorts for itself needs its own.
 class GraphicRaycaster : public Raycaster {
  public:
+  bool ignoreReversedGraphics = false;  // those that are turned away are not hit
+
   void Raycast(Vec2 screen, std::vector<RaycastHit>& hits) override;
   std::pair<float, int> Rank() const override;
 };

@@ -41,6 +41,7 @@ class TolvekSdk : public ISdkBase {
   void Log(std::string_view context, std::string_view description) const;
 
  private:
+  friend void Describe(platform::Describer<TolvekSdk>);
   struct Waiting {
     int cmd;
     std::uint64_t serial;

@@ -16,9 +16,12 @@ class SDKManager : public SDKEvent {
   static inline platform::Delegate<void(std::string_view content)> WriteConsoleInFile;
 
   static platform::Ref<SDKManager> Inst();
+  static bool Exists() { return bool(_inst); }
   void Init();
   void OnApplication();
   bool OnGetMessage(std::string_view code, const platform::Text& json);  // false: its receiver threw
+  void OnNativeMessage(
+      std::string_view message);  // the same, as Java sends it: {"code": "...", "json": "..."}
 
   void OnFrame() override;
   void OnPause(bool paused) override;

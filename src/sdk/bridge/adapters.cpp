@@ -1,0 +1,200 @@
+#include "sdk/bridge/adapters.h"
+
+#include "base/json.h"
+#include "base/json_tree.h"
+#include "base/log.h"
+#include "core/text.h"
+#include "sdk/bridge/adapter_interfaces.h"
+#include "sdk/bridge/proxy.h"
+#include "sdk/bridge/result_listener.h"
+#include "sdk/bridge/run_time.h"
+#include "sdk/client/config.h"
+#include "sdk/client/sdk.h"
+#include "sdk/client/tools/tool_sdk.h"
+#include "shell/launcher.h"
+
+using namespace platform;
+using namespace VandSpace;
+using SDK::SDKAdapter;
+using SDK::SDKProxy;
+
+namespace SDK {
+namespace {
+
+// These go past the SDK client, to methods of the activity, which answers the SDKManager.
+class QNCommon : public SDKAdapter, public IQNCommonBase {
+ public:
+  std::string_view GetErrorCodeKey() const override { return "Common"; }
+
+  void CSQNGetPhoneInfo(int cmd, const ::CSQNGetPhoneInfo&) override { SDKProxy::Command(cmd); }
+  void CSRemoveView(int cmd, const ::CSRemoveView&) override { SDKProxy::Command(cmd); }
+  void CSQNGetAppInfo(int cmd, const ::CSQNGetAppInfo&) override { SDKProxy::Command(cmd); }
+  void SCQNGetPhoneInfo(int, const ::SCQNGetPhoneInfo* data) override { Warn(data); }
+  void SCQNGetAppInfo(int, const ::SCQNGetAppInfo* data) override { Warn(data); }
+
+  // The command table gives the notch to QNSDKInitAdapter instead.
+  void CSQNHaveCutout(int cmd, const ::CSQNHaveCutout&) { SDKProxy::Command(cmd); }
+  void SCQNHaveCutout(int, const ::SCQNHaveCutout* data) { Warn(data); }
+
+ private:
+  static void Warn(const auto* record) { LogWarning(record ? ToJson(*record) : "null"); }
+};
+
+}  // namespace
+}  // namespace SDK
+
+namespace {
+
+ToolSDK& Tools() { return ToolSDK::GetInstance(); }
+void Answer(std::string_view name, const Text& text) { SdkRunTime::RequestCallBack(name, text); }
+
+Text UpperCase(const Text& text) {
+  if (!text) return text;
+  std::u16string units = ToUtf16(text);
+  for (char16_t& unit : units) unit = TolvekCore::ToUpper(unit);
+  return ToUtf8(units);
+}
+
+class QNSDKInitAdapter : public SDKAdapter, public IQNInit {
+ public:
+  QNSDKInitAdapter() { VandSDK::SetListener(qnSDKLinstener); }
+
+  void CSQNInit(int, const CSQNInitSDK& data) override {
+    VandConfig& config = VandConfig::Get();
+    config.domain = SdkSettings::Read().center;
+    LogInfo("VandConfig.domain 已更改成 : " + config.domain + " ");
+    config.channelId = "21";
+    VandSDK::Init(data.IsOpenDebug == 1);
+  }
+
+  // Answered through the listener.
+  void CSQNHaveCutout(int, const ::CSQNHaveCutout&) override { Tools().GetNotchScreen(); }
+  void CSQNOpenNotch(int, const ::CSQNOpenNotch&) override { Tools().OpenNotchScreen(); }
+  void CSQNGetBatteryInfo(int, const ::CSQNGetBatteryInfo&) override { Tools().GetBatteryInfo(); }
+  void CSQNSDKGetAppInfo(int, const ::CSQNSDKGetAppInfo&) override { VandSDK::GetAppInfo(); }
+  void CSGetExtraData(int, const CSQNGetExtraData&) override { VandSDK::GetInitExtraData(); }
+
+  // Answered at once, with bare text.
+  void CSQNGetMemory(int, const ::CSQNGetMemory&) override { Answer("Memory_SUC", Tools().GetMemory()); }
+  void CSQNGetNetworkType(int, const ::CSQNGetNetworkType&) override {
+    Answer("NETWORK_SUC", UpperCase(Tools().GetNetworkType()));
+  }
+  void CSQNGetCarrierType(int, const ::CSQNGetCarrierType&) override {
+    Answer("CARRIER_SUC", UpperCase(Tools().GetCarrierType()));
+  }
+  void CSQNGetOSVersion(int, const ::CSQNGetOSVersion&) override { Answer("OS_SUC", Tools().GetOSVersion()); }
+  void SCQNGetOSVersion(int cmd, const ::SCQNGetOSVersion*) override { CSQNGetOSVersion(cmd, {}); }
+
+ private:
+  const std::shared_ptr<VandSDKListener> qnSDKLinstener = std::make_shared<QNSDKLinstener>();
+};
+
+class QNSDKExtendFuncAdapter : public SDKAdapter, public IQNExtendFunc {
+ public:
+  void CSQNExtendFuc(int, const ::CSQNExtendFuc& data) override {
+    const std::string& name = data.functionName;
+    name == "exit" ? void(VandSDK::Exit()) : void(VandSDK::ExtendFunc(name, Arguments(data)));
+    if (name == "exit" || name == "pqnewUserEvent") Answer("Extend_Fuc_Suc", "[]");  // the channel won't
+  }
+
+ private:
+  static Dictionary Arguments(const ::CSQNExtendFuc& data) {
+    const std::string& name = data.functionName;
+    if (name == "share") return {{"content", data.content}, {"type", data.type}, {"channel", data.channel}};
+    if (name == "pqinviteUsersRate")
+      return {{"title", data.title}, {"des", data.des}, {"submit", data.submit}};
+    return name == "showRewarded" ? Dictionary::object() : Dictionary();
+  }
+};
+
+class QNSDKPushAdapter : public SDKAdapter, public IQNPush {
+ public:
+  void CSQNPushNotification(int, const ::CSQNPushNotification& data) override {
+    Tools().AddNotify(data.content, data.delay, data.jobId);
+  }
+  void CSQNCleanAllNotifi(int, const ::CSQNCleanAllNotifi&) override { Tools().CleanAllNotify(); }
+  void CSQNUdpPush(int, const ::CSQNUdpPush& data) override {
+    Tools().UDPPush(data.serverIp, data.serverPort, data.userid);
+  }
+  void CSQNCleanNotifiByjobId(int, const ::CSQNCleanNotifiByjobId& data) override {
+    Tools().RemoveNotify(data.jobID);
+  }
+  void CSQNGetIOSNotifiToken(int, const ::CSQNGetIOSNotifiToken&) override { Tools().GetPushToken(); }
+};
+
+class QNSDKBIAdapter : public SDKAdapter, public IQNDorDorBIBase {
+ public:
+  void CSQNSetDordorConfig(int, const ::CSQNSetDordorConfig& data) override {
+    Tools().SetDordorConfig(data.appId, data.serverUrl, data.enableLog == 1, false);
+  }
+  void CSQNDorDorDataUser(int, const ::CSQNDorDorDataUser& data) override {
+    Dictionary properties = Properties(data.propertiesJson);
+    Tools().DordorData_user(properties);
+  }
+  void CSQNDorDorDataSetID(int, const ::CSQNDorDorDataSetID& data) override {
+    Tools().DordorDataSetID(data.id);
+  }
+  void CSQNDorDorDataGetDistinctId(int, const ::CSQNDorDorDataGetDistinctId&) override {
+    Answer("dordorDataGetDistinctId_Suc", Tools().DordorDataGetDistinctId());
+  }
+  void CSDorDorDataTrack(int, const ::CSDorDorDataTrack& data) override {
+    Dictionary properties = Properties(data.propertiesJson);
+    Tools().DordorData_track(data.eventName, properties);
+  }
+  void CSQNPutInGameData(int, const ::CSQNPutInGameData& data) override {
+    Tools().GameStepInfo(data.type, nullptr);
+  }
+  void CSQNDordorDataFlush(int, const ::CSQNDordorDataFlush&) override { Tools().DordorDataFlush(); }
+
+ private:
+  static Dictionary Properties(std::string_view json) {  // an event goes out even without them
+    try {
+      if (json.starts_with('{') || json.starts_with('[')) return ParseObject(json);
+    } catch (const std::exception& error) {
+      LogError(error.what());
+    }
+    return Dictionary::object();
+  }
+};
+
+class JRSDKBIAdapter : public SDKAdapter, public IJRSDKBIBase {
+ public:
+  std::string_view GetErrorCodeKey() const override { return "JRSDKBI"; }
+  void CSPelloriLogEvent(int, const CSQNLogEventPellori& data) override {
+    VandSDK::ExtendFunc("logEvent", {{"event", data.eventName}});
+  }
+};
+
+class QNVortleAdapter : public SDKAdapter, public IQNVortle {
+ public:
+  void CSQNVortleCacheSetUserId(int, const ::CSQNVortleCacheSetUserId& data) override {
+    Tools().Vortle_SetUid(data.userId);
+  }
+  void CSQNVortleCacheLogInfo(int, const ::CSQNVortleCacheLogInfo&) override {}
+  void CSQNVortleCacheSetUserValue(int, const ::CSQNVortleCacheSetUserValue& data) override {
+    Tools().Vortle_SetUserData(JsonOf({{data.key, data.value}}));
+  }
+  void CSQNVortleCacheUpdateVer(int, const ::CSQNVortleCacheUpdateVer&) override {
+    Tools().Vortle_SetUserSceneTag(Launcher::Instance()->appInfo->ResVersoin);
+  }
+};
+
+template <class... Adapter>
+void Register() {
+  (SDKProxy::Register(Make<Adapter>()), ...);
+}
+
+bool registered = false;
+
+}  // namespace
+
+SdkAdapters::SdkAdapters() {
+  if (std::exchange(registered, true)) throw std::logic_error("the SDK's adapters are registered already");
+  Register<SDK::QNCommon, QNSDKInitAdapter, QNSDKExtendFuncAdapter, QNSDKPushAdapter, QNSDKBIAdapter,
+           JRSDKBIAdapter, QNVortleAdapter>();
+}
+
+SdkAdapters::~SdkAdapters() {
+  EndSdk();
+  registered = false;
+}

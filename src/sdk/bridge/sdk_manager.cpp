@@ -1,0 +1,68 @@
+#include "sdk/bridge/sdk_manager.h"
+
+#include <fmt/core.h>
+
+#include "base/hotfix.h"
+#include "base/json.h"
+#include "base/log.h"
+#include "base/methods.h"
+#include "base/secrets.h"
+#include "platform/scene/singleton.h"
+#include "sdk/bridge/proxy.h"
+#include "sdk/bridge/run_time.h"
+#include "shell/duties.h"
+
+using namespace platform;
+using SDK::SDKProxy;
+
+namespace {
+
+struct NativeMessage {
+  std::string code;
+  Text json;
+};
+DESCRIBE(NativeMessage) { FIELDS(code, json); }
+
+const Duty teardown(Occasion::ManagersEnd, 14, [] {
+  if (SDKManager::Exists()) SDKManager::Inst()->OnDestroy();
+});
+
+}  // namespace
+
+Ref<SDKManager> SDKManager::Inst() {
+  if (!_inst) {
+    _inst = SceneObject::Create("AndroidSDKManager")->Add<SDKManager>();
+    KeepUnderBoot(_inst->object);
+  }
+  return _inst;
+}
+
+void SDKManager::Init() { SDKProxy::Init(this); }
+void SDKManager::OnApplication() { SDKProxy::OnApplication(); }
+void SDKManager::OnFrame() { SDKProxy::Update(); }
+void SDKManager::OnPause(bool paused) { SDKProxy::OnApplicationPause(paused); }
+
+bool SDKManager::OnGetMessage(std::string_view code, const Text& json) {
+  HOTFIX(this, code, json);
+  try {
+    const std::string line = fmt::format("接收到SDK字符串 Code {}:{} ", code, Secrets::Mask(json));
+    LogInfo(line);
+    if (WriteConsoleInFile) WriteConsoleInFile(line);
+    SdkRunTime::RequestCallBack(code, json);
+    return true;
+  } catch (const std::exception& error) {
+    LogError("SDKReceiveError:" + Secrets::Mask(error.what()));
+    return false;
+  }
+}
+
+void SDKManager::OnNativeMessage(std::string_view message) {
+  const auto [code, json] = FromJson<NativeMessage>(message);
+  OnGetMessage(code, json);
+}
+
+DESCRIBE(SDKManager, SDKEvent) {
+  LOCALS(Handler, UseNimbra);
+  METHODS(Inst, OnGetMessage, OnNativeMessage);
+  STATICS(luaReciveSDKMsg);
+}

@@ -1,0 +1,41 @@
+// The current activity, for those who must not fail with it: a call that goes wrong is logged, and gives
+// false, 0 or an absent text.
+#pragma once
+
+#include <string_view>
+
+#include "platform/device/java.h"
+
+namespace VandSpace {
+
+class Activity {
+ public:
+  Activity();  // where there is none it warns, and every call fails
+
+  template <class R, class... A>
+  R Ask(std::string_view method, const A&... arguments) const {
+    R result{};
+    Try([&](const platform::JavaObject& jo) { result = jo.Call<R>(method, arguments...); });
+    return result;
+  }
+  template <class... A>
+  bool SDKCall(std::string_view method, const A&... arguments) const {  // whether it went well
+    return Try([&](const platform::JavaObject& jo) { jo.Call(method, arguments...); });
+  }
+  template <class F>
+  bool Try(F calls) const {
+    try {
+      calls(jo);
+      return true;
+    } catch (const platform::JavaError& error) {
+      Report(error);
+      return false;
+    }
+  }
+
+ private:
+  static void Report(const platform::JavaError& error);
+  platform::JavaObject jo;
+};
+
+}  // namespace VandSpace

@@ -1,0 +1,45 @@
+// What the SDK knows of the channel, the player and the servers. In memory only.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "base/any.h"
+#include "sdk/client/lasting.h"
+
+namespace VandSpace {
+
+struct VandRoleInfo;
+
+struct VandSDKCache {
+  std::string channel_id = "-1";
+  std::string vand_uid, channel_uid, vand_token;  // the account, once logged in
+  int realname_switch = 0, fangchenmi_flag = 4;
+  std::string crc, gid;
+  std::string first_server_id, server_id;
+  std::shared_ptr<VandRoleInfo> roleInfo;
+  std::string Product_List, server_list;  // JSON, as they were last received
+  std::string cps;  // the operator's mark for analytics
+  std::string GameExtraData;  // JSON that came with the addresses
+  std::map<std::string, platform::Any, std::less<>> datas;
+
+  static VandSDKCache& Get() { return Lasting<VandSDKCache>(); }
+
+  void CacheData(std::string key, platform::Any value) { datas[std::move(key)] = std::move(value); }
+  // Null when none was stored. Throws for a key that never was, and for a value of another type.
+  template <class T>
+  const T* GetData(const std::string& key) const {
+    const platform::Any& value = datas.at(key);
+    const T* typed = value.As<const T>();
+    if (value && !typed) throw std::invalid_argument("cached under " + key + " is a value of another type");
+    return typed;
+  }
+
+  void ClearUserInfoCache();
+  bool IsChannelLogin() const;
+  std::string GetGameServerId(std::string_view serverId) const;  // empty when the list doesn't have it
+};
+
+}  // namespace VandSpace

@@ -1,0 +1,53 @@
+#include "sdk/client/dictionary.h"
+
+#include "base/json.h"
+#include "base/json_tree.h"
+#include "core/text.h"
+#include "sdk/client/log.h"
+
+namespace VandSpace {
+
+Dictionary ParseJson(std::string_view text) {
+  platform::JsonReader(text).Skip();  // it minds the depth, which copying and writing a tree don't
+  // The parser's own error would quote the text, and with it perhaps a secret.
+  Dictionary value = Dictionary::parse(text, nullptr, false);
+  if (value.is_discarded()) throw platform::JsonError("bad JSON");
+  return value;
+}
+
+Dictionary ParseObject(std::string_view text) {
+  Dictionary value = ParseJson(text);
+  if (!value.is_object()) throw platform::JsonError("bad JSON: an object expected");
+  return value;
+}
+
+std::string JsonOf(const Dictionary& value) {
+  return value.dump(-1, ' ', false, Dictionary::error_handler_t::replace);
+}
+
+std::string TextOf(const Dictionary& value) {
+  if (value.is_string()) return value.get<std::string>();
+  return value.is_null() ? "" : JsonOf(value);
+}
+
+int IntegerOf(const Dictionary& value) {
+  const std::optional<int> number = TolvekCore::ParseNumber<int>(TextOf(value));
+  if (!number) throw std::invalid_argument("not an integer: " + JsonOf(value));
+  return *number;
+}
+
+std::string VandUtils::GetValueFromDic(const Dictionary& dic, std::string_view key) {
+  if (const auto found = dic.find(key); found != dic.end()) return TextOf(*found);
+  Log::e(std::string(key) + "不存在！请注意！");
+  return {};
+}
+
+Dictionary VandUtils::DeleteEmpty(const Dictionary& param) {
+  Dictionary kept = Dictionary::object();
+  for (const auto& [key, value] : param.items()) {
+    if (!TolvekCore::Trim(TextOf(value)).empty()) kept[key] = value;
+  }
+  return kept;
+}
+
+}  // namespace VandSpace

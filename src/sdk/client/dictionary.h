@@ -1,0 +1,24 @@
+// Free-form data as the SDK passes it round: a JSON object. To look inside, include base/json_tree.h.
+#pragma once
+
+#include <nlohmann/json_fwd.hpp>
+#include <string>
+#include <string_view>
+
+namespace VandSpace {
+
+using Dictionary = nlohmann::ordered_json;
+
+Dictionary ParseJson(std::string_view text);  // any value; throws for what is none, or is nested absurdly
+Dictionary ParseObject(std::string_view text);  // also throws for a value that is no object
+std::string JsonOf(const Dictionary& value);  // never throws: bytes that are no UTF-8 are replaced
+std::string TextOf(const Dictionary& value);  // a text itself, nothing for null, else its JSON
+int IntegerOf(const Dictionary& value);  // a whole number, or the text of one; else throws
+
+namespace VandUtils {
+
+std::string GetValueFromDic(const Dictionary& dic, std::string_view key);  // a missing key is logged
+Dictionary DeleteEmpty(const Dictionary& param);  // without what is null or blank
+
+}  // namespace VandUtils
+}  // namespace VandSpace

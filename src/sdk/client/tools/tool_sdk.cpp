@@ -1,0 +1,19 @@
+#include "sdk/client/tools/tool_sdk.h"
+
+#include "base/log.h"
+#include "sdk/client/android_channel.h"
+#include "sdk/client/tools/tools_android.h"
+
+namespace VandSpace {
+
+void ToolSDK::Init() {
+  toolSDK = CreateToolsAndroid();
+  if (!VandUtils::HasNative()) platform::LogWarning("the SDK's tools have no native side");
+}
+
+void ToolSDK::StartRecord(S serverHost, VoiceQuality quality, int duration) {
+  const char* number = quality == VoiceQuality::Low ? "1" : quality == VoiceQuality::Middle ? "2" : "3";
+  toolSDK->StartRecord(serverHost, number, duration);
+}
+
+}  // namespace VandSpace

@@ -1,0 +1,55 @@
+#include "sdk/client/ui/notices.h"
+
+#include "platform/scene/app.h"
+#include "platform/ui/label.h"
+#include "sdk/client/ui/localization.h"
+
+using namespace platform;
+
+namespace VandSpace {
+
+void VandTips::OnCreate() {
+  text_ = object->Child("Tips/Text")->Get<Label>();
+  object->SetActive(false);  // until it has something to say
+}
+
+void VandTips::ShowTips(std::string_view tips, std::initializer_list<std::string_view> adds) {
+  std::string text = VandLocalizationManager::GetLocalText(tips);
+  for (const std::string_view add : adds) text += add;
+  if (text.empty()) return;
+  text_->SetText(text);
+  object->SetActive(true);
+  StartRoutine(HideLater(), Ends::Destroyed);
+}
+
+Routine VandTips::HideLater() {
+  co_await Seconds(showTime);
+  Hide();
+}
+
+void VandTips::Hide() {
+  object->SetActive(false);
+  DestroySelf();
+}
+
+void VandLoading::show() {
+  constexpr int kLongest = 28;
+  object->SetActive(true);
+  VandTimmer::Instance()->RemoveTimmer(timer);
+  timer = std::make_shared<VandTimmer::TimmerEntity>(VandTimmer::TimerCallback(this, &VandLoading::hide),
+                                                     false, 1, kLongest, 0, false);
+  VandTimmer::Instance()->AddTimmer(timer);
+}
+
+void VandLoading::hide() {
+  object->SetActive(false);
+  if (timer) VandTimmer::Instance()->RemoveTimmer(std::exchange(timer, nullptr));
+}
+
+void VandLoading::OnFrame() {
+  constexpr float kDegreesPerSecond = -200;
+  object->SetLocalRotation(
+      FromEuler(ToEuler(object->LocalRotation()) + Vec3{0, 0, kDegreesPerSecond * Time::Delta()}));
+}
+
+}  // namespace VandSpace

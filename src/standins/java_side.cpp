@@ -1,0 +1,257 @@
+#include "standins/java_side.h"
+
+#include <fmt/format.h>
+#include <unistd.h>
+
+#include "base/clock.h"
+#include "base/json.h"
+#include "platform/device/device.h"
+#include "platform/scene/messages.h"
+
+using namespace platform;
+
+namespace {
+
+using Arguments = std::span<const JavaValue>;
+using Method = std::function<JavaValue(Arguments)>;
+
+std::string_view TextAt(Arguments arguments, std::size_t index) {
+  const Text* text = index < arguments.size() ? std::get_if<Text>(&arguments[index]) : nullptr;
+  if (!text) throw JavaError(fmt::format("argument {} is no text", index));
+  return *text;
+}
+
+std::string Quoted(std::string_view text) {
+  std::string quoted;
+  WriteJsonString(quoted, text);
+  return quoted;
+}
+
+std::string Shown(const JavaValue& value) {
+  return std::visit(
+      []<class T>(const T& held) -> std::string {
+        if constexpr (std::is_arithmetic_v<T>) return fmt::to_string(held);
+        if constexpr (std::is_same_v<T, Text>) return std::string(held.View());
+        if constexpr (std::is_same_v<T, std::vector<std::string>>)
+          return fmt::format("[{}]", fmt::join(held, ", "));
+        return std::is_same_v<T, JavaObject> ? "object" : "null";
+      },
+      value);
+}
+
+// Kinds of methods.
+Method Gives(JavaValue value = {}) {
+  return [value](Arguments) { return value; };
+}
+Method Does(std::function<void(Arguments)> action) {
+  return [action](Arguments arguments) { return action(arguments), JavaValue(); };
+}
+Method Reports(int code, std::string text) {
+  return Does([=](Arguments) { JavaSide::Report(code, text); });
+}
+Method Tells(const std::string& text) {
+  return [&text](Arguments) { return Text(text); };
+}
+Method LooksUp(const std::map<std::string, std::string>& texts) {
+  return [&texts](Arguments arguments) {
+    const auto found = texts.find(std::string(TextAt(arguments, 0)));
+    return found == texts.end() ? Text() : Text(found->second);
+  };
+}
+Method AnswersManager(std::string code, std::string (*json)()) {
+  return Does([=](Arguments) {
+    SendMessage("AndroidSDKManager", "OnNativeMessage",
+                fmt::format(R"({{"code":"{}","json":{}}})", code, Quoted(json())));
+  });
+}
+
+// What the phone says of itself follows Device().
+constexpr std::string_view kCarrier = "loopback";
+std::string_view NetworkType() {
+  constexpr std::string_view kTypes[] = {"none", "4g", "wifi"};
+  return kTypes[int(Device().reachability)];
+}
+std::string PhoneInfo() {
+  return fmt::format(
+      R"({{"phoneName":{},"memoryTotal":"{}","osVersion":{},"carrierType":"{}","networkType":"{}"}})",
+      Quoted(Device().model), Device().memoryMegabytes, Quoted(Device().operatingSystem), kCarrier,
+      NetworkType());
+}
+std::string AppInfo() {
+  return fmt::format(R"({{"appName":{},"platform":"android","appId":{},"deviceId":{},"version":{}}})",
+                     Quoted(Device().productName), Quoted(Device().appIdentifier), Quoted(Device().uniqueId),
+                     Quoted(Device().appVersion));
+}
+std::string Notch() {
+  const Insets& cut = Device().cutouts;
+  const std::string_view side = cut.left > 0 ? "left" : cut.right > 0 ? "right" : cut.top > 0 ? "top" : "";
+  return fmt::format(R"({{"hasNotchScreen":"{}","notchWight":{},"notchLocation":"{}"}})", !side.empty(),
+                     int(std::max({cut.left, cut.right, cut.top})), side);
+}
+
+JavaValue AskPlugin(Arguments arguments) {
+  const std::string_view method = TextAt(arguments, 1);
+  if (method == "getNetworkType") return Text(NetworkType());
+  if (method == "getCarrierType") return Text(kCarrier);
+  if (method == "getOSVersion") return Text(Device().operatingSystem);
+  if (method == "getUSS") return Text("0");
+  if (method != "getMemory") throw JavaError(fmt::format("no plug-in has {}", method));
+  return Text(fmt::format(R"({{"freeMemory":"{0}","maxMemory":"{0}"}})",
+                          std::int64_t(Device().memoryMegabytes) << 20));
+}
+
+void TellPlugin(Arguments arguments) {  // most only listen
+  const std::string_view method = TextAt(arguments, 1);
+  if (method == "getNotchScreen") JavaSide::Report(700, Notch());
+  if (method == "getDeviceInfo") JavaSide::Report(701, PhoneInfo());
+  if (method == "openNotchScreen") JavaSide::Report(702, R"({"content":"opened"})");
+  if (method == "getBatteryInfo") {
+    const bool onMains = Device().battery < 0;
+    JavaSide::Report(800, fmt::format(R"({{"level":{},"scale":100,"isCharging":{:d}}})",
+                                      onMains ? 100 : int(Device().battery * 100 + .5f), onMains));
+  }
+}
+
+}  // namespace
+
+// An object or a class with the members that it is given.
+class JavaSide::Played : public JavaPeer {
+ public:
+  using Methods = std::map<std::string_view, Method>;
+  using Fields = std::map<std::string, JavaValue, std::less<>>;
+
+  Played(JavaSide& side, Methods methods, Fields fields)
+      : methods(std::move(methods)), fields_(std::move(fields)), side_(side.self_) {}
+  static JavaObject Make(JavaSide& side, Methods methods, Fields fields = {}) {
+    return JavaObject(std::make_shared<Played>(side, std::move(methods), std::move(fields)));
+  }
+
+  JavaValue Call(std::string_view method, Arguments arguments) override {
+    JavaSide* side = *side_;
+    const auto found = methods.find(method);
+    if (!side || found == methods.end()) throw JavaError(fmt::format("no Java method {}", method));
+    if (side->keepsCalls) side->Note(method, arguments);
+    if (side->failing.contains(method)) throw JavaError(fmt::format("{} was told to fail", method));
+    return found->second(arguments);
+  }
+  JavaValue Get(std::string_view field) override { return Field(field); }
+  void Set(std::string_view field, const JavaValue& value) override { Field(field) = value; }
+
+  Methods methods;
+
+ private:
+  JavaValue& Field(std::string_view name) {
+    const auto found = fields_.find(name);
+    if (found == fields_.end()) throw JavaError(fmt::format("no Java field {}", name));
+    return found->second;
+  }
+  Fields fields_;
+  const std::shared_ptr<JavaSide*> side_;
+};
+
+JavaSide::JavaSide(std::string sdkServer) : domain(std::move(sdkServer)) {
+  const JavaObject sdk = Played::Make(*this, {{"getVandSDKVersion", Gives("stand-in")}});
+  classes_["com.vand.mixsdk.VandMixSDK"] = Played::Make(*this, {{"getInstance", Gives(sdk)}});
+  classes_[std::string(kJavaPlayerClass)] = Played::Make(*this, {}, {{"currentActivity", Activity()}});
+  AddSystemClasses();
+  ProvideJava([this](std::string_view name) {
+    const auto found = classes_.find(name);
+    return found == classes_.end() || failing.contains(name) ? JavaObject() : found->second;
+  });
+}
+
+JavaSide::~JavaSide() {
+  ProvideJava({});
+  *self_ = nullptr;
+}
+
+void JavaSide::Report(int code, std::string_view text) {
+  SendMessage("(vandsdk_callback)", "OnAndroidResult",
+              fmt::format(R"({{"code":{},"msg":{}}})", code, Quoted(text)));
+}
+
+JavaObject JavaSide::Activity() {
+  const JavaObject activity = Played::Make(
+      *this, {{"getIntent", Gives(Played::Make(*this, {{"getStringExtra", LooksUp(intentExtras)}}))},
+              {"getPackageName", Tells(Device().appIdentifier)},
+              {"getPackageManager", Gives(Packages())},
+              {"getSystemService", Gives(Played::Make(*this, {{"set", Gives()}}))},
+              {"startActivity", Gives()},
+              {"finish", Does([](Arguments) { RequestQuit(); })},
+
+              {"getAppInfo_pxo2", AnswersManager("get_app_info_pxo2", PhoneInfo)},
+              {"getAppInfo", AnswersManager("get_app_info", AppInfo)},
+              {"removeView", Gives()},
+
+              {"callPluginFunc", Does(TellPlugin)},
+              {"callPluginFuncWithReturn", AskPlugin},
+              {"checkPermission", Gives(true)},
+              {"requestPermissions", Reports(801, R"({"allGranted":true})")}});
+  AddChannel(static_cast<Played&>(activity.Peer()));
+  return activity;
+}
+
+void JavaSide::AddChannel(Played& activity) {
+  // A real channel reports its start unasked. This one does so at the last question of each Init: others
+  // probe it too, and a second report would count as an error.
+  const auto lastOfInit = [this](Arguments) {
+    failInit ? Report(102, "INIT_FAIL") : Report(101, "INIT_SUC");
+    return Text(domain);
+  };
+  const auto extendFunc = [](Arguments arguments) {
+    const std::string_view name = TextAt(arguments, 0);
+    if (name != "logEvent" && name != "pqnewUserEvent") Report(151, name);
+    return Text("");
+  };
+  const std::string account = R"({"uid":"1","token":"stand-in"})";
+  activity.methods.insert({
+      {"getChannelId", Tells(channelId)},
+      {"getSubChannelId", Gives("0")},
+      {"getInitUrl",
+       [this](Arguments) { return Text(domain + "/api/p" + channelId + "/init/o_system/android"); }},
+      {"getVandCenterDomain", Tells(domain)},
+      {"getVandRoleDomain", lastOfInit},
+      {"getVandSDKParam", LooksUp(sdkParams)},
+      {"getSDKExtension", Gives("{}")},
+      {"setLoginExtension", Gives()},
+      {"notifyNative", Gives("")},
+      {"extendFunc", extendFunc},
+      {"login", Reports(111, account)},
+      {"pay", Reports(121, "PAY_SUC")},
+      {"submitExtraData", Reports(1601, "")},
+      {"dealProductList", Does([](Arguments arguments) { Report(1501, TextAt(arguments, 0)); })},
+      {"isSupportExit", Gives(true)},
+      {"exit", Reports(141, "EXIT_SUC")},
+      {"isSupportLogout", Gives(true)},
+      {"logout", Reports(161, "LOGOUT_SUC")},
+      {"isSupportSwitchLogin", Gives(true)},
+      {"switchLogin", Reports(171, account)},
+  });
+}
+
+JavaObject JavaSide::Packages() {
+  return Played::Make(*this,
+                      {{"getLaunchIntentForPackage", Gives(Played::Make(*this, {{"putExtra", Gives()}}))},
+                       {"getPackageInfo", Gives(Played::Make(*this, {}, {{"versionCode", 1}}))}});
+}
+
+void JavaSide::AddSystemClasses() {
+  const auto add = [this](const char* name, Played::Methods methods, Played::Fields fields = {}) {
+    classes_[name] = Played::Make(*this, std::move(methods), std::move(fields));
+  };
+  add("android.app.AlarmManager", {}, {{"RTC", 1}});
+  add("android.app.PendingIntent", {{"getActivity", Gives(Played::Make(*this, {}))}});
+  add("android.content.Context", {}, {{"ALARM_SERVICE", "alarm"}});
+  add("android.content.Intent", {}, {{"FLAG_ACTIVITY_CLEAR_TOP", 0x04000000}});
+  add("android.os.Process", {{"myPid", Gives(int(getpid()))}, {"killProcess", Gives()}});
+  add("java.lang.System", {{"currentTimeMillis", [](Arguments) { return UnixMilliseconds(); }}});
+}
+
+void JavaSide::Note(std::string_view method, Arguments arguments) {
+  constexpr std::ptrdiff_t kKept = 256;
+  if (method == "notifyNative") return;
+  if (std::ssize(calls) == 2 * kKept) calls.erase(calls.begin(), calls.begin() + kKept);
+  std::vector<std::string> shown;
+  for (const JavaValue& argument : arguments) shown.push_back(Shown(argument));
+  calls.push_back(fmt::format("{}({})", method, fmt::join(shown, ", ")));
+}

@@ -1,0 +1,47 @@
+// Plays the phone's Java side while it lives: the activity with the SDK's native half, as a channel that
+// agrees to everything, its plug-ins, and the bits of Android that the game calls. Answers that a phone gives
+// later arrive before the next frame. Main thread only.
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/device/java.h"
+
+class JavaSide {
+ public:
+  explicit JavaSide(std::string sdkServer);  // the address of both of the channel's domains
+  ~JavaSide();
+  JavaSide(const JavaSide&) = delete;
+  JavaSide& operator=(const JavaSide&) = delete;
+
+  // What it says.
+  std::string domain, channelId = "1001";
+  std::map<std::string, std::string> sdkParams{{"Dordor_AppId", "demo"},
+                                               {"Dordor_ServerUrl", "http://analytics.invalid"}};
+  std::map<std::string, std::string> intentExtras;
+
+  // How it fails.
+  bool failInit = false;  // the channel reports 102 where it would report 101
+  std::set<std::string, std::less<>> failing;  // methods that throw, and classes that are missing
+
+  // What it was asked lately, as "getStringExtra(mode)", without the flood of "notifyNative".
+  std::vector<std::string> calls;
+  bool keepsCalls = true;
+
+  static void Report(int code, std::string_view text);  // a result of the SDK's native half
+
+ private:
+  class Played;
+  platform::JavaObject Activity();
+  platform::JavaObject Packages();
+  void AddChannel(Played& activity);
+  void AddSystemClasses();
+  void Note(std::string_view method, std::span<const platform::JavaValue> arguments);
+
+  std::map<std::string, platform::JavaObject, std::less<>> classes_;
+  std::shared_ptr<JavaSide*> self_ = std::make_shared<JavaSide*>(this);  // null for objects that outlive it
+};

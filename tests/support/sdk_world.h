@@ -1,0 +1,47 @@
+// A world in which the SDK can run: the demo's resources, an English phone, and the stand-ins.
+#pragma once
+
+#include <thread>
+
+#include "base/clock.h"
+#include "base/files.h"
+#include "platform/device/device.h"
+#include "platform/device/preferences.h"
+#include "platform/scene/app.h"
+#include "sdk/client/lasting.h"
+#include "standins/sdk_stand_in.h"
+#include "temporary_folder.h"
+
+struct SdkWorld {
+  SdkWorld() {
+    platform::GetFolders() = {"demo", folder.Path(), folder.Path(), folder.Path()};
+    platform::Preferences::Reload();
+    platform::Device() = {.uniqueId = "d-1", .model = "Phone", .language = platform::SystemLanguage::English};
+    platform::Requests() = {};
+  }
+  ~SdkWorld() { VandSpace::EndSdk(); }
+
+  void RunFor(double seconds) { app.Run(int(seconds * 50 + .5), .02); }
+
+  // For what the server answers: frames in which the game's time stands still.
+  template <class F>
+  bool RunUntil(F done) {
+    for (const double end = platform::SteadySeconds() + 20; !done() && platform::SteadySeconds() < end;) {
+      app.Step(0);
+      std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    return done();
+  }
+
+  std::string TakeCalls() {  // of Java, a line each
+    std::string lines;
+    for (const std::string& call : std::exchange(sdk.java.calls, {}))
+      lines += (lines.empty() ? "" : "\n") + call;
+    return lines;
+  }
+
+  TemporaryFolder folder;
+  platform::App app;
+  HttpServer server;
+  SdkStandIn sdk{server};
+};
