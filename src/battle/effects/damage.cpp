@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "base/methods.h"
 #include "battle/effects/heal_and_shield.h"
 #include "battle/sim/battle_utils.h"
 #include "battle/sim/bullet.h"
@@ -288,7 +289,9 @@ double AttackDamageCounter::GetAttackRoleResult() const {
   return damage;
 }
 
-DESCRIBE(DamageEffect, BattleEffect) { LOCALS(AttackType, DamageAttributeType, DamageFactor, isShowPassive); }
+DESCRIBE(DamageEffect, BattleEffect) {
+  READ_ONLY_LOCALS(AttackType, DamageAttributeType, DamageFactor, isShowPassive);
+}
 DESCRIBE(FixDamageEffect, BattleEffect) {}
 DESCRIBE(PencentDamageEffect, BattleEffect) {}
 

@@ -1,5 +1,6 @@
 #include "battle/effects/heal_and_shield.h"
 
+#include "base/methods.h"
 #include "battle/effects/damage.h"
 #include "battle/sim/battle_utils.h"
 #include "battle/sim/role.h"
@@ -129,9 +130,9 @@ void RageEffect::OnEffectStart(BattleRole& target) {
   OnEffectEnd(target);
 }
 
-DESCRIBE(HealEffect, BattleEffect) { LOCALS(healResult); }
+DESCRIBE(HealEffect, BattleEffect) { READ_ONLY_LOCALS(healResult); }
 DESCRIBE(ShieldEffect, BattleEffect) {
-  LOCALS(sumShield, RealShield, AllCount, RealCount, ShieldBreakEffect);
+  READ_ONLY_LOCALS(sumShield, RealShield, AllCount, RealCount, ShieldBreakEffect);
 }
 DESCRIBE(RageEffect, BattleEffect) {}
 

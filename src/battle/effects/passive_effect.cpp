@@ -1,5 +1,6 @@
 #include "battle/effects/passive_effect.h"
 
+#include "base/methods.h"
 #include "battle/sim/role.h"
 #include "battle/sim/zr_battle.h"
 
@@ -13,7 +14,6 @@ void PassiveEffect::OnEffectStart(BattleRole& target) {
 
 bool PassiveEffect::SwitchPassive(bool isEnable) {
   Enable = isEnable;
-  isBaning = !isEnable;
   return true;
 }
 
@@ -45,6 +45,6 @@ bool PassiveEffect::CheckTimerAndCount(const BattleRole& target) {
   return true;
 }
 
-DESCRIBE(PassiveEffect, BattleEffect) { LOCALS(Enable, MaxHitCount); }
+DESCRIBE(PassiveEffect, BattleEffect) { READ_ONLY_LOCALS(Enable, MaxHitCount); }
 
 }  // namespace BattleSystem

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/methods.h"
 #include "battle/sim/battle_utils.h"
 #include "battle/sim/skill.h"
 #include "battle/sim/zr_battle.h"
@@ -117,7 +118,7 @@ void Bullet::Fire(EBulletEvent eventType, BattleRole* target) {
 DESCRIBE_ENUM(EBulletLifeEvent, BulletAdd, BulletEnd, BulletDispose)
 DESCRIBE_ENUM(Bullet::EBulletEvent, Hit, Trigger, End, Count)
 DESCRIBE(Bullet, DummyRole) {
-  LOCALS(Config, Speed, TimeOut, TimePassed, HitCount, StartEffect, ContinueEffect, EndEffect);
+  READ_ONLY_LOCALS(Config, Speed, TimeOut, TimePassed, HitCount, StartEffect, ContinueEffect, EndEffect);
 }
 
 }  // namespace BattleSystem

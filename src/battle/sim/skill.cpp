@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/methods.h"
 #include "battle/effects/effect.h"
 #include "battle/sim/battle_utils.h"
 #include "battle/sim/bullet.h"
@@ -118,8 +119,8 @@ Bullet* EffectSkill::Launch(const BulletConfig* row, BattleRole& caster, BattleR
   return bullet;
 }
 
-DESCRIBE(BattleSkill, BattleObject) { LOCALS(Config); }
-DESCRIBE(EffectSkill, BattleSkill) { LOCALS(MaxHitCount, RelationType, AttackRangeSquared); }
-DESCRIBE(TargetList, BattleObject) { LOCALS(Targets); }
+DESCRIBE(BattleSkill, BattleObject) { READ_ONLY_LOCALS(Config); }
+DESCRIBE(EffectSkill, BattleSkill) { READ_ONLY_LOCALS(MaxHitCount, RelationType, AttackRangeSquared); }
+DESCRIBE(TargetList, BattleObject) { READ_ONLY_LOCALS(Targets); }
 
 }  // namespace BattleSystem

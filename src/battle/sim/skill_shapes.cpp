@@ -1,5 +1,6 @@
 #include "battle/sim/skill_shapes.h"
 
+#include "base/methods.h"
 #include "battle/sim/aggro.h"
 #include "battle/sim/creater.h"
 #include "battle/sim/role.h"
@@ -29,7 +30,9 @@ void CircleSkill::GetLastTargetFilter(BattleRole& caster, Roles& targets) {
 }
 
 DESCRIBE(AggroSkill, EffectSkill) {}
-DESCRIBE(CircleSkill, EffectSkill) { LOCALS(AttackInnerRangeSquared, AoeEffectId, EffectDelayTime); }
+DESCRIBE(CircleSkill, EffectSkill) {
+  READ_ONLY_LOCALS(AttackInnerRangeSquared, AoeEffectId, EffectDelayTime);
+}
 DESCRIBE(TargetLockSkill, EffectSkill) {}
 
 BATTLE_SKILL(AggroSkill, AggroSkillConfig);
