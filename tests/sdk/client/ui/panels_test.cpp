@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "platform/ui/canvas.h"
+#include "platform/ui/label.h"
+#include "sdk/client/config.h"
+#include "sdk/client/constants.h"
+#include "sdk/client/ui/localization.h"
+#include "sdk/client/ui/notices.h"
+#include "support/caught_log.h"
+#include "support/sdk_world.h"
+
+using namespace platform;
+using namespace VandSpace;
+using Texts = VandLocalizationManager;
+
+namespace {
+
+class Panels : public testing::Test, public SdkWorld {
+ protected:
+  CaughtLog log;
+};
+
+TEST_F(Panels, TextsFollowTheSystemsLanguageUntilOneIsChosen) {
+  EXPECT_EQ(Texts::GetLocalText("PAY_SUC"), "PAY_SUC");
+  Device().language = SystemLanguage::Thai;
+  Texts::GetInstance();
+  const struct {
+    std::string_view set, stored, text;
+  } cases[] = {
+      {"klingon", "zh-CN", "支付成功"}, {"EN", "EN", "Payment complete"}, {"", "EN", "Payment complete"}};
+  for (const auto& c : cases) {
+    Texts::SetLanguage(c.set);
+    Preferences::Reload();
+    EXPECT_EQ(Texts::GetLanguage(), c.stored);
+    EXPECT_EQ(Texts::GetLocalText("PAY_SUC"), c.text);
+  }
+  EXPECT_FALSE(VandLangCode::IsValid("EN", true));
+  EXPECT_EQ(VandLangCode::GetLangCodeMap().at(VandLangEnum::de), "de");
+
+  GetFolders().packaged = folder.Path();  // a game without them
+  Texts::SetLanguage("en");
+  EXPECT_EQ(Texts::GetLocalText("PAY_SUC"), "PAY_SUC");
+  EXPECT_EQ(log.Count(LogKind::Exception), 1);
+}
+
+TEST_F(Panels, AToastEndsThreeSecondsAfterItsFirstText) {
+  VandConfig::Get().isLandscape = false;
+  Texts::GetInstance();
+  const Ref<VandTips> tips = VandTips::Instance();
+  EXPECT_EQ(tips->object->GetInParents<CanvasScaler>()->referenceResolution, (Vec2{720, 1280}));
+  tips->ShowTips("");
+  EXPECT_FALSE(tips->object->IsActive());
+  tips->ShowTips("first");
+  RunFor(2);
+  VandTips::Instance()->ShowTips("PAY_FAIL", {": ", "PAY_SUC"});
+  RunFor(.9);
+  EXPECT_EQ(tips->object->GetInChildren<Label>().at(0)->text, "Payment failed: PAY_SUC");
+  RunFor(.2);
+  EXPECT_FALSE(tips);
+  VandTips::Instance()->ShowTips("anew");
+  RunFor(2.5);
+  EXPECT_TRUE(VandTips::Instance()->object->IsActive());
+}
+
+TEST_F(Panels, TheSpinnerTurnsAndGivesUpAfter28Seconds) {
+  VandTimmer::Instance()->StartTimmer();
+  const Ref<VandLoading> spinner = VandLoading::Instance();
+  spinner->show();
+  RunFor(.5);
+  EXPECT_NEAR(ToEuler(spinner->object->LocalRotation()).z, 260, .1);
+  RunFor(20);
+  spinner->show();
+  RunFor(27.9);
+  EXPECT_TRUE(spinner->object->IsActive());
+  RunFor(.2);
+  EXPECT_FALSE(spinner->object->IsActive());
+
+  const Ref<SceneObject> second = SceneObject::Create("second");
+  second->Add<VandLoading>();
+  EXPECT_FALSE(second);
+  EXPECT_EQ(VandLoading::Instance(), spinner);
+}
+
+struct Undeclared : VandSingleUI<Undeclared> {};
+
+TEST_F(Panels, OneThatDeclaresNothingCannotBeMade) {
+  EXPECT_THROW(Undeclared::Instance(), std::runtime_error);
+  EXPECT_NE(log.Text().find("Undeclared this Class is not config res path"), std::string::npos);
+}
+
+}  // namespace
