@@ -32,8 +32,9 @@ AssetBundleLoaderEx::Archive AssetBundleLoaderEx::OpenDatabase() {
 
 bool AssetBundleLoaderEx::Fetch(RuntimeBundleInfo& bundle) {
   if (!LoadImp) return false;
-  const Fetched take = [waiting = Ref<RuntimeBundleInfo>(&bundle)](bool success, Archive archive) {
-    waiting && !waiting->unloading ? waiting->LoadAssetBundleAsync(archive) : Discard(success, archive);
+  const Fetched take = [waiting = Ref<RuntimeBundleInfo>(&bundle)](bool, Archive archive) {
+    // A late answer is only let go: the hook may have given the same archive to a newer record.
+    if (waiting && !waiting->unloading) waiting->LoadAssetBundleAsync(archive);
   };
   const std::string fileName = std::string(bundle.Name()).append(BundleDatabase::Ext);
   if (!Guarded([&] { LoadImp(fileName, take); })) take(false, nullptr);

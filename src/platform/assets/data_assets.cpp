@@ -56,7 +56,9 @@ MakeAsset DecodeJsonData(AssetFile file) {
 
 MakeAsset DecodeBinaryData(AssetFile file) {
   return [file = std::move(file)](Links&) {
+    ArrayChunks chunks;  // a bundle database has texts by the ten thousand
     Reader in(file.bytes);
+    in.chunks = &chunks;
     const Shared<SharedObject> asset = MakeOfClass(in.String());
     ReadFields(in, *TypeOf(*asset), asset.Get());
     return FinishData(asset, file.name);

@@ -32,7 +32,13 @@ void CheckWavSizes(std::string_view file) {
   }
 }
 
+// The library keeps an error text for each thread, and frees it only for threads of its own.
+struct SdlThreadEnd {
+  ~SdlThreadEnd() { SDL_TLSCleanup(); }
+};
+
 AudioData DecodeWav(std::string_view file) {
+  thread_local const SdlThreadEnd threadEnd;
   CheckWavSizes(file);
   SDL_AudioSpec spec;
   Uint8* bytes = nullptr;
