@@ -36,8 +36,23 @@ Scratch Battle::Borrow() {
   return {*scratches_[borrowed_], borrowed_};
 }
 
+// While it lives, listeners may let go of the battle, and may not step it.
+class Battle::Running {
+ public:
+  explicit Running(Battle& battle) : battle_(battle), kept_(battle.Scene) {
+    if (std::exchange(battle.running_, true))
+      throw std::logic_error("a battle is stepped from within itself");
+  }
+  ~Running() { battle_.running_ = false; }
+
+ private:
+  Battle& battle_;
+  Shared<BattleScene> kept_;
+};
+
 void Battle::Start() {
-  const Shared kept(Scene);  // a listener may let go of the battle
+  if (IsStart) throw std::logic_error("a battle starts only once");
+  const Running running(*this);
   IsStart = true;
   Scene->Raise(EBattleEvent::BattleStart, this);
   ActiveRolePassiveEffect();
@@ -47,7 +62,7 @@ void Battle::Start() {
 
 void Battle::Update(double delta) {
   if (!IsStart || Pause || IsEnd) return;
-  const Shared kept(Scene);
+  const Running running(*this);
   FrameDelta += delta / BattleDefine::FRAME_DELTA;
   while (FrameDelta >= 1 && !IsEnd) {
     FrameDelta -= 1;

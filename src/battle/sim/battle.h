@@ -82,6 +82,7 @@ class Battle : public BattleObject {
   }
   Scratch Borrow();
 
+  // Neither may be called by a listener of this battle.
   void Start();
   void Update(double delta);  // seconds; does nothing before the start and after the end
   void End(std::int32_t victorCamp, bool isTimeOver);  // the running frame is still finished
@@ -109,6 +110,7 @@ class Battle : public BattleObject {
   virtual void OnBattleEnd() = 0;
 
  private:
+  class Running;
   void RunFrame();
   void RunExternalActions();
   void HandOver();
@@ -116,6 +118,7 @@ class Battle : public BattleObject {
   const platform::Shared<platform::SharedObject> rows_;  // outlast a new start of the registry
   FastIterationDictionary<std::int32_t, std::vector<platform::Shared<BattleExternalAction>>> _externalActions;
   std::int64_t logicUniqueID = 0, logicDataId = 0;
+  bool running_ = false;
   List<Roles*> scratches_;
   std::size_t borrowed_ = 0;
 };

@@ -50,6 +50,7 @@ DESCRIBE(SceneObject, TolvekCore::QNEvent) {
 }
 DESCRIBE(BattleScene, TolvekCore::QNEvent) {
   READ_ONLY_LOCALS(SceneId, mBattle, AllChiefs);
+  HIDDEN(region, m_uuidCurrent, m_sceneObjects, m_addQueue, m_removeQueue);
   CONSTRUCTORS(());
 }
 

@@ -61,6 +61,7 @@ class BattleScene : public TolvekCore::QNEvent {
               bool excludeDisable) const;
 
  private:
+  friend void Describe(platform::Describer<BattleScene>);
   std::uint64_t m_uuidCurrent = 0;
   FastIterationDictionary<std::uint64_t, SceneObject*> m_sceneObjects;
   List<SceneObject*> m_addQueue;

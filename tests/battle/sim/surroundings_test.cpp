@@ -55,7 +55,7 @@ std::string Names(const Roles& roles) {
   return names;
 }
 
-TEST(Queries, FindUnitsByHowTheyStandToOne) {
+TEST(RoleQueries, FindUnitsByHowTheyStandToOne) {
   using enum ERoleRelationType;
   Field field;
   field.x->Data->Set(ERoleProperty::Hp, 0);  // found until it is flagged
