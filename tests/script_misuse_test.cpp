@@ -374,6 +374,10 @@ class Walk {
 // Named so that it runs before any test has started a thread.
 TEST(ScriptMisuseDeathTest, NoMemberCrashesOrHangs) {
   const Origins origins = FindOrigins();
+  OpenScripts();  // what is set up at first use is done once, not in each process
+  RunScript("pcall(CS.platform.SceneObject.Path)");
+  CloseScripts();
+
   std::array<SealedProcess, 6> processes;  // side by side
   const auto finish = [](SealedProcess& process) {
     if (const std::string fate = process.Finish(); !fate.empty()) ADD_FAILURE() << fate;
@@ -392,9 +396,11 @@ TEST(ScriptMisuseDeathTest, NoMemberCrashesOrHangs) {
   std::vector<const Type*> mereData;
   for (const Type* type = Type::First(); type; type = type->next) {
     if (type->kind != Kind::Struct || (only && type->FullName() != only)) continue;
-    HasMethods(*type) ? walk(type->FullName(), {type}) : mereData.push_back(type);
+    const bool isData =
+        !HasMethods(*type) || (!type->script && !type->add && !type->Is(TypeOf<SharedObject>()));
+    isData ? mereData.push_back(type) : walk(type->FullName(), {type});
   }
-  walk("A class without methods", mereData);
+  walk("A class without methods of its own", mereData);
 
   int successes = 0;
   for (SealedProcess& process : processes) {
