@@ -13,6 +13,7 @@ set(packages_platform/device libcurl libcrypto)
 set(packages_platform/gpu sdl2 glesv2 freetype2 libpng libjpeg)
 set(packages_platform/input sdl2)
 set(packages_platform/audio sdl2 vorbisfile)
+set(packages_shell libpcre2-16)
 set(packages_platform/video theoradec ogg)
 set(packages_standins libmicrohttpd)
 
@@ -92,7 +93,7 @@ foreach(folder IN LISTS folders)
   find_sources(figures benches ${folder})
   if(figures)
     add_executable(${library}_bench ${figures} benches/bench.cpp benches/row.cpp)
-    target_include_directories(${library}_bench PRIVATE .)
+    target_include_directories(${library}_bench PRIVATE . tests)
     target_link_libraries(${library}_bench PRIVATE ${tested})
     add_dependencies(figures ${library}_bench)
   endif()
@@ -118,6 +119,15 @@ foreach(source IN LISTS tools)
   target_link_libraries(${program} PRIVATE ${libraries})
   add_dependencies(programs ${program})
 endforeach()
+
+# What makes the demo's pictures, for whoever wants them anew: ninja NAME.
+file(GLOB makers CONFIGURE_DEPENDS demo/makers/*.cpp)
+foreach(source IN LISTS makers)
+  get_filename_component(program ${source} NAME_WE)
+  add_executable(${program} ${source})
+  target_link_libraries(${program} PRIVATE ${libraries})
+endforeach()
+
 
 # The demo as a player's phone has it, beside the program, and what its next version would download.
 add_custom_target(game COMMAND pack demo ${CMAKE_BINARY_DIR}/game --update demo/update

@@ -2,35 +2,25 @@
 #include <CLI/CLI.hpp>
 #include <algorithm>
 #include <filesystem>
+#include <functional>
 #include <iostream>
-#include <optional>
 #include <thread>
 
-#include "assets/asseter.h"
-#include "assets/bundle/game_loader.h"
-#include "assets/bundle/recycle_strategy.h"
+#include "app/game.h"
 #include "base/clock.h"
 #include "base/files.h"
 #include "base/log.h"
-#include "core/log.h"
-#include "net/connect_manager.h"
-#include "net/game_net_base.h"
-#include "platform/assets/data_assets.h"
 #include "platform/audio/audio.h"
-#include "platform/device/http.h"
-#include "platform/device/packaged_files.h"
+#include "platform/device/background.h"
+#include "platform/device/device.h"
 #include "platform/gpu/frame.h"
 #include "platform/gpu/image_file.h"
 #include "platform/gpu/screen.h"
-#include "platform/input/input.h"
 #include "platform/input/window_events.h"
-#include "platform/scene/app.h"
-#include "platform/script/scripts.h"
-#include "standins/game_server.h"
+#include "shell/script/lumo_manager.h"
+#include "standins/surroundings.h"
 
 namespace {
-
-using Engine::Ambrel::Asseter;
 
 struct Options {
   int frames = -1;  // without end
@@ -49,7 +39,8 @@ void ReadServer(Options& options, const std::string& address) {
 }
 
 void DescribeOptions(CLI::App& line, Options& options) {
-  line.add_option("--frames", options.frames, "End after so many frames; fail when an exception was logged")
+  line.add_option("--frames", options.frames,
+                  "End so many frames after the start; fail on an exception or a script error")
       ->check(CLI::Range(1, INT_MAX).description(""));
   line.add_option("--picture", options.picture, "Play without a window and save the last frame as a PNG")
       ->type_name("FILE");
@@ -68,49 +59,6 @@ void DescribeOptions(CLI::App& line, Options& options) {
   });
 }
 
-// The link to the server that was named, or else to a small one of our own.
-class ServerLink {
- public:
-  explicit ServerLink(const Options& options) {
-    ConnectFactory::isSocketParseThread = false;
-    ConnectManager::manager().init();
-    if (!options.host.empty()) {
-      GameNetBase::Ip = options.host;
-      GameNetBase::Port = options.port;
-      return;
-    }
-    own_.emplace();
-    own_->SetAnswers(platform::PackagedFiles("server").Load("answers.json").value_or("{}"));
-    GameNetBase::Ip = "127.0.0.1";
-    GameNetBase::Port = own_->Port();
-  }
-  ~ServerLink() { ConnectManager::manager().release(); }
-
-  void Update() {
-    if (own_) own_->Update();
-    ConnectManager::manager().Update(float(platform::SteadySeconds()));
-  }
-
- private:
-  std::optional<GameServer> own_;
-};
-
-std::optional<std::string> FindModule(std::string_view file) {
-  const std::string path = "LuaScripts/" + std::string(platform::ReadAssetFileName(file).path);
-  const auto script = Asseter::LoadAsset<platform::TextAsset>(path, nullptr);
-  return script ? std::optional<std::string>(script->bytes.View()) : std::nullopt;
-}
-
-void StartScripts() {
-  Asseter::Initialize(platform::Make<Engine::Bundle::AssetBundleLoaderEx>(
-      platform::Make<Engine::Bundle::FixedTimeCheckRecycleStrategy>(2, 60, 50), nullptr, false));
-  platform::OpenScripts(FindModule);
-  platform::RunScript("GameMain = require 'GameMain'", "start");
-  const auto start = platform::FindScript<void()>("GameMain.Start");
-  if (!start) throw std::runtime_error("the scripts have no GameMain.Start");
-  start();
-}
-
 void SavePicture(const std::string& path) {
   const platform::Vec2 size = platform::ScreenSize();
   const auto target =
@@ -119,47 +67,66 @@ void SavePicture(const std::string& path) {
   platform::ReplaceFile(path, platform::EncodePng(platform::ReadImage(*target), false));
 }
 
-// False when the game never started, or when a run of so many frames met an exception.
+// Keeps frames to the rate that the game asks for.
+class Pace {
+ public:
+  static constexpr double kUsual = 1 / 60.0;
+
+  // Sleeps until the next frame is due, and says how long the last one was.
+  double Wait() {
+    constexpr double kLongest = 0.1;  // a longer frame slows the game instead of jumping
+    const int rate = platform::Requests().frameRate;
+    const double frame = rate > 0 ? 1.0 / rate : kUsual;
+    std::this_thread::sleep_for(std::chrono::duration<double>(last_ + frame - platform::SteadySeconds()));
+    const double before = std::exchange(last_, platform::SteadySeconds());
+    return std::min(last_ - before, std::max(kLongest, frame));
+  }
+
+ private:
+  double last_ = platform::SteadySeconds();
+};
+
+// False when the game cannot start, or when a run of so many frames met an exception or a script's error.
+bool Play(Game& game, Surroundings& outside, platform::AudioDevice& audio, const Options& options,
+          const std::function<bool()>& faulty) {
+  constexpr double kPatience = 120;  // seconds for the start, when nobody is there to answer a dialog
+  const bool counted = options.frames > 0;
+  Pace pace;
+  int frames = 0;  // since the game has started
+  while (frames != options.frames && platform::PumpWindowEvents(game.world) && !platform::Requests().quit) {
+    const double passed = pace.Wait();
+    // For a picture each frame is equally long, so that it shows the same on every machine.
+    const double seconds = options.picture.empty() ? passed : Pace::kUsual;
+    game.Step(seconds);
+    outside.Update();
+    platform::Guarded([&] { audio.Update(seconds); }, "sound");
+    if (frames || game.IsRunning()) {
+      ++frames;
+    } else if (faulty() || (counted && platform::SteadySeconds() > kPatience)) {
+      std::cerr << "The game cannot start.\n";
+      return false;
+    }
+  }
+  return !counted || (frames && !faulty());
+}
+
 bool Run(const Options& options) {
   if (options.frames < 0 && !platform::HasDisplay())
     throw std::runtime_error("There is no display. `--picture FILE.png` plays without one.");
-  bool failed = false;
-  const platform::LogListener watch([&](const platform::LogEntry& entry) {
-    failed |= entry.kind == platform::LogKind::Exception && options.frames > 0;
-  });
-  constexpr double kFrame = 1 / 60.0, kLongest = 0.1;  // a longer frame slows the game instead of jumping
+  bool thrown = false;
+  const platform::LogListener watch(
+      [&](const platform::LogEntry& entry) { thrown |= entry.kind == platform::LogKind::Exception; });
   platform::Screen screen(1280, 720, options.picture.empty(), "Game");
   platform::AudioDevice audio(options.picture.empty());
-  platform::App app;
-  app.render = [&] {
+  Surroundings outside(options.host, options.port);
+  Game game;
+  game.world.render = [&] {
     platform::DrawFrame();
     screen.Present();
   };
-  TolvekCore::ConsoleLogger logger;
-  TolvekCore::Log::Init(&logger);
-  ServerLink link(options);
-  const bool started = platform::Guarded(StartScripts, "the game cannot start");
-  double last = platform::SteadySeconds();
-  for (int frame = 0; started && frame != options.frames && platform::PumpWindowEvents(app); ++frame) {
-    platform::Input::NewFrame();
-    const double now = platform::SteadySeconds();
-    // For a picture each frame is equally long, so that it shows the same on every machine.
-    const double seconds = options.picture.empty() ? std::min(now - last, kLongest) : kFrame;
-    app.Step(seconds);
-    platform::Guarded([&] { audio.Update(seconds); }, "sound");
-    platform::Guarded([&] { link.Update(); }, "server link");
-    platform::Guarded(platform::PumpHttp, "HTTP");
-    platform::PumpLog();
-    last = now;
-    const double rest = kFrame - (platform::SteadySeconds() - now);
-    if (rest > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
-  }
+  const bool played = Play(game, outside, audio, options, [&] { return thrown || LuaEnv::reported > 0; });
   if (!options.picture.empty()) SavePicture(options.picture);
-  app.Quit();
-  platform::CloseScripts();
-  Asseter::Release();
-  platform::EndBackground();
-  return started && !failed;
+  return played;
 }
 
 }  // namespace
@@ -169,10 +136,12 @@ int main(int count, char** arguments) {
   Options options;
   DescribeOptions(line, options);
   CLI11_PARSE(line, count, arguments);
+  bool played = false;
   try {
-    return Run(options) ? 0 : 1;
+    played = Run(options);
   } catch (const std::exception& error) {
     std::cerr << error.what() << "\n";
-    return 1;
   }
+  platform::EndBackground();
+  return played ? 0 : 1;
 }

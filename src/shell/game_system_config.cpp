@@ -1,6 +1,7 @@
 #include "shell/game_system_config.h"
 
 #include "base/methods.h"
+#include "platform/assets/object_archive.h"
 
 using platform::Shared;
 
@@ -11,6 +12,11 @@ static Shared<Publish> FirstOf(const std::vector<Shared<Publish>>& all,
     if (one->publishType == publishType) return one;
   }
   return {};
+}
+
+void GameSystemConfig::LoadGamesystemconfig() {
+  Config =
+      platform::AssetAs<GameSystemConfig>(platform::BuiltInResources().Load("Launcher/GameSystemConfig"));
 }
 
 Shared<SdkQnPublishConfig> GameSystemConfig::GetQnSdkPublishConfig(Launcher::PublishTypeEnum publishType) {
@@ -31,5 +37,5 @@ DESCRIBE(GameSystemConfig, platform::SharedObject) {
   FIELDS(globalMobileNotch, sdkNormalPublishConfig, sdkQnPublishConfig, qnMultiConfig, qnMultiCVConfig,
          componentInInspector, codeSigningKey);
   STATICS(Config, ab);
-  METHODS(GetQnSdkPublishConfig, GetNormalPublishConfig);
+  METHODS(LoadGamesystemconfig, GetQnSdkPublishConfig, GetNormalPublishConfig);
 }

@@ -1,5 +1,7 @@
 #include "shell/game_utility.h"
 
+#include "base/methods.h"
+
 const Stopwatch& GameUtility::stopwatch() {
   static const Stopwatch shared;
   return shared;
@@ -9,5 +11,9 @@ DESCRIBE(Stopwatch) {
   HIDDEN(started_);
   PROPERTY(ElapsedMilliseconds, ElapsedMilliseconds);
 }
-DESCRIBE(GameUtility::Scripted) {}
-DESCRIBE_GAME_UTILITY(stopwatch);
+
+namespace GameUtility {
+DESCRIBE_NAMESPACE(GameUtility) {
+  MembersOf(d.type).properties.push_back({"stopwatch", platform::MakeMethod("stopwatch", stopwatch)});
+}
+}  // namespace GameUtility

@@ -4,10 +4,10 @@
 
 #include "base/hotfix.h"
 #include "base/log.h"
+#include "base/methods.h"
 #include "core/text.h"
 #include "platform/device/device.h"
 #include "platform/device/preferences.h"
-#include "shell/game_utility.h"
 
 using platform::Preferences, platform::Shared;
 using TolvekCore::ToText;
@@ -159,4 +159,7 @@ DESCRIBE(LocalizationUtility) {
           SavePrefsCV, GetQNMultiLanguageList, GetQNMultiCvList, GetCurrLanguageString,
           GetCommonCountryString, GetCountryResExtend, AssetPathReplace);
 }
-DESCRIBE_GAME_UTILITY(GetLocationLanguageSetting);
+
+namespace GameUtility {
+DESCRIBE_NAMESPACE(GameUtility) { FUNCTIONS(GetLocationLanguageSetting); }
+}  // namespace GameUtility

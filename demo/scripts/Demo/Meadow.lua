@@ -64,7 +64,7 @@ local function addNames(towns)
   for _, town in ipairs(towns) do
     local name = SceneObject.Create(town[3], canvas)
     local label = name:AddComponent("Label")
-    label.text, label.fontSize, label.color = town[3], 19, Color(1, 0.94, 0.78, 1)
+    label.text, label.fontSize, label.color = require("Demo.Texts").Get(town[3]), 19, Color(1, 0.94, 0.78, 1)
     label.alignment, label.wrap = CS.platform.TextAnchor.MiddleCenter, false
     name:AddComponent("Outline").effectColor = Color(0.12, 0.08, 0.02, 0.85)
     name:SetLocalPosition(Vec3(town[1] * 100, town[2] * 100 - 44, 0))

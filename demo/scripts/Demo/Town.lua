@@ -2,10 +2,13 @@
 local Town = {}
 
 local SceneObject, Asseter = CS.platform.SceneObject, CS.Engine.Ambrel.Asseter
+local Texts = require "Demo.Texts"
 
 local armies = {"先锋军", "弓箭营", "重甲步兵", "轻骑兵", "攻城车队", "后勤辎重", "守备军", "斥候小队", "长枪阵", "预备队"}
 local icons = {"gold", "wood", "iron", "food"}
-local states = {"<color=#8fe08f>空闲</color>", "<color=#ffb866>行军中</color>", "<color=#ff8878>战斗中</color>"}
+local states = {{"8fe08f", "空闲"}, {"ffb866", "行军中"}, {"ff8878", "战斗中"}}
+local labels = {"Stock/Season", "Armies/Title", "Hero/Name", "Hero/Guard/Text", "Chat/Hint", "Draft/Text", "March/Text",
+                "Language/Text"}
 
 local speaker
 
@@ -24,9 +27,10 @@ local function fillList(screen)
     local row = SceneObject.Instantiate(template, rows)
     row.name = name
     row:SetActive(true)
-    component(row, "Name", "Label").text = name
-    component(row, "Strength", "Label").text = ("Lv.%d  兵力 %d"):format(45 - i * 3, 12730 - i * 730)
-    component(row, "State", "Label").text = states[i % 3 + 1]
+    component(row, "Name", "Label").text = Texts.Get(name)
+    component(row, "Strength", "Label").text = Texts.Get("Lv.%d  兵力 %d"):format(45 - i * 3, 12730 - i * 730)
+    local color, state = table.unpack(states[i % 3 + 1])
+    component(row, "State", "Label").text = ("<color=#%s>%s</color>"):format(color, Texts.Get(state))
     local icon = component(row, "Icon", "Image")
     icon.sprite = Asseter.LoadAsset("Pictures/ui", icons[i % 4 + 1], icon) -- kept while the icon lives
     row:GetComponent("Button"):AddClick(function()
@@ -37,11 +41,12 @@ local function fillList(screen)
 end
 
 function Town.Open()
-  SceneObject.Create("EventSystem"):AddComponent("EventSystem")
   speaker = SceneObject.Create("Speaker"):AddComponent("AudioSource")
   local town = Asseter.LoadAsset("UI/town", nil)
   local screen = Asseter.Instantiate(town) -- the copy keeps its bundle open
   fillList(screen)
+  for _, path in ipairs(labels) do Texts.Localize(screen:Child("Canvas/" .. path)) end
+  component(screen, "Canvas/Language", "Button"):AddClick(Texts.SwitchLanguage)
   print((Asseter.LoadAsset("Texts/tip", nil).text:gsub("\n", "")))
 
   local draft = component(screen, "Canvas/Draft", "Image")
@@ -54,6 +59,8 @@ function Town.Open()
   end)
 
   local chat = component(screen, "Canvas/Chat", "InputField")
+  chat.text = Texts.Get(chat.text)
+  chat:Object():AddComponent("InputTextControl")
   chat.onSubmit = function(text)
     print("You say: " .. text)
     chat.text = ""

@@ -1,4 +1,4 @@
-// What scripts see of every manager that is a component: CS.Launcher.Instance(). For its description:
+// What scripts see of every manager that is a component: CS.Launcher.Instance. For its description:
 //   DESCRIBE(Launcher, platform::Component) { DescribeSingleton(d); ... }
 #pragma once
 
@@ -9,7 +9,7 @@ namespace platform {
 
 template <class T>
 void DescribeSingleton(Describer<T> d) {
-  METHOD("Instance", [] { return T::Instance(); });
+  PROPERTY(Instance, Instance);
   METHOD("Startup", [](T& self) { self.Startup(); });
   METHOD("Init", [](T& self) { self.Init(); });
   METHOD("Dispose", [](T& self) { self.Dispose(); });

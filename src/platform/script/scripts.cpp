@@ -26,17 +26,24 @@ int Print(lua_State* L) {
   });
 }
 
-// `load` for text only: a compiled chunk can do anything to the program.
+// `load` and `loadfile` for text only: a compiled chunk can do anything to the program. The place of the mode
+// among their arguments is the second upvalue; the environment follows it.
 int Load(lua_State* L) {
-  lua_settop(L, 4);
-  const bool ownEnvironment = !lua_isnil(L, 4);
+  const int mode = int(lua_tointeger(L, lua_upvalueindex(2)));
+  lua_settop(L, lua_isnoneornil(L, mode + 1) ? mode : mode + 1);
+  lua_pushliteral(L, "t");
+  lua_replace(L, mode);
   lua_pushvalue(L, lua_upvalueindex(1));
   lua_insert(L, 1);
-  lua_pushliteral(L, "t");
-  lua_replace(L, 4);
-  lua_settop(L, ownEnvironment ? 5 : 4);
   lua_call(L, lua_gettop(L) - 1, LUA_MULTRET);
   return lua_gettop(L);
+}
+
+int DoFile(lua_State* L) {
+  lua_settop(L, 1);
+  if (luaL_loadfilex(L, luaL_checkstring(L, 1), "t") != LUA_OK) return lua_error(L);
+  lua_call(L, 0, LUA_MULTRET);
+  return lua_gettop(L) - 1;
 }
 
 void LoadText(lua_State* L, std::string_view text, std::string_view name) {
@@ -77,13 +84,13 @@ void RestrictModules(lua_State* L) {
   lua_setfield(L, -2, "loadlib");
   lua_pop(L, 1);
 
-  lua_getglobal(L, "load");
-  lua_pushcclosure(L, Load, 1);
-  lua_setglobal(L, "load");
-  for (const char* name : {"loadfile", "dofile"}) {
-    lua_pushnil(L);
+  for (const auto& [name, mode] : {std::pair{"load", 3}, {"loadfile", 2}}) {
+    lua_getglobal(L, name);
+    lua_pushinteger(L, mode);
+    lua_pushcclosure(L, Load, 2);
     lua_setglobal(L, name);
   }
+  lua_register(L, "dofile", DoFile);
 }
 
 void Call(ScriptFunction& function, std::span<const Argument> arguments, Argument result) {
@@ -176,5 +183,6 @@ std::size_t ScriptMemory() {
   return std::size_t(lua_gc(lua, LUA_GCCOUNT)) * 1024 + std::size_t(lua_gc(lua, LUA_GCCOUNTB));
 }
 void CollectScriptGarbage() { lua_gc(LuaEntry(), LUA_GCCOLLECT); }
+void StepScriptGarbage() { lua_gc(LuaEntry(), LUA_GCSTEP, 0); }
 
 }  // namespace platform

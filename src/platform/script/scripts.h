@@ -44,5 +44,6 @@ struct RestartStep {  // static const RestartStep step(21, [] { GoApi::ReleaseAl
 
 std::size_t ScriptMemory();  // bytes in use
 void CollectScriptGarbage();
+void StepScriptGarbage();  // a small part of that work
 
 }  // namespace platform

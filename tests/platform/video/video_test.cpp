@@ -2,10 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/assets/object_archive.h"
 #include "platform/audio/mixer.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/app.h"
-#include "support/demo_assets.h"
+
 #include "support/pictures.h"
 
 namespace platform {
@@ -17,7 +18,7 @@ struct Videos : testing::Test {
   std::string told;
 
   Videos() {
-    player->clip = DemoAsset<VideoClip>("Videos/splash");
+    player->clip = AssetAs<VideoClip>(BuiltInResources().Need("Launcher/film")[0]);
     player->prepareCompleted = [this](VideoPlayer&) { told += "prepared "; };
     player->loopPointReached = [this](VideoPlayer&) { told += "end "; };
     player->errorReceived = [this](VideoPlayer&, const std::string& error) { told += error; };

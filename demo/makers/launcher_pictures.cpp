@@ -1,0 +1,286 @@
+// Paints the launcher's pictures: the loading screen's backdrop, the crest of the splash, and the frames.
+//   ninja -C build launcher_pictures && build/launcher_pictures demo/resources/Launcher
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <iostream>
+
+#include "base/files.h"
+#include "platform/gpu/image_file.h"
+
+using platform::Color, platform::Vec2;
+
+namespace {
+
+Color Rgb(unsigned hex, float alpha = 1) {
+  return {float(hex >> 16) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, alpha};
+}
+
+Color Mix(Color a, Color b, float part) {
+  const float t = std::clamp(part, 0.f, 1.f);
+  return {std::lerp(a.r, b.r, t), std::lerp(a.g, b.g, t), std::lerp(a.b, b.b, t), std::lerp(a.a, b.a, t)};
+}
+
+float Chance(int n) {  // from 0 to 1, always the same for one n
+  unsigned h = unsigned(n) * 2654435761u;
+  h = (h ^ h >> 15) * 2246822519u;
+  return float((h ^ h >> 13) & 0xFFFF) / 0xFFFF;
+}
+
+float Noise(float x, int seed) {  // smooth, from -1 to 1
+  const float part = x - std::floor(x);
+  const int n = int(std::floor(x)) + seed * 1000;
+  return std::lerp(Chance(n), Chance(n + 1), part * part * (3 - 2 * part)) * 2 - 1;
+}
+
+// What a point is painted with.
+struct Ink : std::function<Color(Vec2)> {
+  using function::function;
+  Ink(Color plain) : function([plain](Vec2) { return plain; }) {}
+};
+
+Ink Upwards(float from, Color low, float to, Color high) {
+  return [=](Vec2 p) { return Mix(low, high, (p.y - from) / (to - from)); };
+}
+
+class Painting {  // y goes up
+ public:
+  Painting(int width, int height)
+      : width_(width), height_(height), pixels_(std::size_t(width * height), Color{0, 0, 0, 0}) {}
+
+  // `distance` from the shape's edge is negative inside it; the shape lies between `low` and `high`.
+  void Fill(Vec2 low, Vec2 high, const std::function<float(Vec2)>& distance, const Ink& ink) {
+    for (int y = std::max(int(low.y) - 1, 0); y < std::min(int(high.y) + 2, height_); ++y) {
+      for (int x = std::max(int(low.x) - 1, 0); x < std::min(int(high.x) + 2, width_); ++x) {
+        const Vec2 p{float(x) + .5f, float(y) + .5f};
+        const float covered = std::clamp(.5f - distance(p), 0.f, 1.f);
+        if (covered > 0) Blend(pixels_[std::size_t(y * width_ + x)], ink(p), covered);
+      }
+    }
+  }
+  void Wash(const Ink& ink) {
+    Fill({}, {float(width_), float(height_)}, [](Vec2) { return -1.f; }, ink);
+  }
+  void Box(Vec2 low, Vec2 high, const Ink& ink, float round = 0) {
+    const Vec2 middle = (low + high) * .5f, half = (high - low) * .5f;
+    const auto distance = [=](Vec2 p) {
+      const float x = std::fabs(p.x - middle.x) - half.x + round,
+                  y = std::fabs(p.y - middle.y) - half.y + round;
+      return std::hypot(std::max(x, 0.f), std::max(y, 0.f)) + std::min(std::max(x, y), 0.f) - round;
+    };
+    Fill(low, high, distance, ink);
+  }
+  void Disc(Vec2 middle, float radius, const Ink& ink) {
+    Box(middle - Vec2{radius, radius}, middle + Vec2{radius, radius}, ink, radius);
+  }
+  void Triangle(Vec2 a, Vec2 b, Vec2 c, const Ink& ink) {  // counter-clockwise
+    const auto beyond = [](Vec2 p, Vec2 from, Vec2 to) {
+      const Vec2 edge = to - from;
+      return ((p.x - from.x) * edge.y - (p.y - from.y) * edge.x) / std::hypot(edge.x, edge.y);
+    };
+    Fill(
+        {std::min({a.x, b.x, c.x}), std::min({a.y, b.y, c.y})},
+        {std::max({a.x, b.x, c.x}), std::max({a.y, b.y, c.y})},
+        [=](Vec2 p) { return std::max({beyond(p, a, b), beyond(p, b, c), beyond(p, c, a)}); }, ink);
+  }
+  void Land(const std::function<float(float)>& ridge, const Ink& ink) {
+    Fill({}, {float(width_), float(height_)}, [&](Vec2 p) { return (p.y - ridge(p.x)) * .8f; }, ink);
+  }
+
+  void Save(const std::string& path, bool alpha) const {
+    platform::Bitmap image{width_, height_, {}};
+    const auto byte = [](float value) {
+      return std::uint8_t(std::lround(std::clamp(value, 0.f, 1.f) * 255));
+    };
+    for (const Color& c : pixels_) image.pixels.push_back({byte(c.r), byte(c.g), byte(c.b), byte(c.a)});
+    platform::ReplaceFile(path, platform::EncodePng(image, alpha));
+  }
+
+ private:
+  static void Blend(Color& under, Color over, float covered) {
+    const float top = over.a * covered, alpha = top + under.a * (1 - top);
+    if (alpha > 0) under = Mix(under, over, top / alpha);
+    under.a = alpha;
+  }
+
+  int width_, height_;
+  std::vector<Color> pixels_;
+};
+
+// ---- things, each standing on `foot` ----
+
+void Banner(Painting& picture, Vec2 foot, float height, Color pole, Color cloth) {
+  const float length = height * .55f, breadth = height * .15f;
+  const Vec2 top = foot + Vec2{0, height};
+  const auto distance = [=](Vec2 p) {
+    const float along = (p.x - top.x) / length;
+    const float middle = top.y - breadth * 1.2f + std::sin(along * 7 + foot.x) * breadth * .35f * along;
+    return std::max(
+        {top.x - p.x, p.x - top.x - length, std::fabs(p.y - middle) - breadth * (1 - along * .9f)});
+  };
+  picture.Fill(top - Vec2{0, breadth * 3}, top + Vec2{length, 0}, distance, cloth);
+  picture.Box(foot - Vec2{1, 0}, top + Vec2{1, 0}, pole);
+}
+
+void Wall(Painting& picture, Vec2 foot, float width, float height, float tooth, const Ink& stone) {
+  const float left = foot.x - width / 2, top = foot.y + height;
+  picture.Box({left, foot.y}, {left + width, top}, stone);
+  const int teeth = int((width / tooth + 1) / 2);
+  for (int i = 0; i < teeth; ++i) {
+    const float x = left + (width - tooth) * float(i) / float(teeth - 1);
+    picture.Box({x, top - 1}, {x + tooth, top + tooth}, stone);
+  }
+}
+
+void Castle(Painting& picture, Vec2 foot, float unit, const Ink& stone, Color pole, Color light,
+            Color cloth) {
+  struct Tower {
+    float x, width, height;
+    bool flies;
+  };
+  Wall(picture, foot, 26 * unit, 7 * unit, unit * .9f, stone);
+  for (const Tower& tower : {Tower{-12, 4, 11, true},
+                             {-4.8f, 3.8f, 14, false},
+                             {4.8f, 3.8f, 13, false},
+                             {12, 4, 11, true},
+                             {0, 6.4f, 18, true}}) {
+    const Vec2 base = foot + Vec2{tower.x * unit, 0}, top = base + Vec2{0, tower.height * unit};
+    const float half = tower.width * unit / 2, eaves = half + unit * .7f;
+    const Vec2 tip = top + Vec2{0, eaves * 1.9f};
+    if (tower.flies) Banner(picture, tip - Vec2{0, unit}, 5.5f * unit, pole, cloth);
+    picture.Box(base - Vec2{half, 0}, top + Vec2{half, 1}, stone);
+    picture.Triangle(top - Vec2{eaves, 0}, top + Vec2{eaves, 0}, tip, stone);
+    picture.Box(top - Vec2{.4f, 3.2f} * unit, top + Vec2{.4f, -1.4f} * unit, light, unit * .4f);
+  }
+  picture.Box(foot + Vec2{-1.5f, 0} * unit, foot + Vec2{1.5f, 3.5f} * unit, light);
+  picture.Disc(foot + Vec2{0, 3.5f * unit}, 1.5f * unit, light);
+}
+
+void Pine(Painting& picture, Vec2 foot, float height, Color color) {
+  for (const float part : {0.f, .22f, .44f}) {
+    const Vec2 base = foot + Vec2{0, height * part}, side{height * (.27f - part * .26f), 0};
+    picture.Triangle(base - side, base + side, base + Vec2{0, height * .56f}, color);
+  }
+}
+
+void Soldier(Painting& picture, Vec2 foot, float unit, Color color) {
+  const auto at = [&](float x, float y) { return foot + Vec2{x, y} * unit; };
+  picture.Triangle(at(-2.4f, -1), at(-1.1f, -1), at(.4f, 7), color);
+  picture.Triangle(at(.9f, -1), at(2.2f, -1), at(-.6f, 7), color);
+  picture.Box(at(-1.6f, 3.6f), at(1.5f, 9), color, unit);
+  picture.Disc(at(.1f, 10.1f), 1.25f * unit, color);
+  picture.Triangle(at(-1.5f, 10.4f), at(1.7f, 10.4f), at(.1f, 12.6f), color);
+  picture.Disc(at(1.5f, 6.2f), 1.9f * unit, color);
+  picture.Triangle(at(2.1f, 2), at(2.7f, 2), at(4, 20), color);
+}
+
+// ---- the pictures ----
+
+void Sky(Painting& picture) {
+  const Vec2 sun{1130, 500};
+  picture.Wash([](Vec2 p) {
+    if (p.y < 620) return Mix(Rgb(0xFFB05E), Rgb(0xA8506A), (p.y - 380) / 240);
+    return Mix(Rgb(0xA8506A), Rgb(0x161C44), std::pow((p.y - 620) / 300, .8f));
+  });
+  for (int i = 0; i < 260; ++i) {
+    const Vec2 star{Chance(i) * 1760, 700 + Chance(i + 500) * 290};
+    picture.Disc(star, .6f + Chance(i + 900) * .8f, Rgb(0xFFFFFF, std::min((star.y - 700) / 260, .8f)));
+  }
+  picture.Wash(
+      [=](Vec2 p) { return Rgb(0xFFD890, .8f * std::exp(-std::hypot(p.x - sun.x, p.y - sun.y) / 190)); });
+  picture.Disc(sun, 132, Upwards(400, Rgb(0xFFC868), 630, Rgb(0xFFF3CC)));
+}
+
+void Mountains(Painting& picture) {
+  struct Range {
+    float level, height, width;
+    unsigned top, mist;
+  };
+  int seed = 0;
+  for (const Range& range : {Range{400, 170, 330, 0x8C4E74, 0xE8946C},
+                             {350, 130, 260, 0x5F3C68, 0xB86C6A},
+                             {310, 80, 300, 0x402E58, 0x7A4A64}}) {
+    seed += 5;
+    const auto ridge = [=](float x) {
+      const float valley = 1 - .8f * std::exp(-std::pow((x - 1130) / 260, 2.f));  // where the sun sets
+      const float peaks = 1 - std::fabs(Noise(x / range.width, seed)) + Noise(x / 70, seed + 1) * .12f +
+                          Noise(x / 19, seed + 2) * .03f;
+      return range.level + range.height * peaks * valley;
+    };
+    picture.Land(
+        ridge, Upwards(range.level - 30, Rgb(range.mist), range.level + range.height * .8f, Rgb(range.top)));
+  }
+}
+
+void Backdrop(const std::string& path) {
+  Painting picture(1760, 990);  // a screen of 16 to 9 shows the middle 1280 by 720
+  Sky(picture);
+  Mountains(picture);
+
+  const Color hill = Rgb(0x211B3A), near = Rgb(0x11112A), red = Rgb(0xC8322E);
+  const auto castleHill = [](float x) {
+    return 262 + 108 * std::exp(-std::pow(std::fabs(x - 1150) / 300, 3.f)) + Noise(x / 90, 31) * 5;
+  };
+  Castle(picture, {1150, 356}, 10.5f, hill, hill, Rgb(0xFFC35C), red);
+  picture.Land(castleHill, hill);
+  for (int i = 0; i < 46; ++i) {
+    const float x = 1340 + Chance(i + 70) * 420;
+    Pine(picture, {x, castleHill(x) - 8}, 34 + Chance(i + 170) * 36, hill);
+  }
+
+  const auto road = [](float x) { return 300 - x * .045f + Noise(x / 240, 41) * 12; };
+  for (int i = 0; i < 22; ++i) {
+    const float x = 330 + float(i) * 23 + Chance(i + 300) * 6, unit = 4.4f - float(i) * .07f;
+    if (i % 7 == 3) Banner(picture, {x + 9, road(x)}, unit * 29, near, red);
+    Soldier(picture, {x, road(x)}, unit, near);
+  }
+  for (int i = 0; i < 16; ++i) {
+    const float x = Chance(i + 400) * 290;
+    Pine(picture, {x, road(x) - 10}, 90 + Chance(i + 450) * 110, near);
+  }
+  picture.Land(road, Upwards(120, Rgb(0x090A18), 290, near));
+  picture.Save(path, false);
+}
+
+void Crest(const std::string& path) {
+  Painting picture(400, 400);
+  const Vec2 middle{200, 200};
+  const Ink gold = Upwards(20, Rgb(0xB87A28), 380, Rgb(0xFFE9A8));
+  const Color blue = Rgb(0x1A2548);
+  picture.Disc(middle, 196, gold);
+  picture.Disc(middle, 186, blue);
+  picture.Disc(middle, 176, gold);
+  picture.Disc(middle, 173, Upwards(30, Rgb(0x10162E), 370, Rgb(0x2A3C74)));
+  Castle(picture, {200, 100}, 8.4f, gold, Rgb(0xFFE9A8), blue, Rgb(0xD8402F));
+  picture.Box({92, 84}, {308, 94}, gold, 5);
+  picture.Save(path, true);
+}
+
+// As frames.picture.json cuts them.
+void Frames(const std::string& path) {
+  Painting picture(256, 52);
+  const auto frame = [&](float left, float height, float round, Color edge, unsigned low, unsigned high) {
+    const Vec2 from{left, 2}, to{left + 48, 2 + height}, rim{2, 2};
+    picture.Box(from, to, edge, round);
+    picture.Box(from + rim, to - rim, Upwards(from.y, Rgb(low), to.y, Rgb(high)), round - 2);
+  };
+  frame(2, 48, 11, Rgb(0xD9AE5B), 0x171D2B, 0x232C40);  // panel
+  frame(52, 48, 11, Rgb(0xF4DC8C), 0x2560B4, 0x4C90E2);  // button
+  frame(102, 48, 11, Rgb(0x7C8AA4), 0x2A3448, 0x3E4B64);  // plain button
+  frame(152, 48, 12, Rgb(0xB08A48), 0x141828, 0x080A14);  // track
+  frame(202, 48, 8, Rgb(0xF2B84C), 0xE08A22, 0xFFE9A0);  // fill
+  picture.Save(path, true);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 2) {
+    std::cerr << "usage: launcher_pictures FOLDER\n";
+    return 2;
+  }
+  const std::string folder = arguments[1];
+  Backdrop(folder + "/backdrop.png");
+  Crest(folder + "/crest.png");
+  Frames(folder + "/frames.png");
+}

@@ -1,0 +1,43 @@
+-- The demo is written in Chinese; each text is the key of its English.
+local Texts = {}
+
+local Localization, Language = CS.LocalizationUtility, CS.eLanguageEnum
+
+local english = {
+  ["先锋军"] = "Vanguard", ["弓箭营"] = "Archers", ["重甲步兵"] = "Heavy infantry", ["轻骑兵"] = "Light cavalry",
+  ["攻城车队"] = "Siege train", ["后勤辎重"] = "Supply train", ["守备军"] = "Garrison", ["斥候小队"] = "Scouts",
+  ["长枪阵"] = "Pikemen", ["预备队"] = "Reserve",
+  ["空闲"] = "Idle", ["行军中"] = "Marching", ["战斗中"] = "Fighting", ["Lv.%d  兵力 %d"] = "Lv.%d  Troops %d",
+  ["北城 Lv.7"] = "Northgate Lv.7", ["铁矿城 Lv.5"] = "Ironhold Lv.5", ["石料城 Lv.3"] = "Stonefield Lv.3",
+  ["第 <color=#ffdc8c>3</color> 赛季 · 春"] = "Season <color=#ffdc8c>3</color> · Spring",
+  ["部队列表 <size=17>Armies</size>"] = "Armies",
+  ["赵长风 <size=16><color=#a8c0dc>Lv.36</color></size>"] = "Zhao <size=16><color=#a8c0dc>Lv.36</color></size>",
+  ["自动守城"] = "Guard the town", ["说点什么……"] = "Say something…", ["明日卯时出兵"] = "We march at dawn",
+  ["征兵"] = "Draft", ["出征 March"] = "March", ["English"] = "中文",
+}
+
+local function isEnglish()
+  return Localization.currectLanguage == Language.En
+end
+
+function Texts.Get(key)
+  return isEnglish() and english[key] or key
+end
+
+CS.LocalizationText.TextChangeEvent = function(key, label)
+  label.text = Texts.Get(key)
+end
+
+function Texts.Localize(object)
+  local label, localized = object:GetComponent("Label"), object:AddComponent("LocalizationText")
+  localized:SetTarget(label, label.text)
+  localized:ClearDisplay()
+  localized:Refresh()
+end
+
+function Texts.SwitchLanguage()
+  Localization.SavePrefsLanguage(isEnglish() and Language.Cn or Language.En)
+  CS.AppStartUp.Instance:ResetApp(false)
+end
+
+return Texts

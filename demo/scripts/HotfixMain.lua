@@ -1,0 +1,14 @@
+-- Replaces methods of the program by script functions: a fault can be mended by an update of the scripts alone.
+-- It starts after GameMain.
+HotfixMain = {}
+
+function HotfixMain.StartHotfix()
+  local version = CS.GameUtility.GetAppVersion()
+  lumo.hotfix(CS.GameUtility, "GetAppVersion", function()
+    return version .. ", with hot fixes"
+  end)
+end
+
+function HotfixMain.StopHotfix()
+  lumo.hotfix(CS.GameUtility, "GetAppVersion", nil)
+end

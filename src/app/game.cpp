@@ -1,0 +1,40 @@
+#include "app/game.h"
+
+#include "app/load_register.h"
+#include "app/start_up.h"
+#include "assets/asseter.h"
+#include "base/log.h"
+#include "config/registry.h"
+#include "platform/assets/scenes.h"
+#include "platform/device/device.h"
+#include "platform/device/http.h"
+#include "platform/device/preferences.h"
+#include "platform/input/input.h"
+#include "shell/duties.h"
+#include "shell/script/lumo_manager.h"
+
+using platform::Guarded;
+
+Game::Game() {
+  platform::Requests() = {};
+  platform::LoadScene("Launcher");
+}
+
+Game::~Game() {
+  world.Quit();
+  Guarded(platform::Preferences::Save, "preferences");
+  DestroyManager<LumoManager>();
+  TolvekCore::ConfigManager2::Reset();
+  Duty::RunAll(Occasion::ManagersEnd);
+  Guarded(Engine::Ambrel::Asseter::Release);
+  Guarded([] { LoadRegister::instance->Release(); });
+}
+
+void Game::Step(double seconds) {
+  platform::Input::NewFrame();
+  world.Step(seconds);
+  Guarded(platform::PumpHttp, "HTTP");
+  platform::PumpLog();
+}
+
+bool Game::IsRunning() const { return AppStartUp::Exists() && AppStartUp::Instance()->GameIsRunning(); }

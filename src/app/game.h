@@ -1,0 +1,20 @@
+// The packaged game, from its first scene to its end, without window or sound device: the program gives it
+// those, a test or a figure need not. One at a time; another may follow.
+#pragma once
+
+#include "platform/scene/app.h"
+#include "sdk/bridge/adapters.h"
+
+class Game {
+ public:
+  Game();  // opens the first scene, whose launcher begins the start; throws when there is none
+  ~Game();  // tells the components, saves the preferences and ends the managers
+
+  void Step(double seconds);  // one frame, with its input and what has arrived from outside
+  bool IsRunning() const;  // the loading screen has gone, and no restart is under way
+
+  platform::App world;
+
+ private:
+  SdkAdapters adapters_;
+};

@@ -1,0 +1,36 @@
+#include "app/start_app_step.h"
+
+#include <fmt/core.h>
+
+#include "app/main_object.h"
+#include "app/start_up.h"
+#include "base/log.h"
+#include "platform/scene/templates.h"
+#include "sdk/bridge/analytics_events.h"
+#include "sdk/bridge/sdk_event.h"
+#include "shell/game_utility.h"
+
+using platform::LogInfo, platform::Until;
+
+platform::Routine StartAppStep::Execute() {
+  LogInfo("初始化StartAppStep");
+  SetProgress(.3f);
+  platform::Instantiate(NeedBuiltInTemplate("Launcher/LauncherPrefab"))->name = "QirUIArea";
+  SetTips(LauncherLoading::LauncherText("VS_32"));
+
+  Stopwatch watch;
+  const platform::Ref<Main> main = Main::Instance();
+  main->Startup();
+  LogInfo(fmt::format("Main.Instance.Startup() 执行时间 =>{0} ms", watch.ElapsedMilliseconds()));
+  watch = {};
+  SetProgress(.8f);
+
+  co_await Until([main] { return main->LuaLoginSceneLoadindCompleted; });
+  LogInfo(fmt::format("等待LuaLoginSceneLoadindCompleted的时间 =>{0} ms", watch.ElapsedMilliseconds()));
+  SetProgress(1);
+  co_await Until([this] { return IsProgressFinish(); });
+  GameUtility::QNPelloriBiSdk(SDKEventName::FinishLoadingRes);
+  co_await platform::NextFrame();
+}
+
+void StartAppStep::OnComplete() { AppStartUp::Instance()->RemoveLoading(); }

@@ -1,0 +1,27 @@
+#include "platform/assets/scenes.h"
+
+#include "platform/assets/object_archive.h"
+#include "platform/scene/templates.h"
+
+namespace platform {
+
+static std::string PathOf(std::string_view name) { return "Scenes/" + std::string(name); }
+
+Ref<SceneObject> LoadScene(std::string_view name, SceneObject& content) {
+  // Copied as a whole, where no hook runs, so that references between its roots hold.
+  const Ref<SceneObject> copy = Instantiate(&content, TemplateRoot());
+  const Ref<SceneObject> scene = OpenScene(name);
+  for (const Ref<SceneObject>& root : copy->Children()) {
+    if (root) root->SetParent({});
+  }
+  DestroyNow(copy);
+  return scene;
+}
+
+Ref<SceneObject> LoadScene(std::string_view name) {
+  return LoadScene(name, *BuiltInResources().Need(PathOf(name)).front().As<SceneObject>());
+}
+
+bool IsBuiltInScene(std::string_view name) { return BuiltInResources().Contains(PathOf(name)); }
+
+}  // namespace platform

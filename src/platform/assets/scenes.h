@@ -1,0 +1,15 @@
+// Scenes from files. A scene is written as a template, whose children become its roots.
+#pragma once
+
+#include <string_view>
+
+#include "platform/scene/scene.h"
+
+namespace platform {
+
+// Both open it beside the scenes that are open; new objects go into it from now on.
+Ref<SceneObject> LoadScene(std::string_view name, SceneObject& content);
+Ref<SceneObject> LoadScene(std::string_view name);  // the built-in resource "Scenes/NAME"; throws without one
+bool IsBuiltInScene(std::string_view name);
+
+}  // namespace platform

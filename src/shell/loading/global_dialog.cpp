@@ -1,0 +1,78 @@
+#include "shell/loading/global_dialog.h"
+
+#include "base/hotfix.h"
+#include "base/methods.h"
+#include "platform/device/device.h"
+#include "platform/scene/templates.h"
+#include "platform/ui/buttons.h"
+#include "platform/ui/event_system.h"
+#include "platform/ui/label.h"
+#include "shell/loading/launcher_loading.h"
+
+using platform::Label, platform::Ref, platform::SceneObject;
+
+static Ref<SceneObject> DialogParent() {
+  const Ref<LauncherLoading> loading = LauncherLoading::launcherLoading;
+  if (loading && loading->object->IsActive()) return loading->object;
+  const std::string path = "QirUIArea/UICanvas/UIRoot/TopLayer";
+  const Ref<SceneObject> layer = SceneObject::Find(path);
+  if (!layer) throw std::runtime_error("未找到层级:" + path);
+  return layer;
+}
+
+// `closed`: what a click destroys; may be none.
+static void SetUpButton(SceneObject& button, std::string_view text, const GlobalDialog::Action& callback,
+                        Ref<SceneObject> closed) {
+  button.SetActive(bool(callback));
+  if (!callback) return;
+  button.Child("Text")->Get<Label>()->SetText(text);
+  button.Get<platform::Button>()->onClick += [callback, closed] {
+    platform::Destroy(closed);
+    if (callback) callback();
+  };
+}
+
+void GlobalDialog::ShowDialog(std::string_view title, std::string_view message, std::string_view button1,
+                              Action button1Callback, std::string_view button2, Action button2Callback,
+                              bool destroyObjDialog) {
+  HOTFIX(title, message, button1, button1Callback, button2, button2Callback, destroyObjDialog);
+  const Ref<SceneObject> original = NeedBuiltInTemplate("Launcher/LoadingAlert");
+  const Ref<SceneObject> dialog = platform::Instantiate(original, DialogParent());
+  dialog->Add<platform::EventSystem>();  // there may be none yet
+  dialog->Child("Lbl_Title")->Get<Label>()->SetText(title);
+  dialog->Child("Lbl_Content")->Get<Label>()->SetText(message);
+  const Ref<SceneObject> closed = destroyObjDialog ? dialog : nullptr;
+  SetUpButton(*dialog->Child("Op/Btn_Cancel"), button1, button1Callback, closed);
+  SetUpButton(*dialog->Child("Op/Btn_Sure"), button2, button2Callback, closed);
+}
+
+void GlobalDialog::ShowDialog(std::string_view title, std::string_view message, std::string_view button,
+                              Action closeCallback) {
+  ShowDialog(title, message, button, std::move(closeCallback), "", nullptr, true);
+}
+
+void GlobalDialog::ShowDialog(std::string_view title, std::string_view message, std::string_view button1,
+                              std::string_view button2, platform::Delegate<void(int)> closeCallback) {
+  const auto answer = [&](int button) -> Action {
+    return [closeCallback, button] {
+      if (closeCallback) closeCallback(button);
+    };
+  };
+  ShowDialog(title, message, button1, answer(0), button2, answer(1), true);
+}
+
+void GlobalDialog::OfferRetry(std::string_view messageKey, Action retry) {
+  constexpr auto text = LauncherLoading::LauncherText;
+  ShowDialog(text("SDK_Init_Title"), text(messageKey), text("SDK_Init_Btn1"), std::move(retry),
+             text("SDK_Init_Btn2"), platform::RequestQuit, true);
+}
+
+DESCRIBE(GlobalDialog) {
+  using Words = std::string_view;
+  using Action = GlobalDialog::Action;
+  METHOD("ShowDialog", static_cast<void (*)(Words, Words, Words, Action)>(GlobalDialog::ShowDialog));
+  METHOD("ShowDialog", static_cast<void (*)(Words, Words, Words, Words, platform::Delegate<void(int)>)>(
+                           GlobalDialog::ShowDialog));
+  METHOD("ShowDialog",
+         static_cast<void (*)(Words, Words, Words, Action, Words, Action, bool)>(GlobalDialog::ShowDialog));
+}

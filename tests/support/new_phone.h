@@ -1,0 +1,35 @@
+// While it lives, the program runs on a phone that has never seen it: a screen of 1280 by 720 without a
+// notch, no saved files, and nothing that an earlier test has left in the shell's variables.
+#pragma once
+
+#include "base/files.h"
+#include "platform/device/device.h"
+#include "platform/device/preferences.h"
+#include "platform/gpu/screen.h"
+#include "platform/input/input.h"
+#include "shell/game_system_config.h"
+#include "shell/loading/launcher_loading.h"
+#include "shell/screen_adaptation.h"
+#include "support/temporary_folder.h"
+
+class NewPhone {
+ public:
+  NewPhone() {
+    platform::GetFolders().persistent = saved.Path();
+    platform::Preferences::Reload();
+    platform::Device() = {.uniqueId = "0123", .name = "phone", .model = "Plain 1"};
+    platform::SetScreenSize({1280, 720});
+    platform::Input::Clear();
+    CanvasAdaptation::hasNotch = false;
+    CanvasAdaptation::offsetRate = 0;
+    GameSystemConfig::Config = nullptr;
+    LocalizationUtility::currectLanguage = LocalizationUtility::currectCv = eLanguageEnum::Cn;
+    LauncherLoading::AssetUpdateSetpConfig.clear();
+  }
+  ~NewPhone() { platform::GetFolders() = before_; }
+
+  const TemporaryFolder saved;
+
+ private:
+  const platform::Folders before_ = platform::GetFolders();
+};

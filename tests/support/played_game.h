@@ -1,0 +1,98 @@
+// The whole demo, packed as players get it, on a new phone with its stand-ins, without window or sleep.
+//   PlayedGame played;
+//   played.Boot();
+//   played.Lua("assert(CS.Main.Instance.LuaLoginSceneLoadindCompleted)");
+// To change the launcher's switches or make a stand-in fail, do so between Launch and RunUntil.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <thread>
+
+#include "app/game.h"
+#include "app/game_packer.h"
+#include "app/start_up.h"
+#include "base/clock.h"
+#include "platform/gpu/camera.h"
+#include "platform/gpu/frame.h"
+#include "platform/ui/canvas.h"
+#include "shell/launcher.h"
+#include "shell/script/lumo_manager.h"
+#include "standins/surroundings.h"
+#include "support/caught_log.h"
+#include "support/new_phone.h"
+
+class PlayedGame {
+ public:
+  PlayedGame() {
+    static const TemporaryFolder packed;
+    [[maybe_unused]] static const auto files = PackGame("demo", packed.Path());
+    platform::GetFolders().packaged = packed.Path();
+    outside.emplace();
+  }
+
+  // Opens the first scene, without the splash; the start begins with the next frame.
+  Launcher& Launch() {
+    game.emplace();
+    Launcher::Instance()->ShowSplash = false;
+    return *Launcher::Instance();
+  }
+  void Boot() {
+    Launch();
+    RunUntilStarted();
+  }
+  void Restart(bool withUpdate = false) {
+    AppStartUp::Instance()->ResetApp(withUpdate);
+    RunUntilStarted();
+  }
+
+  void Step(int frames, double seconds = 1 / 60.0) {
+    while (frames--) {
+      game->Step(seconds);
+      outside->Update();
+    }
+  }
+  // However many frames servers and files take on this machine. Throws, with the log, when it never holds.
+  void RunUntil(const std::function<bool()>& holds) {
+    for (const double end = platform::SteadySeconds() + 30; !holds(); std::this_thread::yield()) {
+      if (platform::SteadySeconds() > end)
+        throw std::runtime_error("waited in vain after\n" + log.Text().substr(0, 9000));
+      Step(1);
+    }
+  }
+  void RunUntilStarted() {
+    RunUntil([&] { return game->IsRunning(); });
+  }
+  void RunUntilLogged(std::string_view part) {
+    RunUntil([&] { return Logged(part); });
+  }
+
+  void Tap(platform::Ref<platform::SceneObject> object) {  // with a finger, on its middle
+    for (const auto kind : {platform::InputEvent::FingerDown, platform::InputEvent::FingerUp}) {
+      platform::CollectDraws();  // lays the canvases out
+      platform::FrameDraws().Reset();
+      platform::Input::Feed({.kind = kind, .position = PlaceOnScreen(*object)});
+      Step(1);
+    }
+  }
+
+  void Lua(std::string_view chunk) { LumoManager::Instance()->GetLuaEnv()->DoString(chunk); }
+  bool Logged(std::string_view part) const {
+    return std::ranges::any_of(log.entries,
+                               [&](const auto& entry) { return entry.message.find(part) != part.npos; });
+  }
+
+  NewPhone phone;
+  CaughtLog log;
+  std::optional<Surroundings> outside;
+  std::optional<Game> game;
+
+ private:
+  static platform::Vec2 PlaceOnScreen(platform::SceneObject& object) {
+    const platform::Area area = platform::AreaIn(object.World(), platform::LocalArea(object));
+    const platform::Vec3 middle{area.x + area.width / 2, area.y + area.height / 2, object.Position().z};
+    const auto camera = object.GetInParents<platform::Canvas>()->EventCamera();
+    const platform::Vec3 place = camera ? camera->WorldToScreen(middle) : middle;
+    return {place.x, place.y};
+  }
+};
