@@ -68,7 +68,11 @@ void ApplySettings() {
 }
 
 void StartDebugger(bool afterError) {
-  platform::Guarded([] { platform::Instantiate(NeedBuiltInTemplate("FGCmd"))->KeepAcrossLoads(); });
+  try {
+    platform::Instantiate(NeedBuiltInTemplate("FGCmd"))->KeepAcrossLoads();
+  } catch (const std::exception& error) {  // a build without the debug window starts all the same
+    platform::LogError(error.what());
+  }
   if (afterError || Launcher::Instance()->LogLevel <= Launcher::LogLevelShow::Error) {
     Duty::RunAll(Occasion::MonitorsStart);
   }

@@ -29,6 +29,7 @@ struct Start : testing::Test, PlayedGame {
   static std::string TextOf(Ref<SceneObject> object) { return object->Get<platform::Label>()->text; }
   std::string AwaitDialog() {
     RunUntil([] { return bool(Dialog()); });
+    EXPECT_EQ(log.Count(LogKind::Exception), 0);  // on one, the program would give up the start
     return TextOf(Dialog()->Child("Lbl_Content"));
   }
   void Retry() { Tap(Dialog()->Child("Op/Btn_Cancel")); }

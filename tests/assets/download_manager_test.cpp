@@ -86,7 +86,7 @@ TEST_F(WebAssets, FromTheWebThenFromMemoryThenFromTheCache) {
   EXPECT_FALSE(texture);
 
   OpenScripts();
-  RunScript("CS.DownLoadAssetManager.Instance():DownLoad('" + url +
+  RunScript("CS.DownLoadAssetManager.Instance:DownLoad('" + url +
             "', CS.platform.SceneObject.Find('Holder'), 'Texture', function(got) got.name = 'seen' end)");
   EXPECT_EQ(NameOfAsset(Get(url)), "seen");
   CloseScripts();
