@@ -11,9 +11,9 @@ using Asked = ComparerDefine::EComparerProperty;
 namespace {
 
 // Two attackers, against a hero, two soldiers of the third kind and a pet.
-class Queries : public testing::Test {
+class AskingRows : public testing::Test {
  protected:
-  Queries() {
+  AskingRows() {
     arena.Attacker().ActiveSkill = Arena::Skill(3);
     arena.Attacker(Arena::kPost, 1);
     arena.Defender(Arena::kFighter);
@@ -34,7 +34,7 @@ class Queries : public testing::Test {
        {"DelayEffectConfig", R"({"id": 8, "EffectTypes": ["Gain3", "Debuff"]})"}}};
 };
 
-TEST_F(Queries, KnowWhatConditionsAskAbout) {
+TEST_F(AskingRows, KnowWhatConditionsAskAbout) {
   Mark(arena.A(), 7), Mark(arena.A(), 8);
   arena.D(1).Data->PosType = ERolePosType::Far;
   arena.D(2).AddStatusMask(Bits(ERoleStatus::Death));
@@ -69,7 +69,7 @@ TEST_F(Queries, KnowWhatConditionsAskAbout) {
             "ComparerProperty：67 不能比较");
 }
 
-TEST_F(Queries, CompareAtTheLevelLastSetInThisBattle) {
+TEST_F(AskingRows, CompareAtTheLevelLastSetInThisBattle) {
   using Operator = ComparerDefine::EOperator;
   EXPECT_EQ(RowQueries::GetOperatorValue(-7, 3, Operator::Mod), -1);
   EXPECT_EQ(RowQueries::GetOperatorValue(5, 0, Operator::Div), 0);
@@ -93,7 +93,7 @@ TEST_F(Queries, CompareAtTheLevelLastSetInThisBattle) {
   EXPECT_FALSE(queries.GetComparerResult(row, &arena.D(), &arena.A()));
 }
 
-TEST_F(Queries, SelectFromTheEndOfTheOrderIntoTheRowsList) {
+TEST_F(AskingRows, SelectFromTheEndOfTheOrderIntoTheRowsList) {
   TargetsSelectionConfig row;
   row.MaxCount = 2;
   row.AttackRange = ConstantVarNumber(50);
