@@ -39,7 +39,8 @@ void AttackRangeChecker::SetAttackRange(double minRange, double maxRange) {
 }
 
 void AttackRangeChecker::OnAggroTargetChange(EventArgs args) {
-  const BattleRole* target = args[0].As<BattleRole>();
+  const BattleRole* target = AggroTargetOf(*role);  // nearly always, and known without a slow cast
+  if (target != args[0].As<platform::Object>()) target = args[0].As<BattleRole>();
   if (!target) return;
   const double toEdge = target->Data->CollisionRadius + maxRange;
   rangeSquared = {minRange * minRange, toEdge * toEdge};

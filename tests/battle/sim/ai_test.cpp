@@ -103,6 +103,9 @@ TEST(HeroAI, ChoosesWhatTheMomentAsksFor) {
   } cases[] = {
       {"just in reach", [](Duel&) {}, "Attack", "Attack"},
       {"out of reach", [](Duel& d) { d.target.Position.x = 3.01; }, "GetClose", "GetClose"},
+      {"to the edge of a lock, at once",
+       [](Duel& d) { d.role.Data->CollisionRadius = 0.5, d.role.Aggro->SetLockTarget(&d.role); }, "GetClose",
+       "GetClose"},
       {"a new range forgets the radius", [](Duel& d) { d.role.AI->SetAttackRange(0, 2); }, "GetClose",
        "GetClose"},
       {"too far to see", [](Duel& d) { d.target.Position.x = 100; }, "Advance", "Advance"},

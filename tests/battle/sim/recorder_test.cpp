@@ -4,6 +4,8 @@
 
 #include "base/json.h"
 #include "battle/arena.h"
+#include "platform/script/script_table.h"
+#include "platform/script/scripts.h"
 
 namespace BattleSystem {
 namespace {
@@ -87,6 +89,21 @@ TEST(Recorder, OnlyHealingSpellsCountAsHealing) {
   EXPECT_EQ(result.atk_hero_recorder[0].curevalue, healed);
   EXPECT_EQ(result.atk_all_recorder.total_curevalue, healed);
   EXPECT_EQ(result.atk_all_recorder.total_hero_curevalue, healed);
+}
+
+TEST(Recorder, ScriptsReadTheResult) {
+  Arena arena;
+  arena.Attacker(Arena::kFighter);
+  arena.StepUntil([&] { return arena.battle->IsEnd; });
+  platform::OpenScripts();
+  platform::ScriptTable::Globals().Set("battle", arena.battle.Get());
+  EXPECT_NO_THROW(platform::RunScript(R"(
+    local result = battle.BattleRecorder:GetResult()
+    assert(result.winner == 0 and result.frames == battle.Frame and result.maxFrames == 5400)
+    assert(result.atk_all_recorder.total_damage == 1000 and #result.atk_soldier_recorder == 0)
+    assert(result.atk_hero_recorder[0].hero_kill == 1 and result.def_hero_recorder[0].isdead == 1)
+  )"));
+  platform::CloseScripts();
 }
 
 TEST(Recorder, TheEditorSeesWhomEachShapedSkillHit) {
