@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
+#include <cstdlib>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -31,7 +32,10 @@ struct Client {
 
 class Clients {
  public:
-  Clients() { curl_global_init(CURL_GLOBAL_DEFAULT); }
+  Clients() {
+    curl_global_init(CURL_GLOBAL_DEFAULT);
+    std::atexit(EndBackground);  // threads that have fetched must end before the TLS library does
+  }
 
   std::unique_ptr<Client> Borrow() {
     std::lock_guard lock(mutex_);

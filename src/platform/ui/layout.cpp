@@ -32,9 +32,12 @@ void AskForRoom(const SceneObject& object, int axis) {
 
 void GivePlaces(const SceneObject& object, int axis) {
   if (!object.IsActive()) return;
-  EachRunning<LayoutController>(object, [&](LayoutController& controller) {
-    axis ? controller.SetLayoutVertical() : controller.SetLayoutHorizontal();
-  });
+  for (const bool groups : {false, true}) {  // its own size first: a group shares that out
+    EachRunning<LayoutController>(object, [&](LayoutController& controller) {
+      if (bool(dynamic_cast<LayoutGroup*>(&controller)) != groups) return;
+      axis ? controller.SetLayoutVertical() : controller.SetLayoutHorizontal();
+    });
+  }
   for (int i = 0; i < object.ChildCount(); ++i) GivePlaces(*object.Child(i), axis);
 }
 

@@ -63,6 +63,7 @@ void SDKManager::OnNativeMessage(std::string_view message) {
 
 DESCRIBE(SDKManager, SDKEvent) {
   LOCALS(Handler, UseNimbra);
-  METHODS(Inst, OnGetMessage, OnNativeMessage);
+  PROPERTY(Inst, Inst);
+  METHODS(OnGetMessage, OnNativeMessage);
   STATICS(luaReciveSDKMsg);
 }

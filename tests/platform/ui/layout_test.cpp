@@ -127,6 +127,12 @@ TEST_F(Layouts, TextsWrapInside) {
   label->SetText("一二三四五六七");
   Frame();
   EXPECT_NEAR(bubble->Size().y, oneLine * 2 - 6, 1);
+
+  // The text gets the fitted width in the same frame, whichever component comes first.
+  bubble->Get<ContentSizeFitter>()->horizontalFit = FitMode::PreferredSize;
+  label->SetText("一二三四五六七八");
+  Frame();
+  EXPECT_EQ(bubble->Size().y, oneLine);
 }
 
 }  // namespace

@@ -15,6 +15,7 @@
 #include "sdk/bridge/run_time.h"
 #include "sdk/bridge/sdk_manager.h"
 #include "shell/duties.h"
+#include "shell/launcher.h"
 #include "support/caught_log.h"
 #include "support/error_of.h"
 #include "support/sdk_world.h"
@@ -174,9 +175,11 @@ TEST_F(Bridge, CommandsBecomeCallsOfJava) {
        crash + "vortleSetDeviceId, [d-1])\n" + crash + "vortleSetDeviceModel, [Phone])\n" + crash +
            "vortleSetUid, [u])"},
       {11903, R"({"key":"k","value":"v"})", crash + R"(vortleSetUserData, [{"k":"v"}]))"},
+      {11904, "{}", crash + "vortleSetUserSceneTag, [1.2.3])"},
       {11505, R"({"eventName":"nobody serves it"})", ""},
       {10, "not even read", ""},
   };
+  Launcher::Instance()->appInfo->ResVersoin = "1.2.3";
   Ask(9904);  // the tools' first use probes the native side
   TakeCalls();
   for (const auto& c : cases) {
@@ -349,8 +352,8 @@ TEST_F(Bridge, ScriptsSendListenAndAreForgottenAtARestart) {
     sdk.RemovePushMethod(10503)
     sdk.RequestCallBack('show_game', 'x')
     CS.SDKManager.luaReciveSDKMsg = note
-    CS.SDKManager.Inst():AddEvent('eSDKEvent.GoogleObbFix', function(args) note(args[0]) end, true, false)
-    CS.SDKManager.Inst():DispatchEvent('eSDKEvent.GoogleObbFix', {1})
+    CS.SDKManager.Inst:AddEvent('eSDKEvent.GoogleObbFix', function(args) note(args[0]) end, true, false)
+    CS.SDKManager.Inst:DispatchEvent('eSDKEvent.GoogleObbFix', {1})
     assert(seen == '9904 WIFI NETWORK_SUC;9905 LOOPBACK CARRIER_SUC;10503 5;10503 x show_game;1;', seen)
     assert(not pcall(function() sdk.Sdk = nil end) and CS.SDKProtocol.P_QNBuy == 10203))");
   Duty::RunAll(Occasion::ManagersEnd);
