@@ -152,7 +152,8 @@ TEST_F(Scripts, ValuesAndObjects) {
            "u.onHit = function(n) return n * 2 end; assert(u:Hit(21) == 42 and u:Hit('four') == 4)",
            "assert(coroutine.wrap(function() return u:Hit(3) end)() == 6)",
            "local f = u.onHit; u.onHit = f; assert(u.onHit == f); u.onHit = nil; assert(u:Hit(1) == -1)",
-           "local ok, v = u:TryGet(1); assert(ok and v == u); ok, v = u:TryGet(2); assert(not ok and v == nil)",
+           "local ok, v = u:TryGet(1); assert(ok and v == u); ok, v = u:TryGet(2); assert(not ok and v == "
+           "nil)",
            "local ok, size = u:Grow(2, 0.5); assert(ok and size == 2.5)",
            "assert(CS.ScriptTest.Unit.Twice(4) == 8 and CS.ScriptTest.Unit.Twice(4, 3) == 12)",
            "u.Half = 7; assert(u.speed == 3.5 and u.Half == 7 and u.Fixed == 7)",
@@ -165,7 +166,8 @@ TEST_F(Scripts, ValuesAndObjects) {
            "assert(h.rage == 5 and h:Rage() == 5 and h:Add(1, 1) == 2 and h.name == 'none')",
            "u:Take(h); assert(h.big == 7)",
            "assert(CS.ScriptTest.Hero.Spawn(h) == 10 and CS.ScriptTest.Hero.Same(h) == h)",
-           "u.partner = CS.ScriptTest.Unit('Bob'); collectgarbage(); collectgarbage(); assert(u.partner.name == 'Bob')",
+           "u.partner = CS.ScriptTest.Unit('Bob'); collectgarbage(); collectgarbage(); assert(u.partner.name "
+           "== 'Bob')",
            "assert(require('Battle.Main').name == 'Battle.Main')",
        }) {
     EXPECT_EQ(ErrorOf(code), "") << code;
@@ -176,8 +178,10 @@ TEST_F(Scripts, ErrorsAreCatchableAndTellWhere) {
   const struct {
     const char *code, *error;
   } cases[] = {
-      {"\nCS.ScriptTest.Hero.Spawn(u)", "script:2: argument #1: ScriptTest::IPoolItem expected, got ScriptTest::Unit"},
-      {"local ok, e = pcall(u.Fail, u, 'a text long enough to be allocated'); error(e, 0)", "to be allocated!"},
+      {"\nCS.ScriptTest.Hero.Spawn(u)",
+       "script:2: argument #1: ScriptTest::IPoolItem expected, got ScriptTest::Unit"},
+      {"local ok, e = pcall(u.Fail, u, 'a text long enough to be allocated'); error(e, 0)",
+       "to be allocated!"},
       {"u:Take(nil)", "null reference: argument #2"},
       {"u.Add(CS, 1, 2)", "ScriptTest::Unit expected, got table"},
       {"u.Add(io.stdout, 1, 2)", "got userdata"},
@@ -194,7 +198,8 @@ TEST_F(Scripts, ErrorsAreCatchableAndTellWhere) {
       {"assert(load(string.dump(function() end)))", "attempt to load a binary chunk"},
       {"local function f() error('deep') end f()", "stack traceback"},
   };
-  for (const auto& c : cases) EXPECT_NE(ErrorOf(c.code).find(c.error), std::string::npos) << c.code << ErrorOf(c.code);
+  for (const auto& c : cases)
+    EXPECT_NE(ErrorOf(c.code).find(c.error), std::string::npos) << c.code << ErrorOf(c.code);
 }
 
 TEST_F(Scripts, AnErrorJumpsOverNoDestructor) {
