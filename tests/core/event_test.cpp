@@ -43,6 +43,18 @@ class Events : public testing::Test {
   std::map<char, EventCallBack> listeners_;
 };
 
+TEST_F(Events, RaiseReachesEveryKeyThatIsListenedTo) {
+  EXPECT_FALSE(source->MayBeHeard(EFight::Hit));
+  for (int key = -1; key < 200; ++key) {
+    int heard = -2;
+    const auto fresh = platform::Make<QNEvent>();
+    fresh->AddEvent(EFight(key), [&](EventArgs args) { heard = args[1].Get<int>(); }, key % 2);
+    fresh->Raise(EFight(key), "first", key);
+    fresh->Raise(EFight(key + 128), "shares its bit", 0);
+    EXPECT_EQ(heard, key);
+  }
+}
+
 TEST_F(Events, Order) {
   Add("abc");
   Add("d", false, true);

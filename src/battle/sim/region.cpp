@@ -11,7 +11,7 @@ struct Region::Block {  // its memory follows
   static constexpr std::size_t kSize = 256 << 10;
   // Blocks of ended battles wait for the next one, which so needn't have fresh pages handed to it. The
   // sanitizer sees more when they are freed.
-  static constexpr int kMaxSpare = __has_feature(address_sanitizer) ? 0 : 32;
+  static constexpr int kMaxSpare = __has_feature(address_sanitizer) ? 0 : 64;
   static inline Block* spare = nullptr;
   static inline int spareCount = 0;
 
