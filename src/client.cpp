@@ -6,6 +6,7 @@
 #include <iostream>
 #include <thread>
 
+#include "app/battle_command.h"
 #include "app/game.h"
 #include "base/clock.h"
 #include "base/files.h"
@@ -27,6 +28,7 @@ struct Options {
   std::string picture;  // file for what the last frame shows
   std::string host;  // of the game server; empty for our own
   int port = 0;
+  std::string battle, summary;  // files: a record to fight in place of playing, and for its trace
 };
 
 void ReadServer(Options& options, const std::string& address) {
@@ -54,6 +56,12 @@ void DescribeOptions(CLI::App& line, Options& options) {
           "--server", [&](const std::string& address) { ReadServer(options, address); },
           "The game server; without it, a small one inside the program answers")
       ->type_name("HOST:PORT");
+  CLI::Option* battle = line.add_option("--battle", options.battle,
+                                        "Fight a record (JSON or a term) without a window; try demo/battles")
+                            ->check(CLI::ExistingFile);
+  line.add_option("--summary", options.summary, "Write that battle's synchronisation summary")
+      ->type_name("FILE")
+      ->needs(battle);
   line.callback([&] {
     if (!options.picture.empty() && options.frames < 0) options.frames = 60;
   });
@@ -111,6 +119,7 @@ bool Play(Game& game, Surroundings& outside, platform::AudioDevice& audio, const
 }
 
 bool Run(const Options& options) {
+  if (!options.battle.empty()) return bool(std::cout << FightRecord(options.battle, options.summary));
   if (options.frames < 0 && !platform::HasDisplay())
     throw std::runtime_error("There is no display. `--picture FILE.png` plays without one.");
   bool thrown = false;

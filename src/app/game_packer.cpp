@@ -203,8 +203,8 @@ Files BundleSetOf(const fs::path& source, const fs::path& earlier) {
 }
 
 Files RawFilesOf(const fs::path& source, const fs::path& earlier) {
-  static const std::set<std::string> kNotRaw{"assets",       "scripts", "sheets",
-                                             "bundles.json", "update",  "makers"};
+  static const std::set<std::string> kNotRaw{"assets", "scripts", "sheets", "bundles.json",
+                                             "update", "makers",  "battles"};
   Files raw;
   for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
     const std::string name = entry.path().filename();

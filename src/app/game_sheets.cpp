@@ -46,10 +46,14 @@ Text GameSheets::Load(std::string_view path) const {
 }
 
 Shared<ConfigManagerImpl> GameSheets::Open(const TableSet& tables) const {
+  return tables.Open([this](std::string_view path) { return Load(path); });
+}
+
+Shared<ConfigManagerImpl> TableSet::Open(ConfigManagerImpl::LoadTableImpl load) const {
   const auto registry = platform::Make<ConfigManagerImpl>();
   registry->Initialize(
-      [this, folder = tables.folder](std::string_view path) { return Load(folder + std::string(path)); },
-      kMap, false);
-  tables.registerSheets(*registry);
+      [load, folder = folder](std::string_view path) { return load(folder + std::string(path)); }, kMap,
+      false);
+  registerSheets(*registry);
   return registry;
 }

@@ -12,6 +12,10 @@
 struct TableSet {
   std::string folder;  // in front of all its paths
   void (*registerSheets)(TolvekCore::ConfigManagerImpl& registry);
+
+  // A registry of these tables, whose assets come from `load`.
+  platform::Shared<TolvekCore::ConfigManagerImpl> Open(
+      TolvekCore::ConfigManagerImpl::LoadTableImpl load) const;
 };
 
 class GameSheets {

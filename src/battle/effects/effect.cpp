@@ -81,6 +81,10 @@ void BattleEffect::OnEffectEnd(BattleRole& target) {
   TellRealCaster(*this, EAvatarEvent::CasterEffectEnd, target);
 }
 
+void BattleEffect::Fire(const EffectRows& rows, BattleRole& target) {
+  for (const BattleEffectConfig* row : rows) target.SpawnEffect(row, LvExtension, *Caster, ProcessData);
+}
+
 bool SpecialEffect::SwitchPassive(bool isEnable) {
   if (!isPassive) return false;
   isEnable ? RecoverEffect() : BanEffect();

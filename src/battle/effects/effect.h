@@ -65,6 +65,20 @@ class Effect : public BattleObject, public BattleTimer {
   virtual void OnEffectTrigger(BattleRole& /*target*/) {}
   virtual bool NeedShortDuration() const { return false; }  // else it lasts at least a second
 
+  // For OnEffectUpdate: calls `tick()` once for each Interval that is due. False when one answered false.
+  template <class Tick>
+  bool RunTicks(Tick tick) {
+    const double waited = TimePassed - LastTriggerPassed;
+    if (!(waited >= Interval && Interval > 0)) [[likely]]
+      return true;
+    for (int due = int(TolvekCore::Smaller(waited / Interval, double(kMaxTicks))); due > 0; --due) {
+      LastTriggerPassed += Interval;
+      if (!tick()) return false;
+    }
+    return true;
+  }
+  static constexpr int kMaxTicks = RoleEffectManager::kMaxStarts;  // at once: no unit would take more
+
   // What units and their managers ask, so that they need know no kind.
   virtual BattleEffect* AsBattleEffect() { return nullptr; }
   virtual bool IsReplaceable() const { return true; }  // by its caster's ReplaceEffectsConfigs
@@ -89,6 +103,7 @@ class BattleEffect : public Effect {
 
   Array<ERoleStatus> EffectStatus() const { return Config ? Config->EffectStatus : Array<ERoleStatus>(); }
   double Value(const IVaryingNumber& number) const { return number.GetValue(&LvExtension); }  // at its level
+  void Fire(const EffectRows& rows, BattleRole& target);  // each at its level, from its caster and cast
 };
 
 // Can count as a passive, which a ban switches off: the kind undoes its change, and redoes it.

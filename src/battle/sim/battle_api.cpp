@@ -43,6 +43,16 @@ void SetRules(ZRBattle& battle, const BattleData& data) {
   }
 }
 
+QNVector2d PlaceOf(const FightRoleData& unit, const BattlePointsConfig& points, std::int32_t side,
+                   std::int32_t wave) {
+  const int places = (side == kAttackers ? points.AtkPoints : points.DefPoints)[wave].size();
+  if (unit.PositionIndex < 0 || unit.PositionIndex >= places) {
+    throw std::out_of_range("the field has no place " + std::to_string(std::int64_t(unit.PositionIndex) + 1) +
+                            " in wave " + std::to_string(wave) + " for unit " + std::to_string(unit.Sid));
+  }
+  return points.GetPoint(side, wave, unit.PositionIndex);
+}
+
 void CreateTeam(ZRBattle& battle, const FightRoleList& team, const BattlePointsConfig& points,
                 std::int32_t side, std::int32_t wave) {
   for (const platform::Shared<FightRoleData>& record : team) {
@@ -52,7 +62,7 @@ void CreateTeam(ZRBattle& battle, const FightRoleList& team, const BattlePointsC
     const auto offset = battle.BattleType == EBattleType::SLG
                             ? BattleUtils::GetSLGCheifOffsetByLevel(config, record->Level)
                             : BattleUtils::GetChiefOffsetByLevel(config, record->Level);
-    chief->ImportData(*record, points.GetPoint(side, wave, record->PositionIndex), offset);
+    chief->ImportData(*record, PlaceOf(*record, points, side, wave), offset);
     chief->DoInit();
     chief->Data->PlayerInfo = {record->Camp, record->FightName, record->FightLv, record->FightPower};
     side == kAttackers ? battle.AddAttack(*chief) : battle.AddDefenser(wave, *chief);

@@ -18,6 +18,7 @@ class BattleSynchronousTool : public BattleObject {
   explicit BattleSynchronousTool(ZRBattle& battle);
 
   const std::vector<std::string>& Summary() const { return m_summaryList; }
+  void ForgetSummary() { m_summaryList.clear(); }  // for who reads it frame by frame
   std::string AddSummary() const;  // a snapshot with the battle's type and seed; adds nothing itself
   std::string AddSummaryPosition() const;  // one without
   void ExtandAddSummany();  // the frame's entry: with the seed when something was drawn since the last

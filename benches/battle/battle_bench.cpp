@@ -1,0 +1,94 @@
+// demo/battles/bench.json: 50 units with 500 buffs and 500 interval triggers fight for three minutes, and
+// nobody consumes their records.
+#include <cstdlib>
+#include <numeric>
+
+#include "battle/sim/battle_api.h"
+#include "benches/bench.h"
+#include "tests/support/demo_battles.h"
+
+static std::size_t allocations = 0, blocks = 0;  // a block is what a battle's region grows by
+
+void* operator new(std::size_t size) {
+  ++(size >= 256 << 10 ? blocks : allocations);
+  return std::malloc(size);
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+namespace {
+
+using namespace BattleSystem;
+using Clock = std::chrono::steady_clock;
+
+Held<ZRBattle> Build(const SCBattleData& record) {
+  const auto data = platform::Make<BattleData>();
+  data->InitData(record);
+  return BattleAPI::Create(DemoBattleRows(), *platform::Make<BattleScene>(), *data, true);
+}
+
+const SCBattleData& Record() {
+  static const auto record = DemoBattle("bench.json");
+  return *record->fight_data;
+}
+
+// Microseconds of every frame: the median of several battles, which takes out what else the machine did.
+const std::vector<double>& FrameTimes() {
+  static const std::vector<double> medians = [] {
+    constexpr int kBattles = 15;
+    std::vector<std::vector<double>> times;
+    for (int run = 0; run < kBattles; ++run) {
+      const Held<ZRBattle> battle = Build(Record());
+      battle->Start();
+      for (std::size_t frame = 0; !battle->IsEnd; ++frame) {
+        const auto start = Clock::now();
+        battle->Update(BattleDefine::FRAME_DELTA);
+        const std::chrono::duration<double, std::micro> time = Clock::now() - start;
+        (run ? times.at(frame) : times.emplace_back()).push_back(time.count());
+      }
+    }
+    std::vector<double> medians;
+    for (std::vector<double>& frame : times) {
+      std::ranges::sort(frame);
+      medians.push_back(frame[kBattles / 2]);
+    }
+    return medians;
+  }();
+  return medians;
+}
+
+constexpr int kWarm = 30;  // frames; in the first, all 500 triggers have just fired together
+
+}  // namespace
+
+FIGURE("battle.frame", "µs") {
+  return std::accumulate(FrameTimes().begin(), FrameTimes().end(), 0.0) / double(FrameTimes().size());
+}
+FIGURE("battle.frame_worst", "µs") { return std::ranges::max(FrameTimes()); }
+FIGURE("battle.frame_worst_warm", "µs") {
+  return *std::max_element(FrameTimes().begin() + kWarm, FrameTimes().end());
+}
+
+FIGURE("battle.whole", "ms") {
+  return Nanoseconds([] {
+           const Held<ZRBattle> battle = Build(Record());
+           battle->Start();
+           while (!battle->IsEnd) battle->Update(BattleDefine::FRAME_DELTA);
+         }) /
+         1e6;
+}
+
+FIGURE("battle.build", "µs") {
+  return Nanoseconds([] { Keep(Build(Record())); }) / 1e3;
+}
+
+// Besides the region's blocks, in all frames between the first ten seconds and the last frame.
+FIGURE("battle.warm_allocations", "allocations") {
+  const Held<ZRBattle> battle = Build(Record());
+  battle->Start();
+  battle->Update(10);
+  const std::size_t before = allocations;
+  while (battle->Frame < battle->BattleTimeLimit * BattleDefine::FPS && !battle->IsEnd)
+    battle->Update(BattleDefine::FRAME_DELTA);
+  return double(allocations - before);
+}

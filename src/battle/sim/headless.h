@@ -1,0 +1,53 @@
+// A battle fought from its record with nobody watching, and the checksum by which two runs, builds or
+// machines are compared. It takes in the synchronisation summary and, each frame, the bits of every chief's
+// position and hit points and the state of chance.
+//   HeadlessBattle run(registry, *ReadBattleRecord(bytes));
+//   run.Finish();
+//   std::cout << run.Report();
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "battle/sim/input_records.h"
+#include "battle/sim/zr_battle.h"
+
+namespace BattleSystem {
+
+// JSON or the server's term, of an SCBattleData or of a FightWeb, which adds the player's inputs. What can't
+// be read throws std::invalid_argument: "damaged battle record: ...".
+platform::Shared<FightWeb> ReadBattleRecord(std::string_view bytes);
+
+class HeadlessBattle {
+ public:
+  enum class Summary {
+    Off,  // hundreds of times faster, with a checksum of the bits alone
+    Summed,  // it enters the checksum and is dropped
+    Kept  // the same checksum, and GetSummary of the battle tells it all: megabytes
+  };
+
+  // Refuses a damaged record and missing rows by throwing. Sets back what battles of a process share.
+  HeadlessBattle(TolvekCore::ConfigManagerImpl& registry, const FightWeb& record,
+                 Summary summary = Summary::Summed);
+
+  ZRBattle& Battle() const { return *battle_; }  // to add consumers, listeners and inputs
+  bool Step();  // one frame, and before the first the start; false once the battle is over
+  void Finish();
+
+  std::uint64_t Checksum() const { return checksum_; }  // so far
+  std::string Report() const;  // for people: winner, duration, every unit's result, checksum
+
+ private:
+  void Sum(std::string_view bytes);
+  void SumFrame();
+
+  Held<ZRBattle> battle_;
+  Summary summary_;
+  std::size_t summed_ = 0;  // entries of the summary
+  std::uint64_t checksum_ = 0xCBF29CE484222325;
+};
+
+// Says at which line and in which frame two summaries part, with both lines; nothing when they are equal.
+std::optional<std::string> FirstDifference(std::string_view one, std::string_view other);
+
+}  // namespace BattleSystem

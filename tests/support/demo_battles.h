@@ -1,0 +1,29 @@
+// The demo's battles, and the rows that they are fought by, with nothing of the game around them.
+#pragma once
+
+#include "base/files.h"
+#include "battle/config/register.h"
+#include "battle/sim/headless.h"
+#include "config/game_rows.h"
+#include "config/text_sheets.h"
+
+inline TolvekCore::ConfigManagerImpl& DemoBattleRows() {
+  static std::map<std::string, std::string> sheets;
+  static const auto registry = [] {
+    const auto rows = platform::Make<TolvekCore::ConfigManagerImpl>();
+    rows->Initialize([](std::string_view path) { return platform::Text(sheets.at(std::string(path))); },
+                     "map", false);
+    GameConfigRegister().Initialize(*rows, "");
+    BattleSystem::ConfigBattleConfigRegister().Initialize(*rows, "");
+    sheets = PackTextSheets(*rows, "demo/sheets", "map");
+    return rows;
+  }();
+  return *registry;
+}
+
+inline std::string DemoBattleFile(const std::string& name) {
+  return platform::ReadFile("demo/battles/" + name).value();
+}
+inline platform::Shared<FightWeb> DemoBattle(const std::string& name) {
+  return BattleSystem::ReadBattleRecord(DemoBattleFile(name));
+}
