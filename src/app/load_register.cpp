@@ -35,7 +35,7 @@ LoadRegister::Shader LoadRegister::CustomGetShaderFunc(std::string_view shaderNa
 
 void LoadRegister::LoadMaterial(std::string_view path, Binder weakObj, ShaderBridge::MaterialCallback func) {
   HOTFIX(this, path, weakObj, func);
-  Asseter::LoadAssetAsync<Material>(path, weakObj ? weakObj : this,
+  Asseter::LoadAssetAsync<Material>(path, weakObj.Id() ? weakObj : this,
                                     [func](Shared<Material> material, BindId) {
                                       if (func) func(material);
                                     });

@@ -141,7 +141,9 @@ void Main::OnAsseterInit() {
   }
   AsseterEx::GroupLuaDownload("Download_Lua", [watch = Stopwatch()] {
     LogInfo(fmt::format("Download_Lua 下载or加加载耗时:{}", watch.ElapsedMilliseconds()));
-    LumoManager::Instance()->OnInit();
+    const Ref<LumoManager> scripts = LumoManager::Instance();  // opens them
+    RunEarlyCodeModules();
+    scripts->OnInit();
   });
   LuaRuntimeProfiler::TryAutoAttach();
 }

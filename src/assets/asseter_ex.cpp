@@ -64,7 +64,7 @@ void AsseterEx::LoadAssetAsyncAndInst(Path assetPath, SceneObject parent,
     const SceneObject original = asset.As<platform::SceneObject>();
     SceneObject result = original;
     if (!original) {
-      platform::LogError("非GameObject资源类型不能能实例化" + path);
+      platform::LogError("不是场景对象的资源不能实例化:" + path);
     } else if (parent || !hadParent) {
       const std::string name = original->name;
       result = Asseter::Instantiate(original, parent);

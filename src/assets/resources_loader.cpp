@@ -137,6 +137,8 @@ platform::Routine ResourcesLoader::AnswerSubAssets(std::string assetPath, Assets
 DESCRIBE(ResourcesLoader, IAssetLoader) {
   CONSTRUCTORS(());
   d.type.construct = nullptr;  // it has no stored form
+  // Again, so that hot fixes can name this class's own.
+  METHODS(Initialize, Release, LoadAsset, LoadAllSubAssets, LoadAssetAsync, LoadAllSubAssetsAsync);
 }
 
 }  // namespace Engine::Ambrel

@@ -71,7 +71,7 @@ TEST_F(ScriptAssets, LoadAndCopyWithACallback) {
     assert(got[1].result:Path() == "Holder/House" and got[2].result:IsActive())
     assert(got[3].result == got[5].result and got[4].result == nil)
     assert(got[6].result == got[7].result[1]))lua");
-  EXPECT_EQ(log.Text(), "非GameObject资源类型不能能实例化hello\n");
+  EXPECT_EQ(log.Text(), "不是场景对象的资源不能实例化:hello\n");
 }
 
 TEST_F(ScriptAssets, PooledObjectsGoBackInsteadOfBeingDestroyed) {

@@ -32,6 +32,26 @@ Ref<ResourceRefKeeper> KeeperOf(Asset target) {
   return object ? object->Get<ResourceRefKeeper>() : nullptr;
 }
 
+// Keeps a bundle open while processors or a new copy's hooks run: they may force a recycle check.
+class InUse {
+ public:
+  explicit InUse(Ref<RuntimeBundleInfo> bundle) : bundle_(bundle) {
+    if (bundle_) ++bundle_->ReferenceCount;
+  }
+  InUse(const InUse&) = delete;
+  ~InUse() {
+    if (bundle_) --bundle_->ReferenceCount;
+  }
+
+ private:
+  const Ref<RuntimeBundleInfo> bundle_;
+};
+
+Ref<RuntimeBundleInfo> BundleOf(const AssetBundleLoader& loader, Asset original) {
+  const Ref<ResourceRefKeeper> keeper = KeeperOf(original);
+  return keeper ? loader.FindOpenBundle(keeper->bundleId) : nullptr;
+}
+
 Ref<SceneObject> CountCopy(Ref<SceneObject> copy) {
   if (const Ref<ResourceRefKeeper> keeper = KeeperOf(copy)) keeper->AddRef();
   return copy;
@@ -207,11 +227,13 @@ LoadAssetAsyncRequest::Answer AssetBundleLoader::LoadNow(std::string_view assetP
   if (const AssetInfo* asset = database->GetAssetInfo(assetPath)) {
     const Bundle bundle = GetOrCreateBundleRuntimeInfo(*asset->bundleInfo);
     caller.bindId = BindReference(*bundle, referenceBinder, caller.assetBindId);
-    if (caller.loadAllSubAssets) {
+    if (const InUse loading(bundle); caller.loadAllSubAssets) {
       answer.assets = bundle->LoadSubAssets(*asset, caller.assetBindId);
     } else {
       answer.asset = bundle->LoadAsset(*asset, caller.subAssetName, caller.assetBindId);
     }
+    if (bundle && answer.IsEmpty())
+      bundle->Unbind(caller.assetBindId);  // no longer in use: it may go in time
   } else {
     LogUnknown(assetPath);
   }
@@ -304,16 +326,19 @@ void AssetBundleLoader::ForceAssetRecyleCheck() {
 
 Ref<SceneObject> AssetBundleLoader::Instantiate(SceneObject original, SceneObject transform) {
   HOTFIX(this, original, transform);
+  const InUse copying(BundleOf(*this, original));
   return CountCopy(IAssetLoader::Instantiate(original, transform));
 }
 
 Ref<SceneObject> AssetBundleLoader::Instantiate(SceneObject original, SceneObject transform,
                                                 bool instantiateInWorldSpace) {
   HOTFIX(this, original, transform, instantiateInWorldSpace);
+  const InUse copying(BundleOf(*this, original));
   return CountCopy(IAssetLoader::Instantiate(original, transform, instantiateInWorldSpace));
 }
 
 KeptObject AssetBundleLoader::Instantiate(Asset original) {
+  const InUse copying(BundleOf(*this, original));
   KeptObject copy = IAssetLoader::Instantiate(original);
   CountCopy(copy.Get().As<platform::SceneObject>());
   return copy;

@@ -42,7 +42,7 @@ void AssetBundleLoader::RequestAsset(RuntimeBundleInfo& bundle, const AssetInfo&
                                      std::string_view assetPath, Binder referenceBinder, Caller& caller) {
   caller.bindId = BindReference(bundle, referenceBinder, caller.assetBindId);
   if (const Answer cached = caller.FromCache(bundle, assetInfo.id); cached.asset || cached.assets) {
-    caller.ReportAtOnce(assetPath, cached);
+    Guarded([&] { caller.ReportAtOnce(assetPath, cached); });
     Guarded([&] { caller.Call(cached, caller.bindId); });
     return;
   }

@@ -1,5 +1,6 @@
 // Opening bundles, loading at once, and what holds a bundle open.
 #include "assets/bundle/small_game.h"
+#include "base/methods.h"
 #include "platform/device/device.h"
 #include "platform/device/signature.h"
 #include "platform/scene/templates.h"
@@ -252,6 +253,30 @@ TEST_F(BundleLoader, OnlySignedModulesRun) {
   Device().operatingSystem = system;
   Processor::LoadModule = nullptr;
   Processor::CodeSigningKey.clear();
+}
+
+struct Recycler : Component {
+  void OnCreate() override { Asseter::ForceAssetRecyleCheck(); }
+};
+DESCRIBE(Recycler, Component) {}
+
+struct RecyclingProcessor : IBundleProcessor {
+  void ProcessBundle(ObjectArchive&) override {}
+  Asset ProcessAsset(Asset asset) override { return Asseter::ForceAssetRecyleCheck(), asset; }
+};
+
+TEST_F(SmallGame, AForcedCheckSparesTheBundleThatIsBeingLoadedOrCopiedFrom) {
+  bundles.push_back(BundleOf({.name = "mill", .processor = "recycling"},
+                             {{"mill.template.json", R"({"components": [{"class": "Recycler"}]})"}}));
+  BundleDatabase::CreateCustomProcessor = [](std::string_view) -> Shared<IBundleProcessor> {
+    return Make<RecyclingProcessor>();
+  };
+  Start();
+  BundleDatabase::CreateCustomProcessor = nullptr;
+  const auto copy = Asseter::Instantiate(Asseter::LoadAsset<SceneObject>("mill", nullptr), holder);
+  EXPECT_EQ(Open(), "mill:1 ");
+  DestroyNow(copy);
+  EXPECT_EQ(Open() + log.Text(), "mill:0 ");
 }
 
 }  // namespace

@@ -79,6 +79,20 @@ TEST_F(BundleRequests, ACallbackMayRecycleOrReleaseTheLoader) {
   EXPECT_EQ(answers + log.Text(), "");
 }
 
+TEST_F(BundleRequests, AMonitorThatThrowsCostsNoCallerItsAnswer) {
+  struct Failing : Monitor {
+    void AssetLoadComplete(std::string_view, std::string_view, bool, Asset, double, double) override {
+      throw std::runtime_error("a monitor's");
+    }
+  };
+  Start();
+  Asseter::AssetLoadMonitor = Make<Failing>();
+  for (const char* expected : {"hello#1 ", "hello#2 "}) {  // from the archive, then from the cache
+    Asseter::LoadAssetAsync("hello", holder, Note());
+    EXPECT_EQ(Answers(), expected);
+  }
+}
+
 TEST_F(BundleRequests, ARecordCanOpenItsFileInTheBackground) {
   Packed("texts").decryptor = BundleDefaultDecryptor::kTypeName;
   Start();
