@@ -1,13 +1,11 @@
 // The one effect that takes hit points in combat, and those that change it. All of a hit happens in its
 // start; until then, whoever hears it being added may change its factors. It raises, with damages as int64:
-//   RoleDamagedRecord  target, effect, what was really taken; always, and before the others but for a
-//   shared-away hit RoleDamaged        target, effect, damage, 0, critical, noShare_finalDamage, attack type;
-//   when it did damage.
-//                      Without the attack type when nothing is left after sharing.
+//   RoleDamagedRecord  target, effect, what was really taken: for every hit
+//   RoleDamaged        target, effect, damage, 0, critical, noShare_finalDamage, attack type: when it did
+//                      damage. When sharing left nothing, it comes first and without the attack type.
 //   RoleDodge          target, effect
-//   an EActionEvent    target, who struck, damage, effect; only the target for a dodge told to who struck,
-//   and
-//                      for BeHurtByStrategy
+//   an EActionEvent    target, who struck, damage, effect. Only the target for BeHurtByStrategy, and when
+//                      who struck is told of a dodge.
 #pragma once
 
 #include "battle/config/damage_effects.h"
@@ -22,8 +20,8 @@ class DamageEffect : public EffectOf<DamageEffectConfig> {
   EAttackType AttackType = EAttackType::Attack;
   EDamageAttributeType DamageAttributeType = EDamageAttributeType::None;
   double FixedDamage = 1, exFactor = 1;
-  std::span<const ERoleProperty> SkillProperties,
-      TargetProperties;  // add shares of the caster's, the target's
+  // Shares of the caster's properties are added, and of the target's.
+  std::span<const ERoleProperty> SkillProperties, TargetProperties;
   std::span<const double> SkillFactors, TargetFactors;
   double DamageFactor = 1;  // on the formula's result
   double ShareValue = 0;  // the part that others take instead

@@ -192,8 +192,8 @@ double RestrainFactor(const BattleRole& attacker, const BattleRole& defender) {
 double AttributeDamageFactor(const BattleRole& attacker, const BattleRole& defender,
                              EDamageAttributeType damageAttributeType, std::string& log) {
   if (!IsElement(damageAttributeType)) return 0;
-  const int pair =
-      2 * (int(damageAttributeType) - int(EDamageAttributeType::Fire));  // both lie in the same order
+  // The properties lie in pairs, in the order of the elements.
+  const int pair = 2 * (int(damageAttributeType) - int(EDamageAttributeType::Fire));
   const double attack = attacker.Get(P(int(P::F_Attack) + pair)),
                defense = defender.Get(P(int(P::F_Defense) + pair));
   const double bound = attack >= defense ? (attack + defense) * 0.25 + 1 : attack + defense + 1;
@@ -266,8 +266,8 @@ std::int64_t ApplyDamage(BattleRole& target, std::int64_t damage) {
 double ApplyShield(BattleRole& target, double damage) {
   if (damage == 0 || !target.StatusCheck(ERoleStatus::Shield)) return damage;
   const List<ShieldEffect*>& shields = target.Shields();
-  for (std::size_t i = 0, count = shields.size(); i < std::min(count, shields.size());
-       ++i) {  // listeners may change it
+  const std::size_t count = shields.size();
+  for (std::size_t i = 0; i < std::min(count, shields.size()); ++i) {  // listeners may change it
     ShieldEffect& shield = *shields[i];
     if (shield.RealCount > 0) {
       --shield.RealCount;

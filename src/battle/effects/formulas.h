@@ -71,8 +71,8 @@ double GiveHp(BattleRole& target, double gain);  // up to its MaxHp; answers how
 
 constexpr std::string_view kStrategyCaster = "ThirtySixCaster";  // the name of who casts stratagems
 
-bool RollChance(const BattleRole& role,
-                double probability);  // one draw of 0 to 100: even 0 passes once in 101
+// One draw of 0 to 100: even 0 passes once in 101.
+bool RollChance(const BattleRole& role, double probability);
 bool CheckIsDynamicProp(ERoleProperty roleProperty);
 
 template <class T>
@@ -87,8 +87,8 @@ const T* GetConfig(TolvekCore::ConfigManagerImpl& configManagerImpl, std::int64_
 
 inline bool IsTraced(EBattleLogType type) { return Bits(BattleDefine::BattleLogType) & Bits(type); }
 std::string GetRoleMsg(const BattleRole& role);
-[[gnu::cold]] std::string Told(std::string_view line,
-                               std::initializer_list<TolvekCore::Log::Piece> values);  // for {0} to {9}
+// The line with the values in place of {0} to {9}.
+[[gnu::cold]] std::string Told(std::string_view line, std::initializer_list<TolvekCore::Log::Piece> values);
 
 }  // namespace BattleUtils
 }  // namespace BattleSystem

@@ -13,8 +13,8 @@ namespace BattleSystem {
 class HealEffect : public EffectOf<HealEffectConfig> {
  public:
   double FixedHeal = 0;
-  std::span<const ERoleProperty> SkillProperties,
-      TargetProperties;  // add shares of the healer's, the target's
+  // Shares of the healer's properties are added, and of the target's.
+  std::span<const ERoleProperty> SkillProperties, TargetProperties;
   std::span<const double> SkillFactors, TargetFactors;
   EHealType HealType = EHealType::None;
   double HealFactor = 1;  // on the formula's result

@@ -57,13 +57,11 @@ class Bullet : public DummyRole {
   virtual void SetData(const BulletConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle);
   void AddBulletSkills(EBulletEvent eventType, std::span<IActionEvent* const> skills);
   using DummyRole::Init;
-  void Init(BattleRole& caster,
-            BattleSystem::ProcessData* processData) override;  // a little ahead of the caster
+  // It begins a little ahead of the caster.
+  void Init(BattleRole& caster, BattleSystem::ProcessData* processData) override;
 
   double CollisionRadius() const { return std::sqrt(collisionRadiusSquared); }
-  void SetCollisionRadius(double radius) {
-    collisionRadiusSquared = radius * radius;
-  }  // 0: it touches nobody
+  void SetCollisionRadius(double radius) { collisionRadiusSquared = radius * radius; }  // 0 touches nobody
   QNRect OnRefreshBounds() override;
   double Distance() const { return _startPos.Distance(_targetPos); }  // of the kinds that have an aim
   double Progress() const { return _startPos.Distance(Position) / Distance(); }

@@ -22,7 +22,7 @@ class RowQueries {
   bool GetComparerResult(const BattleComparerConfig& row, BattleRole* target, BattleRole* caster,
                          double sceneEventParam = 0) const;
 
-  // The last ones of the sorted candidates, the very last first, dead or alive; each gets the row's
+  // The last ones of the sorted candidates, the very last first; each gets the row's
   // ShareEffects. The list is the row's: its next search refills it.
   Roles& GetTargets(const TargetsSelectionConfig& row, const LevelVaryingExtension& ex, BattleRole& caster,
                     BattleEffect& effect, const BattleRole* centre = nullptr);
@@ -35,8 +35,8 @@ class RowQueries {
   static bool GetComparer(double a, double b, EComparer comparer);
 
   // `campFlag` 0 is the unit's own side, 1 the other; of defenders, the current wave.
-  static double GetNumbers(const BattleRole& unit, int campFlag, bool exceptFar,
-                           bool exceptNear);  // living, no pets
+  // This one counts the living, and no pets.
+  static double GetNumbers(const BattleRole& unit, int campFlag, bool exceptFar, bool exceptNear);
   // These two take the pets out of the battle's own list, for good. The dead count.
   static std::int32_t GetArmsCountOfTeam(const BattleRole& unit, int campFlag, EArmsType armsType);
   static List<BattleChief*>& GetBattleChief(const BattleRole& unit, int campFlag);
