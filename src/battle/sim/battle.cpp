@@ -39,7 +39,7 @@ Scratch Battle::Borrow() {
 // While it lives, listeners may let go of the battle, and may not step it.
 class Battle::Running {
  public:
-  explicit Running(Battle& battle) : battle_(battle), kept_(battle.Scene) {
+  explicit Running(Battle& battle) : battle_(battle), kept_(&battle) {
     if (std::exchange(battle.running_, true))
       throw std::logic_error("a battle is stepped from within itself");
   }
@@ -47,7 +47,7 @@ class Battle::Running {
 
  private:
   Battle& battle_;
-  Shared<BattleScene> kept_;
+  Held<Battle> kept_;
 };
 
 void Battle::Start() {
@@ -91,7 +91,7 @@ void Battle::HandOver() {
 }
 
 void Battle::End(std::int32_t /*victorCamp*/, bool isTimeOver) {
-  const Shared kept(Scene);
+  const Held<Battle> kept(this);
   IsEnd = true;
   OnBattleEnd();
   Scene->Raise(EBattleEvent::BattleEnd, this, isTimeOver);

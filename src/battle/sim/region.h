@@ -94,11 +94,16 @@ struct RegionAllocator {
 template <class T>
 using List = std::vector<T, RegionAllocator<T>>;
 
+// A battle that nobody holds any more may still wait for the end of the frame to be freed: too late to keep.
+inline platform::SharedObject* UnlessGone(platform::SharedObject& keeper) {
+  return keeper.Id() ? &keeper : nullptr;
+}
+
 // What events carry, delegates call and scripts see. Only New makes one.
 class BattleObject : public platform::Object {
  public:
   static constexpr bool kLivesInRegion = true;
-  platform::SharedObject* Keeper() override { return &keeper_; }
+  platform::SharedObject* Keeper() override { return UnlessGone(keeper_); }
 
  private:
   platform::SharedObject& keeper_ = Region::KeeperOfNew();
@@ -109,7 +114,7 @@ template <class T>
 class Held {
  public:
   Held() = default;
-  Held(T* object) : keeper_(object ? object->Keeper() : nullptr), object_(object) {}
+  Held(T* object) : keeper_(object ? object->Keeper() : nullptr), object_(keeper_ ? object : nullptr) {}
 
   T* Get() const { return object_; }
   T* operator->() const {

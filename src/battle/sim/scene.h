@@ -27,7 +27,7 @@ class SceneObject : public TolvekCore::QNEvent {
 
   SceneObject() = default;  // gets its scene and UUID when it is added
   explicit SceneObject(BattleSystem::Battle& battle);
-  platform::SharedObject* Keeper() override { return &keeper_; }
+  platform::SharedObject* Keeper() override { return UnlessGone(keeper_); }
 
   bool Enable() const { return _enable; }  // a disabled object is neither updated nor found
   virtual void SetEnable(bool value);  // raises EAvatarEvent::Enable or Disable when it changes

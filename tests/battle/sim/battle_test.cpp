@@ -270,6 +270,19 @@ TEST(Battle, LivesAsLongAsAnythingOfItIsHeld) {
   EXPECT_FALSE(battle);
 }
 
+TEST(Battle, CannotBeKeptOnceItIsBuried) {
+  static std::vector<std::unique_ptr<platform::Object>> graves;  // as under a scene, until the frame's end
+  auto arena = std::make_unique<Arena>();
+  const platform::Ref<BattleRole> unit = &arena->D();
+  platform::gravedigger = [](platform::Object* object) { graves.emplace_back(object); };
+  arena->battle = {};
+  EXPECT_FALSE(Held<BattleRole>(unit.Get()));
+  platform::gravedigger = nullptr;
+  ASSERT_EQ(graves.size(), 1u);
+  graves.clear();
+  EXPECT_FALSE(unit);
+}
+
 TEST(Battle, ScriptsBuildAndWatchOne) {
   platform::Ref<BattleScene> scene;
   platform::OpenScripts();
