@@ -51,7 +51,7 @@ class Battle::Running {
 };
 
 void Battle::Start() {
-  if (IsStart) throw std::logic_error("a battle starts only once");
+  if (IsStart || IsEnd) throw std::logic_error("a battle starts only once, and only when it was built whole");
   const Running running(*this);
   IsStart = true;
   Scene->Raise(EBattleEvent::BattleStart, this);

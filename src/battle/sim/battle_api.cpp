@@ -93,6 +93,16 @@ void CreateUnits(ZRBattle& battle, const BattleData& data, const BattlePointsCon
   for (BattleSummonHero* summon : battle.SummonHeros) summon->SetEnable(false);
 }
 
+void AddListeners(ZRBattle& battle, const BattleData& data) {
+  battle.StoryManager->IsServerOpen = data.IsStoryBattle;
+  battle.StoryManager->Init();
+  battle.BattleRecordListener = battle.New<BattleSynchronousTool>(battle);
+  for (BattleHero* hero : battle.HeroAttackers) hero->InitAddEvent();
+  for (const List<BattleHero*>& wave : battle.HeroDefensers) {
+    for (BattleHero* hero : wave) hero->InitAddEvent();
+  }
+}
+
 }  // namespace
 
 Held<ZRBattle> BattleAPI::Create(ConfigManagerImpl& configManagerImpl, BattleScene& scene, BattleData& data,
@@ -105,14 +115,12 @@ Held<ZRBattle> BattleAPI::Create(ConfigManagerImpl& configManagerImpl, BattleSce
   battle.m_isWebBattle = isWeb;
   SetRules(battle, data);
   if (isEditor) battle.AddEditorBattleRecorder();
-  CreateUnits(battle, data, *points);
-
-  battle.StoryManager->IsServerOpen = data.IsStoryBattle;
-  battle.StoryManager->Init();
-  battle.BattleRecordListener = battle.New<BattleSynchronousTool>(battle);
-  for (BattleHero* hero : battle.HeroAttackers) hero->InitAddEvent();
-  for (const List<BattleHero*>& wave : battle.HeroDefensers) {
-    for (BattleHero* hero : wave) hero->InitAddEvent();
+  try {
+    CreateUnits(battle, data, *points);
+    AddListeners(battle, data);
+  } catch (...) {
+    battle.IsEnd = true;  // the caller's scene still leads to it: half a battle must never start
+    throw;
   }
   return &battle;
 }

@@ -288,6 +288,28 @@ int Length(lua_State* L) {
   return 1;
 }
 
+int NextPair(lua_State* L) {  // the upvalue counts the steps
+  const LuaBox* box = BoxAt(L, 1);
+  if (!box || !box->value) return 0;
+  const Type& type = *box->type;
+  const lua_Integer step = lua_tointeger(L, lua_upvalueindex(1));
+  if (step >= (type.items ? type.items(box->value).size : std::ssize(type.fields))) return 0;
+  lua_pushinteger(L, step + 1);
+  lua_replace(L, lua_upvalueindex(1));
+  type.items ? lua_pushinteger(L, step) : void(lua_pushstring(L, type.fields[std::size_t(step)].name));
+  lua_pushvalue(L, -1);
+  lua_gettable(L, 1);
+  return 2;
+}
+
+// pairs() walks a list from 0, and a plain value by the names of its fields.
+int Pairs(lua_State* L) {
+  lua_pushinteger(L, 0);
+  lua_pushcclosure(L, NextPair, 1);
+  lua_pushvalue(L, 1);
+  return 2;
+}
+
 int Equal(lua_State* L) {  // asked only for two different userdata: equal when both are gone
   const LuaBox *a = BoxAt(L, 1), *b = BoxAt(L, 2);
   lua_pushboolean(L, a && b && !a->value && !b->value && a->object == b->object);
@@ -512,6 +534,10 @@ void PushMetatable(lua_State* L, const Type& type) {
   static constexpr luaL_Reg kCommon[] = {
       {"__gc", Collect}, {"__len", Length}, {"__eq", Equal}, {"__tostring", Describe}, {nullptr, nullptr}};
   luaL_setfuncs(L, kCommon, 0);
+  if (type.items || (!type.base && !type.fields.empty())) {
+    lua_pushcfunction(L, Pairs);
+    lua_setfield(L, -2, "__pairs");
+  }
   Protect(L);
   lua_pushvalue(L, -1);
   lua_rawsetp(L, LUA_REGISTRYINDEX, &type);

@@ -102,6 +102,11 @@ TEST(Recorder, ScriptsReadTheResult) {
     assert(result.winner == 0 and result.frames == battle.Frame and result.maxFrames == 5400)
     assert(result.atk_all_recorder.total_damage == 1000 and #result.atk_soldier_recorder == 0)
     assert(result.atk_hero_recorder[0].hero_kill == 1 and result.def_hero_recorder[0].isdead == 1)
+    local walked = {}
+    for index, unit in pairs(result.atk_hero_recorder) do
+      for key, value in pairs(unit) do walked[#walked + 1] = index .. key .. value end
+    end
+    assert(#walked == 16 and walked[1] == '0sid2' and walked[16] == '0soldier_kill0')
   )"));
   platform::CloseScripts();
 }

@@ -91,6 +91,15 @@ TEST(BattleAPI, SaysWhatIsMissing) {
   }
 }
 
+TEST(BattleAPI, LeavesNothingThatCouldBeStartedWhenItFails) {
+  Arena arena;
+  arena.Attacker();
+  arena.Defender(77);
+  const auto scene = platform::Make<BattleScene>();
+  EXPECT_THROW(BattleAPI::Create(*arena.registry, *scene, *arena.data), std::runtime_error);
+  EXPECT_THROW(scene->mBattle->Start(), std::logic_error);
+}
+
 TEST(Rules, NameTheWinner) {
   struct Case {
     EBattleType type;
