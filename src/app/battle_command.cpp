@@ -50,6 +50,6 @@ std::string FightRecord(const std::string& recordFile, const std::string& summar
   HeadlessBattle run(*registry, *record,
                      summaryFile.empty() ? HeadlessBattle::Summary::Summed : HeadlessBattle::Summary::Kept);
   run.Finish();
-  if (!summaryFile.empty()) platform::ReplaceFile(summaryFile, run.Battle().GetSummary());
+  if (!summaryFile.empty()) platform::ReplaceFile(summaryFile, run.SummaryText());
   return run.Report();
 }

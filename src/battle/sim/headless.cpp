@@ -134,6 +134,12 @@ void HeadlessBattle::SumFrame() {
   summed_ = 0;
 }
 
+std::string HeadlessBattle::SummaryText() const {
+  std::string text;
+  for (const std::string& entry : battle_->BattleRecordListener->Summary()) text += entry;
+  return text;
+}
+
 std::string HeadlessBattle::Report() const {
   const ZRBattle& battle = *battle_;
   const BattleResult result = battle.BattleRecorder->GetResult();

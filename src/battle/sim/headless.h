@@ -23,7 +23,7 @@ class HeadlessBattle {
   enum class Summary {
     Off,  // hundreds of times faster, with a checksum of the bits alone
     Summed,  // it enters the checksum and is dropped
-    Kept  // the same checksum, and GetSummary of the battle tells it all: megabytes
+    Kept  // the same checksum, and SummaryText tells it all: megabytes
   };
 
   // Refuses a damaged record and missing rows by throwing. Sets back what battles of a process share.
@@ -35,6 +35,8 @@ class HeadlessBattle {
   void Finish();
 
   std::uint64_t Checksum() const { return checksum_; }  // so far
+  std::string SummaryText()
+      const;  // the kept entries in the order of time, so the first difference is the cause
   std::string Report() const;  // for people: winner, duration, every unit's result, checksum
 
  private:

@@ -82,7 +82,7 @@ TEST(HeadlessBattle, RecordedInputsGiveTheSameBattle) {
 
   HeadlessBattle again(DemoBattleRows(), *ReadBattleRecord(upload.Unread()), Summary::Kept);
   again.Finish();
-  EXPECT_EQ(FirstDifference(played.Battle().GetSummary(), again.Battle().GetSummary()), std::nullopt);
+  EXPECT_EQ(FirstDifference(played.SummaryText(), again.SummaryText()), std::nullopt);
   EXPECT_EQ(again.Checksum(), played.Checksum());
 }
 

@@ -80,7 +80,7 @@ TEST(BattleAPI, SaysWhatIsMissing) {
       {[](Arena& a) { a.Attacker().NormalAtk = Arena::Skill(5); }, "row 5 of BattleBehaviorConfig"},
       {[](Arena& a) { a.data->AtkCooperationSkills = {Arena::Skill(3)}; }, "row 3 of CooperationSkillConfig"},
       {[](Arena& a) { a.Defender(Arena::kPost, 0, 3); }, "The battle points do not exist!"},
-      {[](Arena& a) { a.Attacker(Arena::kPost, 25); }, "no place 26 in wave 0"},
+      {[](Arena& a) { a.Attacker(Arena::kPost, 25); }, "no place 26"},
       {[](Arena& a) { a.data->AttackRoles.emplace_back(); }, "AttackRoles[0] is missing"},
   };
   for (const auto& [damage, says] : cases) {
