@@ -21,6 +21,8 @@ class Effect : public BattleObject, public BattleTimer {
   friend RoleEffectManager;
   Effect* next_ = nullptr;  // the next older one of its id; stays when it leaves the list
   bool stored_ = false;
+  friend BattleCreater::BattleCreaterFactory;
+  bool onlyAges_ = false;  // its kind has no OnEffectUpdate of its own, which saves the call
 
  public:
   bool m_isEnd = false;
@@ -48,7 +50,7 @@ class Effect : public BattleObject, public BattleTimer {
   // The manager's two calls. Start throws without a caster; Update says whether it is over.
   void Start(BattleRole& target, EffectStore& effects);
   bool Update(BattleRole& target) {
-    if (!OnEffectUpdate(target)) return m_isEnd;
+    if (!(onlyAges_ ? Effect::OnEffectUpdate(target) : OnEffectUpdate(target))) return m_isEnd;
     OnEffectEnd(target);
     return true;
   }

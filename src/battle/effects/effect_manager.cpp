@@ -44,33 +44,52 @@ void RoleEffectManager::Update() {
 
 // What a start adds to this unit is started too.
 void RoleEffectManager::StartQueued() {
-  while (started_ < effectQueue.size()) effectQueue[started_++]->Start(m_role, effects);
+  while (started_ < effectQueue.size()) {
+    ++changes_;
+    effectQueue[started_++]->Start(m_role, effects);
+  }
   effectQueue.clear();
   started_ = 0;
 }
 
-// Whether any effect has left.
+// Whether any effect has left. Most updates change nothing, and get by with the flat list.
 bool RoleEffectManager::Tick() {
+  const std::uint32_t changes = changes_;
+  if (listedAt_ != changes) return TickFrom(0, nullptr, false);
+  for (Effect* effect : listed_) {
+    const bool over = effect->Update(m_role);
+    if (over || changes_ != changes) [[unlikely]]
+      return TickFrom(effects.IndexOf(effect->ID), effect, over);
+  }
+  return false;
+}
+
+// Goes on with the id at `index`: behind the effect that was just ticked, if there is one.
+bool RoleEffectManager::TickFrom(int index, Effect* ticked, bool isOver) {
   bool anyLeft = false;
-  for (int i = 0; i < effects.Count(); ++i) {
+  for (List<EffectList>& lists = effects.Values(); index < effects.Count(); ++index, ticked = nullptr) {
     bool left = false;
-    effects.Values()[i].ForEach([&](Effect& effect) {
-      if (!effect.Update(m_role)) [[likely]]
-        return;
-      effects.Values()[i].Remove(effect);
+    for (Effect* effect = ticked ? ticked : lists[index].First(); effect; effect = effect->next_) {
+      if (!(effect == ticked ? isOver : effect->stored_ && effect->Update(m_role))) continue;
+      lists[index].Remove(*effect);
+      ++changes_;
       left = true;
-    });
-    if (!left) [[likely]]
-      continue;
+    }
+    if (!left) continue;
     anyLeft = true;
-    m_role.Raise(EAvatarEvent::EffectCountChange, &m_role, effects.Keys()[i], effects.Values()[i].Count());
+    m_role.Raise(EAvatarEvent::EffectCountChange, &m_role, effects.Keys()[index], lists[index].Count());
   }
   return anyLeft;
 }
 
 void RoleEffectManager::RebuildStatusMask() {
   std::uint32_t mask = DEFAULT_STATUS_MASK;
-  ForEach([&](const Effect& effect) { mask |= effect.EffectStatusMask; });
+  listed_.clear();
+  ForEach([&](Effect& effect) {
+    mask |= effect.EffectStatusMask;
+    listed_.push_back(&effect);
+  });
+  listedAt_ = changes_;
   if (std::exchange(statusMask, mask) != mask) m_role.Raise(EAvatarEvent::StatusChanged, &m_role, mask);
 }
 

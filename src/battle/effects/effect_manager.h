@@ -63,6 +63,7 @@ class RoleEffectManager {
  private:
   void StartQueued();
   bool Tick();
+  bool TickFrom(int index, Effect* ticked, bool isOver);
   void RebuildStatusMask();
   bool SwitchPassive(Effect& effect, bool isEnable);
 
@@ -72,6 +73,8 @@ class RoleEffectManager {
   List<Effect*> effectQueue;
   std::size_t started_ = 0;  // of the queue
   EffectStore effects;
+  List<Effect*> listed_;  // all of the store in its order, as it was after `listedAt_` of its changes
+  std::uint32_t changes_ = 0, listedAt_ = 0;
 };
 
 }  // namespace BattleSystem

@@ -54,6 +54,10 @@ class BattleCreater {
     static Base* Make(Region& region, ZRBattle& battle) {
       if constexpr (std::is_same_v<Base, Bullet>) {
         return region.New<Kind>(battle);
+      } else if constexpr (std::is_same_v<Base, Effect>) {
+        Kind* effect = region.New<Kind>();
+        effect->onlyAges_ = std::is_same_v<decltype(&Kind::OnEffectUpdate), decltype(&Base::OnEffectUpdate)>;
+        return effect;
       } else {
         return region.New<Kind>();
       }

@@ -4,6 +4,7 @@
 //   auto* aggro = battle.New<ChiefAggro>(role);
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <new>
 #include <type_traits>
@@ -39,6 +40,9 @@ class Region {
     bytes = (bytes + kAlignment - 1) & ~(kAlignment - 1);
     if (bytes > std::size_t(end_ - at_)) [[unlikely]]
       Renew(bytes);
+    // Nothing here is used twice, so all of it is cold: fetch as much ahead as is taken now.
+    for (std::size_t i = 0; i < bytes; i += kCacheLine)
+      __builtin_prefetch(at_ + std::min(kAhead + i, std::size_t(end_ - at_)), 1);
     return std::exchange(at_, at_ + bytes);
   }
 
@@ -50,7 +54,7 @@ class Region {
   }
 
  private:
-  static constexpr std::size_t kAlignment = 8;
+  static constexpr std::size_t kAlignment = 8, kCacheLine = 64, kAhead = 4096;
   struct Block;
   struct Made {  // the object follows
     void (*destroy)(void*);
