@@ -160,14 +160,20 @@ TEST(ConfigUtils, RowsByNameAndId) {
   CaughtGameLog errors;
   BattlePointsConfig points;
   points.id = 12;
-  const std::string sheet = TolvekCore::WriteSheet({&points});
-  const std::int32_t group = TolvekCore::kGroupKey<BattlePointsConfig>;
-  const std::string map = TolvekCore::WriteSheetMap({{group, {{12, group}}}});
-  ConfigManager2::Initialize(
-      [&](std::string_view path) { return platform::Text(path == "map" ? map : sheet); }, "map", false);
+  BattleConfig first;
+  first.id = 1;
+  const std::int32_t group = TolvekCore::kGroupKey<BattlePointsConfig>,
+                     battles = TolvekCore::kGroupKey<BattleConfig>;
+  const std::map<std::string, std::string, std::less<>> files{
+      {"map", TolvekCore::WriteSheetMap({{group, {{12, group}}}, {battles, {{1, battles}}}})},
+      {"points", TolvekCore::WriteSheet({&points})},
+      {"battles", TolvekCore::WriteSheet({&first})}};
+  ConfigManager2::Initialize([&](std::string_view path) { return platform::Text(files.find(path)->second); },
+                             "map", false);
   ConfigManager2::RegisterSheetConfig<BattlePointsConfig>("BattlePointsConfig", false, "points");
+  ConfigManager2::RegisterSheetConfig<BattleConfig>("BattleConfig", false, "battles");
 
-  BattleConfig battle;
+  auto& battle = const_cast<BattleConfig&>(*ConfigManager2::GetConfigFromDic<BattleConfig>(1));
   const platform::Type& link = platform::TypeOf<const BattlePointsConfig*>();
   ConfigUtils::SetConfigValue(battle, "BattlePoints", ConfigUtils::ParseConfigField("12", link));
   EXPECT_EQ(battle.BattlePoints, ConfigManager2::GetConfigFromDic<BattlePointsConfig>(12));
