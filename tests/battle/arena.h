@@ -13,7 +13,7 @@
 
 #include "battle/effects/effect.h"
 #include "battle/sim/battle_api.h"
-#include "battle/sim/chiefs.h"
+#include "battle/sim/units/chiefs.h"
 
 constexpr std::int64_t Fixed(double number) { return std::int64_t(number * 10000); }  // as records have it
 

@@ -17,7 +17,7 @@ struct BattleComparerConfig : Config {
   ComparerDefine::EComparer Comparer{};
   IVaryingNumber ComparerValue;
 
-  // At which level ComparerValue counts until an effect takes up this condition: sim/row_queries.h.
+  // At which level ComparerValue counts until an effect takes up this condition: sim/skills/row_queries.h.
   TolvekCore::LevelVaryingExtension LevelVaryingExtension;
 };
 

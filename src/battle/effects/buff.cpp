@@ -4,8 +4,8 @@
 
 #include "base/methods.h"
 #include "battle/effects/formulas.h"
-#include "battle/sim/chiefs.h"
-#include "battle/sim/skill_systems.h"
+#include "battle/sim/skills/skill_systems.h"
+#include "battle/sim/units/chiefs.h"
 #include "core/math.h"
 
 namespace BattleSystem {

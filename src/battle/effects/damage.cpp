@@ -5,8 +5,8 @@
 
 #include "base/methods.h"
 #include "battle/effects/heal_and_shield.h"
-#include "battle/sim/battle_utils.h"
-#include "battle/sim/bullet.h"
+#include "battle/sim/skills/battle_utils.h"
+#include "battle/sim/skills/bullet.h"
 #include "battle/sim/zr_battle.h"
 
 namespace BattleSystem {

@@ -1,7 +1,7 @@
 #include "battle/effects/effect_manager.h"
 
 #include "battle/effects/effect.h"
-#include "battle/sim/role.h"
+#include "battle/sim/units/role.h"
 
 namespace BattleSystem {
 

@@ -1,7 +1,7 @@
 #include "battle/effects/formulas.h"
 
 #include "battle/effects/heal_and_shield.h"
-#include "battle/sim/chiefs.h"
+#include "battle/sim/units/chiefs.h"
 #include "battle/sim/zr_battle.h"
 #include "core/math.h"
 

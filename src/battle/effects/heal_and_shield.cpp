@@ -2,10 +2,10 @@
 
 #include "base/methods.h"
 #include "battle/effects/damage.h"
-#include "battle/sim/battle_utils.h"
-#include "battle/sim/role.h"
-#include "battle/sim/skill.h"
-#include "battle/sim/skill_systems.h"
+#include "battle/sim/skills/battle_utils.h"
+#include "battle/sim/skills/skill.h"
+#include "battle/sim/skills/skill_systems.h"
+#include "battle/sim/units/role.h"
 #include "battle/sim/zr_battle.h"
 
 namespace BattleSystem {

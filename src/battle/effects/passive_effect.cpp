@@ -1,7 +1,7 @@
 #include "battle/effects/passive_effect.h"
 
 #include "base/methods.h"
-#include "battle/sim/role.h"
+#include "battle/sim/units/role.h"
 #include "battle/sim/zr_battle.h"
 
 namespace BattleSystem {

@@ -1,6 +1,6 @@
 #include "battle/effects/timing_triggers.h"
 
-#include "battle/sim/role.h"
+#include "battle/sim/units/role.h"
 #include "battle/sim/zr_battle.h"
 #include "core/math.h"
 

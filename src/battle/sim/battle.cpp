@@ -2,7 +2,7 @@
 
 #include "base/methods.h"
 #include "battle/sim/external_actions.h"
-#include "battle/sim/input_records.h"
+#include "battle/sim/records/input_records.h"
 
 namespace BattleSystem {
 namespace {

@@ -10,7 +10,7 @@
 
 #include "battle/config/tables.h"
 #include "battle/sim/creater.h"
-#include "battle/sim/logic_events.h"
+#include "battle/sim/records/logic_events.h"
 #include "battle/sim/scene.h"
 #include "config/registry.h"
 #include "core/random.h"

@@ -2,11 +2,11 @@
 
 #include "base/methods.h"
 #include "battle/config/skills.h"
-#include "battle/sim/battle_utils.h"
-#include "battle/sim/chiefs.h"
-#include "battle/sim/cooperation.h"
+#include "battle/sim/records/synchronous_tool.h"
+#include "battle/sim/skills/battle_utils.h"
 #include "battle/sim/story.h"
-#include "battle/sim/synchronous_tool.h"
+#include "battle/sim/units/chiefs.h"
+#include "battle/sim/units/cooperation.h"
 
 namespace BattleSystem {
 namespace {

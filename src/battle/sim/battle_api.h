@@ -5,7 +5,7 @@
 //   while (!battle->IsEnd) battle->Update(BattleDefine::FRAME_DELTA);
 #pragma once
 
-#include "battle/sim/battle_data.h"
+#include "battle/sim/records/battle_data.h"
 #include "battle/sim/zr_battle.h"
 
 namespace BattleSystem {

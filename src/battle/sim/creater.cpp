@@ -6,10 +6,10 @@
 #include "battle/config/bullets.h"
 #include "battle/config/skills.h"
 #include "battle/effects/effect.h"
-#include "battle/sim/behavior.h"
-#include "battle/sim/bullet.h"
 #include "battle/sim/external_actions.h"
-#include "battle/sim/skill.h"
+#include "battle/sim/minds/behavior.h"
+#include "battle/sim/skills/bullet.h"
+#include "battle/sim/skills/skill.h"
 #include "battle/sim/zr_battle.h"
 #include "core/log.h"
 

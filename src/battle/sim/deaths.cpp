@@ -1,10 +1,10 @@
 // ZRBattle's books of who has died, was revived or summoned.
 #include <algorithm>
 
-#include "battle/sim/ai.h"
-#include "battle/sim/battle_utils.h"
-#include "battle/sim/chiefs.h"
-#include "battle/sim/skill.h"
+#include "battle/sim/minds/ai.h"
+#include "battle/sim/skills/battle_utils.h"
+#include "battle/sim/skills/skill.h"
+#include "battle/sim/units/chiefs.h"
 #include "battle/sim/zr_battle.h"
 
 namespace BattleSystem {

@@ -2,8 +2,8 @@
 
 #include "base/methods.h"
 #include "battle/config/effects.h"
-#include "battle/sim/behaviors.h"
-#include "battle/sim/role.h"
+#include "battle/sim/minds/behaviors.h"
+#include "battle/sim/units/role.h"
 #include "config/registry.h"
 
 namespace BattleSystem {

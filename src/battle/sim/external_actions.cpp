@@ -4,8 +4,8 @@
 #include <cctype>
 
 #include "base/methods.h"
-#include "battle/sim/input_records.h"
-#include "battle/sim/role.h"
+#include "battle/sim/records/input_records.h"
+#include "battle/sim/units/role.h"
 #include "battle/sim/zr_battle.h"
 #include "core/text.h"
 

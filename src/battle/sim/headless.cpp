@@ -6,10 +6,10 @@
 
 #include "base/json.h"
 #include "battle/sim/battle_api.h"
-#include "battle/sim/battle_utils.h"
-#include "battle/sim/chiefs.h"
-#include "battle/sim/recorder.h"
-#include "battle/sim/synchronous_tool.h"
+#include "battle/sim/records/recorder.h"
+#include "battle/sim/records/synchronous_tool.h"
+#include "battle/sim/skills/battle_utils.h"
+#include "battle/sim/units/chiefs.h"
 
 namespace BattleSystem {
 namespace {

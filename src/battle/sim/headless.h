@@ -9,7 +9,7 @@
 #include <optional>
 #include <string>
 
-#include "battle/sim/input_records.h"
+#include "battle/sim/records/input_records.h"
 #include "battle/sim/zr_battle.h"
 
 namespace BattleSystem {

@@ -2,8 +2,8 @@
 
 #include "base/methods.h"
 #include "battle/sim/battle.h"
-#include "battle/sim/battle_utils.h"
-#include "battle/sim/role.h"
+#include "battle/sim/skills/battle_utils.h"
+#include "battle/sim/units/role.h"
 #include "core/log.h"
 
 namespace BattleSystem {

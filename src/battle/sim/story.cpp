@@ -1,7 +1,7 @@
 #include "battle/sim/story.h"
 
 #include "base/methods.h"
-#include "battle/sim/chiefs.h"
+#include "battle/sim/units/chiefs.h"
 #include "battle/sim/zr_battle.h"
 
 namespace BattleSystem {

@@ -4,15 +4,15 @@
 #include <algorithm>
 
 #include "base/methods.h"
-#include "battle/sim/ai.h"
-#include "battle/sim/battle_utils.h"
-#include "battle/sim/behaviors.h"
-#include "battle/sim/chiefs.h"
-#include "battle/sim/cooperation.h"
 #include "battle/sim/grid/map_manager.h"
-#include "battle/sim/recorder.h"
+#include "battle/sim/minds/ai.h"
+#include "battle/sim/minds/behaviors.h"
+#include "battle/sim/records/recorder.h"
+#include "battle/sim/records/synchronous_tool.h"
+#include "battle/sim/skills/battle_utils.h"
 #include "battle/sim/story.h"
-#include "battle/sim/synchronous_tool.h"
+#include "battle/sim/units/chiefs.h"
+#include "battle/sim/units/cooperation.h"
 #include "core/log.h"
 
 namespace BattleSystem {

@@ -8,7 +8,7 @@
 
 #include "battle/sim/battle.h"
 #include "battle/sim/frame_trigger.h"
-#include "battle/sim/row_queries.h"
+#include "battle/sim/skills/row_queries.h"
 
 namespace BattleSystem {
 

@@ -5,7 +5,7 @@
 
 #include "battle/arena.h"
 #include "battle/config/status_effects.h"
-#include "battle/sim/behaviors.h"
+#include "battle/sim/minds/behaviors.h"
 #include "support/caught_game_log.h"
 #include "support/error_of.h"
 

@@ -4,9 +4,9 @@
 #include <functional>
 
 #include "battle/arena.h"
-#include "battle/sim/behaviors.h"
 #include "battle/sim/external_actions.h"
-#include "battle/sim/input_records.h"
+#include "battle/sim/minds/behaviors.h"
+#include "battle/sim/records/input_records.h"
 #include "battle/sim/story.h"
 #include "platform/script/script_table.h"
 #include "platform/script/scripts.h"

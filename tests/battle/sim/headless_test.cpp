@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "battle/sim/chiefs.h"
 #include "battle/sim/external_actions.h"
+#include "battle/sim/units/chiefs.h"
 #include "core/text.h"
 #include "support/caught_game_log.h"
 #include "support/demo_battles.h"

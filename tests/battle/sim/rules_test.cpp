@@ -4,12 +4,12 @@
 #include <functional>
 
 #include "battle/arena.h"
-#include "battle/sim/ai.h"
-#include "battle/sim/battle_utils.h"
-#include "battle/sim/behaviors.h"
-#include "battle/sim/cooperation.h"
-#include "battle/sim/recorder.h"
-#include "battle/sim/skill.h"
+#include "battle/sim/minds/ai.h"
+#include "battle/sim/minds/behaviors.h"
+#include "battle/sim/records/recorder.h"
+#include "battle/sim/skills/battle_utils.h"
+#include "battle/sim/skills/skill.h"
+#include "battle/sim/units/cooperation.h"
 #include "support/caught_game_log.h"
 #include "support/error_of.h"
 

@@ -1,7 +1,7 @@
 // How a unit walks round the obstacles of the battle's grid: cell by cell, with a new search whenever its
 // target changes or steps into another cell. Close by, or without a way, it walks straight.
-#include "battle/sim/aggro.h"
 #include "battle/sim/grid/map_manager.h"
+#include "battle/sim/units/aggro.h"
 #include "battle/sim/zr_battle.h"
 
 namespace BattleSystem {

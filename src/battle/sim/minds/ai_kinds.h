@@ -1,0 +1,85 @@
+// The AIs that units have. Heroes and bosses also cast their super skill once their rage is full, and can go
+// through several attacks in turn. Those of troops are there for whoever needs them: no battle builds one.
+#pragma once
+
+#include "battle/sim/minds/ai.h"
+#include "battle/sim/minds/fsm.h"
+
+namespace BattleSystem {
+
+// What heroes and bosses share. The super skill has the attack's range; it goes before the attack, and after
+// a charge.
+class ChiefAI : public BattleAI {
+ public:
+  static constexpr std::string_view ABS_SUPER_OUT_OF_MAX_RANGE = "ABS_SuperOutOfMaxRange",
+                                    ABS_SUPER_SKILL_CHARGED = "ABS_SuperSkillCharged",
+                                    ABD_SUPER_SKILL = "ABD_SuperSkill";
+
+  void SetAttackRange(double min, double max) override;
+
+  AttackRangeChecker* FSuperSkillChecker = nullptr;
+  SkillUsableChecker* SuperSkillRageChecker = nullptr;
+
+ protected:
+  using BattleAI::BattleAI;
+
+  void InitCheckers(BattleRole& role) override;
+  void SetAttackCheckers(BattleRole& role) override;
+  void InitDecisions() override;
+  void InitDecisionListeners() override;
+  void OnAttackDecisionDone() override;
+  void OnSuperSkillDecisionDone();
+};
+
+class HeroAI : public ChiefAI {
+ public:
+  explicit HeroAI(BattleRole& role) : ChiefAI(role) {}
+};
+
+class BossAI : public ChiefAI {
+ public:
+  explicit BossAI(BattleRole& role) : ChiefAI(role) {}
+
+ protected:
+  void SetAttackCondition() override;  // doesn't look at the charge
+};
+
+class TroopAI : public BattleAI {
+ protected:
+  using BattleAI::BattleAI;
+};
+
+class BNearTroopAI : public TroopAI {
+ public:
+  explicit BNearTroopAI(BattleRole& role) : TroopAI(role) {}
+};
+
+// Follows. It attacks only when it has been given checkers for its two statuses, and then lets its first
+// chance of a wave pass, so that a rank doesn't shoot as one.
+class BFarTroopAI : public TroopAI {
+ public:
+  static constexpr std::string_view ABS_ROUND_FIRST_FIGHT = "ABS_RoundFirstFight",
+                                    ABS_FOLLOW_POS_ARRIVAL = "ABS_FollowPosArrival",
+                                    ABD_FOLLOW = "ABD_Follow";
+  explicit BFarTroopAI(BattleRole& role) : TroopAI(role) {}
+
+ protected:
+  void InitDecisions() override;
+  void InitFollowDecision();
+  void SetAttackCondition() override;
+  void InitDecisionListeners() override;
+  void OnAttackDecisionDone() override;
+  void OnFollowDecisionDone();
+};
+
+// For a state of a unit's state machine in which it does nothing.
+class IdleAction : public FSM::StateAction {
+ public:
+  explicit IdleAction(BattleRole& battleRole);
+  void OnExecute() override {}
+
+  BattleRole* const battleRole;
+  ZRBattle* const battle;
+};
+
+}  // namespace BattleSystem
