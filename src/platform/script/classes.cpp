@@ -199,6 +199,48 @@ void Assign(lua_State* L, int index, const Type& type, void* place, F check) {
   type.copy(place, value);
 }
 
+// Ends an __index: a list that is a copy remembers where it was read, so that its items can be set there.
+int Found(lua_State* L, const Type& type) {
+  const bool copied = type.kind == Kind::List || (type.kind == Kind::Array && HoldsPointers(type));
+  if (!copied || !BoxAt(L, -1)) return 1;
+  lua_pushvalue(L, 1);
+  lua_setiuservalue(L, -2, LuaBox::kHome);
+  lua_pushvalue(L, 2);
+  lua_setiuservalue(L, -2, LuaBox::kHomeKey);
+  return 1;
+}
+
+int Get(lua_State* L, const Property& property) {
+  CallMethod(L, property.get);
+  return Found(L, *property.get.signature->result.type);
+}
+
+void StoreItem(lua_State* L, LuaBox& list) {
+  list.CheckLinks();
+  Assign(L, 3, *list.type->element, ItemAt(L, list, 2), [](const void*) {});
+  if (list.links) list.Relink();
+}
+
+// The home's list is read anew, changed and assigned: what guards an assignment guards this too.
+void StoreItemAtHome(lua_State* L, const Type& type) {
+  const int home = lua_gettop(L) + 1, key = home + 1;
+  if (lua_getiuservalue(L, 1, LuaBox::kHome) == LUA_TNIL) return;
+  lua_getiuservalue(L, 1, LuaBox::kHomeKey);
+  lua_pushvalue(L, key);
+  lua_gettable(L, home);
+  LuaBox* current = BoxAt(L, -1);
+  if (!current || current->type != &type) throw NullReference("null reference: the list is gone");
+  StoreItem(L, *current);
+  lua_settable(L, home);
+}
+
+void SetItem(lua_State* L, LuaBox& list) {
+  list.CheckLinks();
+  ItemAt(L, list, 2);  // refused before anything changes
+  StoreItemAtHome(L, *list.type);
+  if (list.value) StoreItem(L, list);  // a finaliser's list may have been collected meanwhile
+}
+
 void SetField(lua_State* L, LuaBox& box, const Field& field) {
   void* object = ObjectAt(L, 1, *box.type);
   const Type& type = *box.type;
@@ -220,8 +262,9 @@ int Index(lua_State* L) {
     const LuaBox* box = BoxAt(L, 1);
     if (!box) throw ScriptError("not an object");
     if (lua_isinteger(L, 2) && box->type->items) {
+      const Type& element = *box->type->element;
       PushItem(L, *box, 2);
-      return 1;
+      return Found(L, element);
     }
     const Member member{reinterpret_cast<std::uintptr_t>(lua_touserdata(L, -1))};
     if (!member.bits) {
@@ -233,13 +276,10 @@ int Index(lua_State* L) {
       }
       throw ScriptError(std::string(box->type->FullName()) + " has no member '" + NameAt(L, 2) + "'");
     }
-    if (const Property* property = member.property()) {
-      lua_settop(L, 1);
-      return CallMethod(L, property->get);
-    }
+    if (const Property* property = member.property()) return Get(L, *property);
     const Field& field = *member.field();
     ToLua(L, *field.type, field.In(ObjectAt(L, 1, *box->type)));
-    return 1;
+    return Found(L, *field.type);
   });
 }
 
@@ -248,9 +288,7 @@ int NewIndex(lua_State* L) {
     LuaBox* box = BoxAt(L, 1);
     if (!box) throw ScriptError("not an object");
     if (lua_isinteger(L, 2) && box->type->items && IsAssignable(*box->type)) {
-      box->CheckLinks();
-      Assign(L, 3, *box->type->element, ItemAt(L, *box, 2), [](const void*) {});
-      if (box->links) box->Relink();
+      SetItem(L, *box);
       return 0;
     }
     lua_pushvalue(L, 2);
@@ -380,13 +418,12 @@ const Property* ClassPropertyAt(lua_State* L, int index) {  // one whose functio
 }
 int ClassIndex(lua_State* L) {
   return Guard(L, [&] {
-    if (const Property* property = ClassPropertyAt(L, 2)) {
-      lua_settop(L, 0);
-      return CallMethod(L, property->get);
-    }
+    if (const Property* property = ClassPropertyAt(L, 2)) return Get(L, *property);
     if (const Variable* variable = VariableAt(L, 2)) {
       ToLua(L, *variable->type, variable->address);
-    } else if (const Type* nested = Type::Find(lua_tostring(L, lua_upvalueindex(2)) + NameAt(L, 2))) {
+      return Found(L, *variable->type);
+    }
+    if (const Type* nested = Type::Find(lua_tostring(L, lua_upvalueindex(2)) + NameAt(L, 2))) {
       PushClass(L, *nested);
       Remember(L);
     }

@@ -110,10 +110,20 @@ int ListLength(lua_State* L, int index) {
   return int(length);
 }
 
+// Arrays share their elements, but a box's links must stay true: those with plain pointers get their own.
+void CopyValue(const Type& type, void* to, const void* from) {
+  if (type.kind != Kind::Array || !HoldsPointers(type)) return type.copy(to, from);
+  const Items items = type.items(const_cast<void*>(from));
+  auto* own = static_cast<char*>(type.resize(to, items.size, nullptr));
+  for (std::size_t at = 0; at < std::size_t(items.size) * type.element->size; at += type.element->size) {
+    type.element->copy(own + at, static_cast<char*>(items.data) + at);
+  }
+}
+
 void StoreItems(lua_State* L, int index, const Type& type, void* value) {
   if (const LuaBox* box = BoxAt(L, index); box && box->type == &type) {
     box->CheckLinks();
-    return type.copy(value, box->value);
+    return CopyValue(type, value, box->value);
   }
   if (type.kind == Kind::Array && lua_isnoneornil(L, index)) {
     type.destroy(value);
@@ -149,10 +159,14 @@ Any AnyAt(lua_State* L, int index) {
   return object;
 }
 
+constexpr std::size_t kBoxSize =
+    (sizeof(LuaBox) + 15) / 16 * 16;  // a value behind it is aligned as the box is
+
 // Pushes a box that holds none, with room behind it.
 LuaBox& PushBox(lua_State* L, const Type& type, std::size_t room = 0) {
   if (!IsOpen(L)) throw ScriptError("scripts are closed");  // it would never be collected
-  auto* box = new (lua_newuserdatauv(L, sizeof(LuaBox) + room, 0)) LuaBox{&boxMark, &TypeOf<Object>()};
+  void* memory = lua_newuserdatauv(L, kBoxSize + room, type.items ? LuaBox::kHomeKey : 0);
+  auto* box = new (memory) LuaBox{&boxMark, &TypeOf<Object>()};
   PushMetatable(L, type);
   lua_setmetatable(L, -2);
   return *box;
@@ -161,20 +175,12 @@ LuaBox& PushBox(lua_State* L, const Type& type, std::size_t room = 0) {
 void PushValue(lua_State* L, const Type& type, const void* value) {  // a copy behind its box
   if (!type.construct || !type.copy) throw ScriptError("no script form: " + std::string(type.FullName()));
   LuaBox& box = PushBox(L, type, type.size);
-  type.construct(&box + 1);
+  void* behind = reinterpret_cast<char*>(&box) + kBoxSize;
+  type.construct(behind);
   box.type = &type;
-  box.value = &box + 1;
-  const bool links = HoldsPointers(type);
-  if (links && type.kind == Kind::Array) {  // not the shared elements: the links must stay true
-    const Items items = type.items(const_cast<void*>(value));
-    auto* own = static_cast<char*>(type.resize(box.value, items.size, nullptr));
-    for (std::size_t at = 0; at < std::size_t(items.size) * type.element->size; at += type.element->size) {
-      type.element->copy(own + at, static_cast<char*>(items.data) + at);
-    }
-  } else {
-    type.copy(box.value, value);
-  }
-  if (links) box.Relink();
+  box.value = behind;
+  CopyValue(type, box.value, value);
+  if (HoldsPointers(type)) box.Relink();
 }
 
 void PushHeld(lua_State* L, const ScriptFunction* held) {

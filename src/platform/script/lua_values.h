@@ -22,11 +22,12 @@ bool Fits(lua_State* L, int index, const Type& type);  // for choosing an overlo
 void* ObjectAt(lua_State* L, int index, const Type& want);
 
 // What a userdata of ours holds: a reference to an object, whose keeper it keeps, or a value behind the box.
-struct alignas(16) LuaBox {
+struct LuaBox {
   struct Link {
     Ref<Object> object;
     Shared<SharedObject> keeper;
   };
+  static constexpr int kHome = 1, kHomeKey = 2;  // user values of a list: it was read as home[key]
   const void* mark;
   const Type* type;
   void* value;

@@ -3,6 +3,9 @@
 // never compiled chunks. A C++ error becomes a script error that pcall catches; a script error reaches C++ as
 // ScriptError. Scripts replace a method that begins with HOTFIX by `lumo.hotfix(CS.Game.Role, "Hurt", f)`,
 // and give it its body back with nil for f.
+// Values and lists reach scripts as copies. `unit.path[0] = 5` also sets the item in the member that the list
+// was read from, or fails as assigning that member would. A value is the script's own until it is assigned:
+// `local p = unit.position; p.x = 5; unit.position = p`.
 #pragma once
 
 #include <functional>

@@ -17,6 +17,7 @@ namespace Border {
 struct Row : Object {
   int id = 0;
   Row* link = nullptr;
+  Array<Row*> links;
   SharedObject* region = nullptr;
   SharedObject* Keeper() override { return region; }
 };
@@ -34,7 +35,11 @@ struct Rows : SharedObject {
 struct Undescribed {};
 struct Thing : SharedObject {
   int count = 1, serial = 7;
-  std::vector<int> numbers;
+  std::vector<int> numbers, locked{1};
+  std::vector<std::vector<int>> grid;
+  static inline std::vector<int> common;
+  std::vector<int> Numbers() const { return numbers; }
+  void SetNumbers(std::vector<int> all) { numbers = std::move(all); }
   std::string_view label = "fixed";
   ScriptTable table;
   Delegate<void()> hook;
@@ -51,19 +56,21 @@ struct Thing : SharedObject {
 };
 struct Heir : Thing {};
 
-DESCRIBE(Row, Object) { LOCALS(id, link); }
+DESCRIBE(Row, Object) { LOCALS(id, link, links); }
 DESCRIBE(Rows, SharedObject) {
   CONSTRUCTORS(());
   METHODS(All);
 }
 DESCRIBE(Thing, SharedObject) {
   FIELDS(count);
-  LOCALS(serial, numbers, label, table, hook);
+  LOCALS(serial, numbers, locked, grid, label, table, hook);
   RANGE(count, 1, 10);
-  READ_ONLY(serial);
-  STATICS(lasting);
+  READ_ONLY(serial, locked);
+  STATICS(lasting, common);
+  PROPERTY(Both, Numbers, SetNumbers);
+  PROPERTY(Seen, Numbers);
   CONSTRUCTORS(());
-  METHODS(Fire, Place, Name);
+  METHODS(Fire, Place, Name, Numbers);
   METHOD("Close", [] { CloseScripts(); });
 }
 DESCRIBE(Heir, Thing) {}
@@ -122,6 +129,28 @@ TEST_F(AtTheBorder, MistakesAreErrorsAndChangeNothing) {
   }
   EXPECT_THROW(ReadJson(R"({"count": 0})", TypeOf<Thing>(), thing.Get()), JsonError);
   EXPECT_EQ(thing->count, 1);
+}
+
+TEST_F(AtTheBorder, AnItemIsSetWhereItsListWasReadOrRefused) {
+  for (const char* code : {
+           "t.numbers[1] = 9; assert(t.numbers[0] == 1 and t.numbers[1] == 9)",
+           "local a, b = t.numbers, t.Both; a[0] = 8; b[1] = 9; assert(a[0] == 8 and t.numbers[0] == 8 and "
+           "t.numbers[1] == 9)",
+           "t.grid = {{1}, {2, 3}}; t.grid[1][0] = 9; assert(t.grid[1][0] == 9 and t.grid[1][1] == 3)",
+           "local T = CS.Border.Thing; T.common = {1}; T.common[0] = 9; assert(T.common[0] == 9)",
+           "local own = t:Numbers(); own[0] = 9; assert(own[0] == 9 and t.numbers[0] == 1)",
+           "local l = t.locked; fails('cannot set', function() l[0] = 9 end); assert(l[0] == 1 and "
+           "t.locked[0] == 1)",
+           "fails('cannot set', function() t.Seen[0] = 9 end)",
+           "local old = t.numbers; t.numbers = {}; fails('out of range', function() old[0] = 9 end)",
+           "local rows, far = CS.Border.Rows():All(), CS.Border.Rows():All()[0]; local row = rows[0] "
+           "row.links = {row}; row.links[0] = rows[1]; fails('can link only', function() row.links[0] = far "
+           "end) "
+           "assert(row.links[0] == rows[1])",
+       }) {
+    thing->numbers = {1, 2};
+    EXPECT_NO_THROW(RunScript(code)) << code;
+  }
 }
 
 TEST_F(AtTheBorder, FailedEntriesLeaveTheStackAsItWas) {
