@@ -51,7 +51,7 @@ class OvoSwitch : public platform::Component, public IOvoSwitch {
   static void WaitConditionWhenDo(platform::Component& who, platform::Delegate<bool()> condition,
                                   platform::Delegate<void()> callback);
 
-  void OnCreate() final { PublicStaticProcess(*this); }
+  void OnCreate() override { PublicStaticProcess(*this); }
   void OnStart() final { Initialization(); }
   void OnFrame() final;
 

@@ -1,0 +1,84 @@
+// Effects on the whole picture. An enabled effect joins the graphics manager's chain, which runs on the
+// final-output camera from the highest level down; or, in singleton-camera mode, it runs by itself on one
+// camera. One that draws nothing passes the picture on.
+#pragma once
+
+#include "platform/gpu/camera.h"
+#include "shell/ovo_switch.h"
+
+namespace TolvekAmbrel::Graphic {
+
+struct IGMPostEffectComponent {
+  using Picture = platform::Shared<platform::Texture>;
+  virtual ~IGMPostEffectComponent() = default;
+  virtual std::string_view ScriptName() const = 0;  // the chain holds one effect of each
+  virtual int Level() const = 0;
+  virtual void RenderImage(const Picture& src, const Picture& dest) = 0;  // `dest` is none for the window
+  virtual bool IsActive() const = 0;
+};
+
+}  // namespace TolvekAmbrel::Graphic
+
+class EffectSingleTonMode;
+
+class EffectBase : public TolvekAmbrel::App::OvoSwitch, public TolvekAmbrel::Graphic::IGMPostEffectComponent {
+ public:
+  bool SingletonCameraMode = false;
+  platform::Ref<platform::Camera> targerCamera;  // of that mode; none: the one beside it
+  platform::Ref<EffectSingleTonMode> renderScript;
+  int RenderLevel = 0;
+  platform::Shared<platform::Material> renderMat;  // without it nothing is drawn
+  bool isInit = false;
+  std::string Name;  // of its class: how it knows its relay
+
+  std::string_view ScriptName() const override { return ""; }
+  int Level() const override { return RenderLevel; }
+  void RenderImage(const Picture& src, const Picture& dst) override;
+  bool IsActive() const override { return IsRunning(); }
+  void SetTargetCamera(platform::Ref<platform::Camera> cam);  // only in singleton-camera mode
+
+  virtual void init() {}  // makes the material
+  virtual void render(const Picture& /*src*/, const Picture& /*dst*/) {}
+
+  void OnAwake() override;
+  void OnEnable() override;
+  void OnDisable() override;
+
+ protected:
+  static platform::Shared<platform::Material> NewMaterial(
+      std::string_view shader);  // none without the shader
+
+ private:
+  friend void Describe(platform::Describer<EffectBase>);
+  void JoinChain();
+  platform::Ref<EffectSingleTonMode> FindRelay(platform::SceneObject& place) const;
+  void FindOrAddRelay(platform::SceneObject& place);
+  platform::SceneObject& RelayPlace() const;
+
+  int _RenderLevel = 0;  // by which the chain was sorted last
+};
+
+// Hands the picture of the camera beside it to one effect.
+class EffectSingleTonMode : public platform::Component, public platform::ImageEffect {
+ public:
+  platform::Ref<EffectBase> Effect;
+  std::string Name;
+
+  void RenderImage(const EffectBase::Picture& src, const EffectBase::Picture& dest) override;
+};
+
+namespace TolvekAmbrel::Graphics {
+
+// Runs the chain on the picture of the camera beside it. Enabled only while there is an effect.
+class PostEffectController : public platform::Component, public platform::ImageEffect {
+ public:
+  platform::Shared<platform::Material> ReverseMat;  // turns a picture upside down
+
+  void RenderImage(const EffectBase::Picture& src, const EffectBase::Picture& dest) override;
+  void OnEnable() override;
+
+ private:
+  std::vector<platform::Ref<EffectBase>> running_;  // the chain as it was: effects may change it
+};
+
+}  // namespace TolvekAmbrel::Graphics
