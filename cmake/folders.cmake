@@ -139,6 +139,7 @@ file(GLOB tests CONFIGURE_DEPENDS tests/*.cpp)
 add_executable(whole_tests ${tests})
 target_include_directories(whole_tests PRIVATE tests)
 target_link_libraries(whole_tests PRIVATE ${libraries} GTest::gtest_main)
+target_link_options(whole_tests PRIVATE LINKER:-z,now)  # or each process that it starts binds anew
 add_test(NAME whole COMMAND whole_tests --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 add_test(NAME house COMMAND tests/house_test.sh WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 

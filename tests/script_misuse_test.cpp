@@ -1,13 +1,14 @@
 // A script's mistake never ends the program. Every described member is used from Lua with none, destroyed
 // objects, wrong kinds, extreme numbers and callbacks that misbehave, with frames between. Any error is fine;
-// a crash or a hang is not. Each class has a process of its own and a seed from its name, so it fares the
-// same whatever other classes do. One class alone, with every step printed: MISUSE=platform::Camera
-// whole_tests. MISUSE_SEED=anything takes other ways.
+// a crash or a hang is not. Each class has a world of its own and a seed from its name, so it fares the same
+// whatever other classes do. One class alone, with every step printed: MISUSE=platform::Camera whole_tests.
+// MISUSE_SEED=anything takes other ways.
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <fstream>
 #include <map>
 #include <random>
 
@@ -18,6 +19,7 @@
 #include "platform/audio/audio.h"
 #include "platform/gpu/camera.h"
 #include "platform/gpu/frame.h"
+#include "platform/gpu/image_file.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/app.h"
 #include "platform/script/lua_values.h"
@@ -25,6 +27,7 @@
 #include "platform/ui/canvas.h"
 #include "platform/ui/event_system.h"
 #include "support/sealed_process.h"
+#include "support/temporary_folder.h"
 
 using namespace platform;
 
@@ -111,6 +114,12 @@ std::vector<const Type*> InputsOf(const Method& method) {
     if (parameter.in) inputs.push_back(parameter.type);
   }
   return inputs;
+}
+
+bool IsCalledOn(const Type& type, const Method& method) {
+  const std::vector<const Type*> inputs = InputsOf(method);
+  return !inputs.empty() &&
+         type.Is(inputs[0]->element && !inputs[0]->items ? *inputs[0]->element : *inputs[0]);
 }
 
 std::string CallOf(const Type& type, const char* name, const Sources& arguments) {
@@ -237,6 +246,7 @@ class Walk {
   }
 
   void Through(const Type& type) {
+    process_.Begin(type.FullName());
     type_ = &type;
     values_.emplace(origins_, Hash31(std::string(type.FullName()) + seed_));
     Renew();
@@ -265,14 +275,19 @@ class Walk {
       for (const Field& field : list) place("it", field.name, field.type);
     }
     if (!part.script || (&part == &TypeOf<Object>() && type_ != &part)) return;
+    const bool own = &part == type_;  // a base's static members are the same from here
     for (const Property& property : part.script->properties) {
-      place(property.get.self ? "it" : Dotted(part), property.name, property.get.signature->result.type);
+      if (own || property.get.self)
+        place(property.get.self ? "it" : Dotted(part), property.name, property.get.signature->result.type);
     }
-    for (const Variable& variable : part.script->variables) place(Dotted(part), variable.name, variable.type);
+    for (const Variable& variable : part.script->variables) {
+      if (own) place(Dotted(part), variable.name, variable.type);
+    }
     for (const Method& newest : part.script->methods) {
       for (const Method* method = &newest; method && !IsPassedOver(part, newest.name);
            method = method->overload) {
-        uses.push_back([=, this, &part] { UseMethod(part, *method); });
+        if (own || IsCalledOn(*type_, *method))
+          uses.push_back([=, this, &part] { UseMethod(part, *method); });
       }
     }
   }
@@ -287,6 +302,7 @@ class Walk {
       for (const std::string& value : values_->Extreme(type)) set(value);
     }
     set(values_->Good(type));
+    if (type.items) Do(place + "[0] = " + values_->Pick(values_->Extreme(*type.element)));
     if (values_->OneIn(2)) set(values_->Bad(type));
   }
 
@@ -295,8 +311,7 @@ class Walk {
     const auto call = [&](std::size_t at, const std::string& value) {
       Sources arguments;
       for (std::size_t i = 0; i < inputs.size(); ++i) {
-        const bool isSelf =
-            i == 0 && type_->Is(inputs[0]->element && !inputs[0]->items ? *inputs[0]->element : *inputs[0]);
+        const bool isSelf = i == 0 && IsCalledOn(*type_, method);
         arguments.push_back(i == at ? value : isSelf ? "it" : values_->Good(*inputs[i]));
       }
       Do(CallOf(part, method.name, arguments));
@@ -371,9 +386,57 @@ class Walk {
   bool thorough_ = true, fresh_ = false;
 };
 
+// ---- the work, shared out ----
+
+bool HasStatics(const Type& type) {
+  if (!type.script) return false;
+  const auto isStatic = [&](const Method& method) {
+    return std::string_view(method.name) != "new" && !IsCalledOn(type, method);
+  };
+  return !type.script->variables.empty() || std::ranges::any_of(type.script->methods, isStatic) ||
+         std::ranges::any_of(type.script->properties, isStatic, &Property::get);
+}
+
+// The classes of each process. Starting one costs more than walking most classes, so they share, except those
+// with static members: what is done to these outlasts the world.
+std::vector<std::vector<const Type*>> ShareOut(const char* only) {
+  constexpr std::size_t kSharing = 6;
+  std::vector<std::vector<const Type*>> shares(kSharing);
+  std::size_t next = 0;
+  for (const Type* type = Type::First(); type; type = type->next) {
+    if (type->kind != Kind::Struct || (only && type->FullName() != only)) continue;
+    (HasStatics(*type) ? shares.emplace_back() : shares[next++ % kSharing]).push_back(type);
+  }
+  return shares;
+}
+
+void WalkAll(SealedProcess& process, const Origins& origins, const std::vector<const Type*>& types) {
+  std::optional<Walk> walk;
+  for (const bool data : {true, false}) {
+    for (const Type* type : types) {
+      if (HasMethods(*type) == data) continue;
+      if (!walk || !data) walk.emplace(process, origins);  // mere data leaves the world as it was
+      walk->Through(*type);
+    }
+  }
+}
+
+// The demo with its large pictures made small: many classes start the launcher, which would decode them.
+void CopyLightGame(const std::string& to) {
+  namespace fs = std::filesystem;
+  fs::copy(GetFolders().packaged, to, fs::copy_options::recursive);
+  fs::permissions(to, fs::perms(0755));  // a sealed process is nobody
+  for (const fs::directory_entry& file : fs::recursive_directory_iterator(to)) {
+    if (file.path().extension() != ".png" || file.file_size() < 100'000) continue;
+    std::ofstream(file.path(), std::ios::binary) << EncodePng({4, 4, std::vector<Color32>(16)});
+  }
+}
+
 // Named so that it runs before any test has started a thread.
 TEST(ScriptMisuseDeathTest, NoMemberCrashesOrHangs) {
   const Origins origins = FindOrigins();
+  const TemporaryFolder game;
+  CopyLightGame(game.Path());
   OpenScripts();  // what is set up at first use is done once, not in each process
   RunScript("pcall(CS.platform.SceneObject.Path)");
   CloseScripts();
@@ -382,25 +445,16 @@ TEST(ScriptMisuseDeathTest, NoMemberCrashesOrHangs) {
   const auto finish = [](SealedProcess& process) {
     if (const std::string fate = process.Finish(); !fate.empty()) ADD_FAILURE() << fate;
   };
-  std::size_t started = 0;
-  const auto walk = [&](std::string_view name, const std::vector<const Type*>& types) {
-    SealedProcess& process = processes[started++ % processes.size()];
-    finish(process);
-    process.Start(std::string(name), [&] {
-      Walk walk(process, origins);
-      for (const Type* type : types) walk.Through(*type);
-    });
-  };
-
   const char* only = std::getenv("MISUSE");
-  std::vector<const Type*> mereData;
-  for (const Type* type = Type::First(); type; type = type->next) {
-    if (type->kind != Kind::Struct || (only && type->FullName() != only)) continue;
-    const bool isData =
-        !HasMethods(*type) || (!type->script && !type->add && !type->Is(TypeOf<SharedObject>()));
-    isData ? mereData.push_back(type) : walk(type->FullName(), {type});
+  for (const std::vector<const Type*>& types : ShareOut(only)) {
+    if (types.empty()) continue;
+    SealedProcess& process = SealedProcess::FirstIdle(processes);
+    finish(process);
+    process.Start([&] {
+      GetFolders().packaged = game.Path();
+      WalkAll(process, origins, types);
+    });
   }
-  walk("A class without methods of its own", mereData);
 
   int successes = 0;
   for (SealedProcess& process : processes) {

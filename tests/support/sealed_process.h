@@ -20,6 +20,7 @@
 #include <cstring>
 #include <filesystem>
 #include <functional>
+#include <span>
 #include <stdexcept>
 #include <string>
 #include <utility>
@@ -35,11 +36,10 @@ class SealedProcess {
   ~SealedProcess() { munmap(diary_, sizeof(Diary)); }
   SealedProcess(const SealedProcess&) = delete;
 
-  void Start(std::string name, const std::function<void()>& body) {
-    name_ = std::move(name);
+  void Start(const std::function<void()>& body) {
     folder_ = std::filesystem::temp_directory_path() / "sealed-XXXXXX";
     if (!mkdtemp(folder_.data())) throw std::runtime_error("no temporary folder");
-    diary_->count = 0;
+    Begin("A sealed process");
     diary_->ended = false;
     std::fflush(nullptr);
     child_ = fork();
@@ -53,9 +53,29 @@ class SealedProcess {
     int status = 0;
     waitpid(std::exchange(child_, 0), &status, 0);
     std::filesystem::remove_all(folder_);
-    return diary_->ended ? "" : name_ + " " + Fate(status) + " in the last of these steps:\n" + LastSteps();
+    return diary_->ended
+               ? ""
+               : diary_->subject + (" " + Fate(status)) + " in the last of these steps:\n" + LastSteps();
   }
 
+  // One that Finish need not wait for.
+  static SealedProcess& FirstIdle(std::span<SealedProcess> all) {
+    for (SealedProcess& process : all) {
+      if (!process.child_) return process;
+    }
+    siginfo_t ended{};
+    waitid(P_ALL, 0, &ended, WEXITED | WNOWAIT);
+    for (SealedProcess& process : all) {
+      if (process.child_ == ended.si_pid) return process;
+    }
+    return all.front();
+  }
+
+  // The body says what the steps that follow are about.
+  void Begin(std::string_view subject) {
+    std::snprintf(diary_->subject, sizeof diary_->subject, "%.*s", int(subject.size()), subject.data());
+    diary_->count = 0;
+  }
   // The body says what it does next, and gets new time for it.
   void Step(std::string_view what) {
     std::snprintf(diary_->steps[diary_->count++ % kKeptSteps], sizeof *diary_->steps, "%.*s",
@@ -71,7 +91,7 @@ class SealedProcess {
   static constexpr bool kSanitized = __has_feature(address_sanitizer);
   static constexpr int kKeptSteps = 12;
   struct Diary {
-    char steps[kKeptSteps][1000];
+    char subject[200], steps[kKeptSteps][1000];
     int count, successes;
     bool ended;
   };
@@ -125,6 +145,6 @@ class SealedProcess {
   }
 
   Diary* const diary_;
-  std::string name_, folder_;
+  std::string folder_;
   pid_t child_ = 0;
 };
