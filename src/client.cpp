@@ -98,9 +98,12 @@ class Pace {
 bool Play(Game& game, Surroundings& outside, platform::AudioDevice& audio, const Options& options,
           const std::function<bool()>& faulty) {
   constexpr double kPatience = 120;  // seconds for the start, when nobody is there to answer a dialog
+  constexpr double kGrace =
+      5;  // seconds for scripts to get ready in spite of an error: players go on playing
   const bool counted = options.frames > 0;
   Pace pace;
   int frames = 0;  // since the game has started
+  double stuck = 0;  // seconds since an error, without the scripts getting ready
   while (frames != options.frames && platform::PumpWindowEvents(game.world) && !platform::Requests().quit) {
     const double passed = pace.Wait();
     // For a picture each frame is equally long, so that it shows the same on every machine.
@@ -110,7 +113,10 @@ bool Play(Game& game, Surroundings& outside, platform::AudioDevice& audio, const
     platform::Guarded([&] { audio.Update(seconds); }, "sound");
     if (frames || game.IsRunning()) {
       ++frames;
-    } else if (faulty() || (counted && platform::SteadySeconds() > kPatience)) {
+      continue;
+    }
+    if (faulty() && !game.ScriptsAreReady()) stuck += seconds;
+    if (counted ? faulty() || platform::SteadySeconds() > kPatience : stuck > kGrace) {
       std::cerr << "The game cannot start.\n";
       return false;
     }

@@ -1,6 +1,7 @@
 #include "app/game.h"
 
 #include "app/load_register.h"
+#include "app/main_object.h"
 #include "app/start_up.h"
 #include "assets/asseter.h"
 #include "base/log.h"
@@ -35,6 +36,10 @@ void Game::Step(double seconds) {
   world.Step(seconds);
   Guarded(platform::PumpHttp, "HTTP");
   platform::PumpLog();
+}
+
+bool Game::ScriptsAreReady() const {
+  return Main::Exists() && Main::Instance()->LuaLoginSceneLoadindCompleted;
 }
 
 bool Game::IsRunning() const { return AppStartUp::Exists() && AppStartUp::Instance()->GameIsRunning(); }

@@ -11,6 +11,7 @@ class Game {
   ~Game();  // tells the components, saves the preferences and ends the managers
 
   void Step(double seconds);  // one frame, with its input and what has arrived from outside
+  bool ScriptsAreReady() const;  // they have said that their first screen stands
   bool IsRunning() const;  // the loading screen has gone, and no restart is under way
 
   platform::App world;

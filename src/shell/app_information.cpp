@@ -54,7 +54,7 @@ std::string GetAppBuildVersion() {
   return builtIn.ToString();
 }
 
-bool CompareVersion(std::string_view CurVer, std::string_view TargetVer) {
+bool CompareVersion(const platform::Text& CurVer, const platform::Text& TargetVer) {
   HOTFIX(CurVer, TargetVer);
   if (CurVer.empty()) return false;
   return TargetVer.empty() || platform::Version::Parse(CurVer) >= platform::Version::Parse(TargetVer);

@@ -22,8 +22,8 @@ std::string GetNetWorkIp();  // the device's last IPv4 address, or ""; throws wh
 std::string GetLocalIP();  // the first, or ""; never throws
 std::string GetAppVersion();
 std::string GetAppBuildVersion();  // of the packaged bundles
-// CurVer >= TargetVer, as dotted numbers; throws for a malformed one. An empty one is the lowest.
-bool CompareVersion(std::string_view CurVer, std::string_view TargetVer);
+// CurVer >= TargetVer, as dotted numbers; throws for a malformed one. An empty or absent one is the lowest.
+bool CompareVersion(const platform::Text& CurVer, const platform::Text& TargetVer);
 void SetFrameRate(int fps);
 void SetClipboardData(std::string_view content);
 void GetClipboardData(platform::Delegate<void(std::string_view)> callBack);  // calls back at once

@@ -128,7 +128,8 @@ std::string LocalizationUtility::GetCountryResExtend(eLocalizationCountryEnum co
   return country == eLocalizationCountryEnum::Chinese ? "" : "_" + ToText(country);
 }
 
-std::string LocalizationUtility::AssetPathReplace(std::string_view path, std::string_view currtCommonCountry,
+std::string LocalizationUtility::AssetPathReplace(std::string_view path,
+                                                  const platform::Text& currtCommonCountry,
                                                   std::string_view currLanguageString) {
   HOTFIX(path, currtCommonCountry, currLanguageString);
   std::string replaced = TolvekCore::Replace(path, LANAGUAGE_TAGE, currLanguageString);

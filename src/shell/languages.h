@@ -49,7 +49,7 @@ struct LocalizationUtility {
   static std::string GetCurrLanguageString(eLocalizationCountryEnum country, eLanguageEnum currLanguageType);
   static std::string GetCommonCountryString(eLocalizationCountryEnum country);  // "Localization/Common_JR"
   static std::string GetCountryResExtend(eLocalizationCountryEnum country);  // "_JR"; both "" for Chinese
-  static std::string AssetPathReplace(std::string_view path, std::string_view currtCommonCountry,
+  static std::string AssetPathReplace(std::string_view path, const platform::Text& currtCommonCountry,
                                       std::string_view currLanguageString);
 };
 

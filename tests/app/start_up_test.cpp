@@ -222,6 +222,24 @@ TEST_F(Start, ARestartWhileTheLoadingScreenStands) {
   ExpectNoErrors();
 }
 
+TEST_F(Start, TheStartEndsAlsoWhenScriptsDestroyTheLoadingScreen) {
+  Launch();
+  RunUntilLogged("Download_Lua");
+  EXPECT_TRUE(game->ScriptsAreReady() && !game->IsRunning());
+  Lua("CS.LauncherLoading.DestroyLoading()");
+  RunUntilStarted();
+  EXPECT_FALSE(AppStartUp::Instance()->loadingRoot);  // its camera would cover the game
+  ExpectNoErrors();
+}
+
+TEST_F(Start, ScriptsMayLeaveTextsOut) {
+  Boot();
+  Lua(R"(assert(not CS.GameUtility.CompareVersion(nil, "1.0") and CS.GameUtility.CompareVersion("1.0", nil))
+         assert(CS.LocalizationUtility.AssetPathReplace("Localization/Common/#L", nil, "En") == "Localization/Common/En")
+         CS.GlobalDialog.ShowDialog("Title", nil, "OK", print, nil, nil, true))");
+  EXPECT_EQ(AwaitDialog(), "");
+}
+
 // RESTARTS=100 for a longer look.
 TEST_F(Start, RestartsLeaveNothingBehind) {
   const auto restartAndCount = [&] {

@@ -32,9 +32,9 @@ static void SetUpButton(SceneObject& button, std::string_view text, const Global
   };
 }
 
-void GlobalDialog::ShowDialog(std::string_view title, std::string_view message, std::string_view button1,
-                              Action button1Callback, std::string_view button2, Action button2Callback,
-                              bool destroyObjDialog) {
+void GlobalDialog::ShowDialog(const platform::Text& title, const platform::Text& message,
+                              const platform::Text& button1, Action button1Callback,
+                              const platform::Text& button2, Action button2Callback, bool destroyObjDialog) {
   HOTFIX(title, message, button1, button1Callback, button2, button2Callback, destroyObjDialog);
   const Ref<SceneObject> original = NeedBuiltInTemplate("Launcher/LoadingAlert");
   const Ref<SceneObject> dialog = platform::Instantiate(original, DialogParent());
@@ -46,13 +46,14 @@ void GlobalDialog::ShowDialog(std::string_view title, std::string_view message, 
   SetUpButton(*dialog->Child("Op/Btn_Sure"), button2, button2Callback, closed);
 }
 
-void GlobalDialog::ShowDialog(std::string_view title, std::string_view message, std::string_view button,
-                              Action closeCallback) {
+void GlobalDialog::ShowDialog(const platform::Text& title, const platform::Text& message,
+                              const platform::Text& button, Action closeCallback) {
   ShowDialog(title, message, button, std::move(closeCallback), "", nullptr, true);
 }
 
-void GlobalDialog::ShowDialog(std::string_view title, std::string_view message, std::string_view button1,
-                              std::string_view button2, platform::Delegate<void(int)> closeCallback) {
+void GlobalDialog::ShowDialog(const platform::Text& title, const platform::Text& message,
+                              const platform::Text& button1, const platform::Text& button2,
+                              platform::Delegate<void(int)> closeCallback) {
   const auto answer = [&](int button) -> Action {
     return [closeCallback, button] {
       if (closeCallback) closeCallback(button);
@@ -68,7 +69,7 @@ void GlobalDialog::OfferRetry(std::string_view messageKey, Action retry) {
 }
 
 DESCRIBE(GlobalDialog) {
-  using Words = std::string_view;
+  using Words = const platform::Text&;
   using Action = GlobalDialog::Action;
   METHOD("ShowDialog", static_cast<void (*)(Words, Words, Words, Action)>(GlobalDialog::ShowDialog));
   METHOD("ShowDialog", static_cast<void (*)(Words, Words, Words, Words, platform::Delegate<void(int)>)>(

@@ -9,14 +9,14 @@
 struct GlobalDialog {
   using Action = platform::Delegate<void()>;
 
-  // A button without a callback is hidden.
-  static void ShowDialog(std::string_view title, std::string_view message, std::string_view button1,
-                         Action button1Callback, std::string_view button2, Action button2Callback,
-                         bool destroyObjDialog);
-  static void ShowDialog(std::string_view title, std::string_view message, std::string_view button,
-                         Action closeCallback);
-  static void ShowDialog(std::string_view title, std::string_view message, std::string_view button1,
-                         std::string_view button2,
+  // A button without a callback is hidden; an absent text shows as empty.
+  static void ShowDialog(const platform::Text& title, const platform::Text& message,
+                         const platform::Text& button1, Action button1Callback, const platform::Text& button2,
+                         Action button2Callback, bool destroyObjDialog);
+  static void ShowDialog(const platform::Text& title, const platform::Text& message,
+                         const platform::Text& button, Action closeCallback);
+  static void ShowDialog(const platform::Text& title, const platform::Text& message,
+                         const platform::Text& button1, const platform::Text& button2,
                          platform::Delegate<void(int button)> closeCallback);  // 0 or 1
 
   // For what keeps the game from starting: the launcher's text of that key, and the choice to try again or to

@@ -104,29 +104,31 @@ Ref<platform::Running> LauncherLoading::ExecuteSteps(bool autoClose) {
   return Launcher::Instance()->StartRoutine(DoExecuteSteps(autoClose, true));
 }
 
-Routine LauncherLoading::DoExecuteSteps(bool autoClose, bool show) {
-  const Ref<LauncherLoading> self = this;  // a step may destroy the screen
-  if (isExecuting) {
+Routine LauncherLoading::DoExecuteSteps(bool autoClose, bool show) { return Run(this, autoClose, show); }
+
+// No member: a step whose screen is destroyed under it must still be completed.
+Routine LauncherLoading::Run(Ref<LauncherLoading> self, bool autoClose, bool show) {
+  if (self->isExecuting) {
     co_await platform::Until([self] { return !self || !self->isExecuting; });
     co_return;
   }
-  for (std::size_t i = 0; i < steps.size(); ++i) steps[i]->Initialize();
-  CalculateProgressMinMax(0);
-  isExecuting = true;
-  SetActiveLoading(show);
+  for (std::size_t i = 0; i < self->steps.size(); ++i) self->steps[i]->Initialize();
+  self->CalculateProgressMinMax(0);
+  self->isExecuting = true;
+  self->SetActiveLoading(show);
 
-  while (!steps.empty()) {
-    const Shared<LaodingStep> step = currentExcuteStep = steps.front();
-    if (step->NewStepGroup) CalculateProgressMinMax(0);
+  while (!self->steps.empty()) {
+    const Shared<LaodingStep> step = self->currentExcuteStep = self->steps.front();
+    if (step->NewStepGroup) self->CalculateProgressMinMax(0);
     co_await step->Execute();
     step->OnComplete();
     if (!self) co_return;
-    currentProgress += float(step->Weigth);
-    steps.erase(steps.begin());
+    self->currentProgress += float(step->Weigth);
+    self->steps.erase(self->steps.begin());
   }
-  currentExcuteStep = nullptr;
-  isExecuting = false;
-  if (autoClose) AsseterEx::Destroy(object);
+  self->currentExcuteStep = nullptr;
+  self->isExecuting = false;
+  if (autoClose) AsseterEx::Destroy(self->object);
 }
 
 // ---- the bar ----

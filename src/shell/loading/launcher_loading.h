@@ -105,6 +105,7 @@ class LauncherLoading : public platform::Component {
   void OnCreate() override;
 
  private:
+  static platform::Routine Run(platform::Ref<LauncherLoading> self, bool autoClose, bool show);
   platform::Routine FollowProgress();
 
   bool isExecuting = false;
