@@ -1,0 +1,96 @@
+// One named pool: instances of any template, asked for by its asset path.
+//   pool->Spawn("Effects/hit", parent, [](Ref<SceneObject> hit) { ... });  // later: pool->Despawn(hit)
+// The callback runs inside Spawn when the template is loaded, else when it arrives, in the order of asking.
+// It may spawn, despawn and clear. A template that cannot be loaded is logged and its callers are never
+// called; the next Spawn tries again.
+#pragma once
+
+#include <map>
+#include <unordered_map>
+
+#include "core/callback.h"
+#include "presentation/pool/prefab_pool.h"
+
+namespace platform {
+class AudioSource;
+class ParticleSystem;
+}  // namespace platform
+
+using SpawnCallback = platform::Delegate<void(platform::Ref<platform::SceneObject> instance)>;
+
+struct WaitePrefabCallData {
+  SpawnCallback call;
+  platform::Ref<platform::SceneObject> parent;
+};
+
+class SpawnPool : public platform::Component {
+ public:
+  using Transform = platform::Ref<platform::SceneObject>;
+  using Pool = platform::Shared<PrefabPool>;
+  using SpawnPrefabPathCallBack = platform::Delegate<void(std::string_view path, Transform instance)>;
+
+  static inline SpawnPrefabPathCallBack SpawnPrefab;  // gets the instances of Spawn without a callback
+  static void Release() { SpawnPrefab = nullptr; }
+
+  std::string poolName;  // empty: taken from the object's name
+  bool matchPoolScale = false, matchPoolLayer = false;  // new instances get scale one; this object's layer
+  float maxParticleDespawnTime = 300;
+  float notUseingDelayDestroyPrefab =
+      0;  // seconds between the ends of an idle template's instances; 0: never
+
+  // These throw NullReference when a loaded template has no instance to give.
+  void Spawn(std::string_view path, Transform parent, const SpawnCallback& callback);
+  void Spawn(std::string_view path, Transform parent);
+  Transform SpawnImmediate(std::string_view path, Transform parent);  // none unless the template is loaded
+
+  void LoadPrefabPool(Pool prefabPool, TolvekCore::CallBack<> callBack);
+  void InitPrefabPool(Transform asset, Pool prefabPool);
+  void AddLoadingWaiteHandler(std::string_view path, SpawnCallback callBack, Transform parent);
+
+  // All ignore instances that are not this pool's.
+  void Despawn(Transform instance);
+  void ForcDespawn(Transform instance);  // under this object, even when it has come back already
+  void DespawnAll();
+  void DespawnSeconds(Transform instance, float seconds);  // unless it is inactive before
+  bool CanSpawn(Transform instance) const;  // it is out
+  bool HasSpawn(Transform instance) const { return _poolsDicTrans.contains(instance.Id()); }
+
+  // To be started on this component: they despawn the object when its sound or its particles are over.
+  platform::Routine ListForAudioStop(platform::Ref<platform::AudioSource> source);
+  platform::Routine ListenForEmitDespawn(platform::Ref<platform::ParticleSystem> emitter);
+
+  Pool GetPrefabPool(std::string_view path) const;  // loading or loaded; may be none
+  Pool GetDefaultPrefabPool(std::string_view path) const;  // also one that is only made
+  Pool CreateDefaultPrefabPool(std::string_view path);
+  std::vector<Pool> PrefabPoolsList() const;
+
+  void ClearPoolItem(std::string path);
+  void ClearUnUsePoolItem();  // the loaded templates of which nothing is out
+  void ClearPoolAll();
+  void DestroyPrefab(Transform instance);
+
+  void OnCreate() override;
+  void OnDestroy() override;
+
+ private:
+  struct PrefabInfo {
+    Pool PrefabPool;
+    bool canSpawn = false;
+    ::PrefabPool::Element prefabPoolElement;
+    Transform instance;
+  };
+  template <class T>
+  using ByPath = std::map<std::string, T, std::less<>>;
+
+  Transform HandOut(const Pool& pool, Transform parent);
+  const PrefabInfo& AddPrefabInfo(Transform instance, const Pool& pool);
+  void OnLoaded(const std::string& path, const Pool& pool, Transform asset,
+                const TolvekCore::CallBack<>& done);
+  void GiveUpLoading(const std::string& path, const Pool& pool);
+  platform::Routine DespawnLater(Transform instance, float seconds);
+
+  ByPath<Pool> _poolsDicName;
+  std::unordered_map<int, PrefabInfo> _poolsDicTrans;  // by the instance's id; it may have been destroyed
+  ByPath<std::vector<WaitePrefabCallData>> _waitePrefabPoolDic;
+  ByPath<Pool> _poolsDicDefault;
+};
