@@ -4,6 +4,7 @@
 
 #include "base/files.h"
 #include "base/log.h"
+#include "platform/assets/missing_file.h"
 #include "platform/device/archive.h"
 #include "platform/device/background.h"
 #include "platform/device/packaged_files.h"
@@ -69,14 +70,20 @@ class ObjectArchive::Linker : public Links {
 
   Object* Find(const Type& wanted, std::string_view name) override {
     const AssetName asset(name);
-    if (const Shared<ObjectArchive> holder = archive_.FindHolder(asset.path)) {
+    const Shared<ObjectArchive> holder = archive_.FindHolder(asset.path);
+    if (holder) {
       if (holder.Get() != &archive_ && archive_.onDependencyUsed) archive_.onDependencyUsed(*holder);
       for (const Ref<Object> object : holder->Need(asset.path)) {
         if (!asset.subAsset.empty() && NameOfAsset(object) != asset.subAsset) continue;
         if (Object* found = As(wanted, object)) return found;
       }
     }
-    return provided_.emplace_back(NeedProvidedAsset(wanted, name)).Get();
+    try {
+      return provided_.emplace_back(NeedProvidedAsset(wanted, name)).Get();
+    } catch (...) {
+      if (!holder && onFileMissing) onFileMissing(wanted, asset.path);
+      throw;
+    }
   }
 
  private:

@@ -5,6 +5,7 @@
 namespace platform {
 namespace {
 
+int keyboardHeight = -1;
 std::string ownClipboard;  // when the system has none
 bool HasSystem() {
   return SDL_GetCurrentVideoDriver() && SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
@@ -24,6 +25,9 @@ void BeginTextEntry(Vec2 low, Vec2 high) {
 void EndTextEntry() {
   if (HasSystem()) SDL_StopTextInput();
 }
+
+int KeyboardHeight() { return keyboardHeight; }
+void SetKeyboardHeight(int pixels) { keyboardHeight = pixels; }
 
 std::string ClipboardText() {
   if (!HasSystem()) return ownClipboard;

@@ -13,6 +13,11 @@ namespace platform {
 void BeginTextEntry(Vec2 low, Vec2 high);
 void EndTextEntry();
 
+// The pixels that the on-screen keyboard covers, with its own input line; -1 while there is no keyboard, as
+// always on a desktop. Whoever speaks for the system tells it.
+int KeyboardHeight();
+void SetKeyboardHeight(int pixels);
+
 std::string ClipboardText();
 void SetClipboardText(std::string_view text);  // without a window, the program's own
 

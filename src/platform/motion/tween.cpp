@@ -25,10 +25,6 @@ float Quart(float t) { return t * t * t * t; }
 float Quint(float t) { return t * t * t * t * t; }
 float Expo(float t) { return t <= 0 ? 0 : std::exp2(10 * (t - 1)); }
 float Circ(float t) { return 1 - std::sqrt(std::max(0.f, 1 - t * t)); }
-float Back(float t) { return t * t * (2.70158f * t - 1.70158f); }
-float Elastic(float t) {
-  return t <= 0 || t >= 1 ? t : -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * kPi / 0.3f);
-}
 float Bounce(float t) {  // ever higher hops towards the end
   t = 1 - t;
   float height = 0;
@@ -42,16 +38,44 @@ float Bounce(float t) {  // ever higher hops towards the end
     height = 7.5625f * (t - 2.625f / 2.75f) * (t - 2.625f / 2.75f) + 0.984375f;
   return 1 - height;
 }
-constexpr Curve kFamilies[] = {Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Elastic, Back, Bounce};
+float Back(float t, float swing) { return t * t * ((swing + 1) * t - swing); }
+float Elastic(float t, float amplitude, float period) {
+  if (t <= 0 || t >= 1) return t;
+  amplitude = std::max(amplitude, 1.f);
+  return -amplitude * std::exp2(10 * (t - 1)) *
+         std::sin((t - 1) * 2 * kPi / period - std::asin(1 / amplitude));
+}
 
-Ease Known(Ease ease) { return Ease(InRange(int(ease), {0, int(Ease::InOutBounce)}, "ease")); }
+enum Family { kElastic = 7, kBack, kBounce };
+constexpr Curve kPlainFamilies[] = {Sine, Quad, Cubic, Quart, Quint, Expo, Circ};
+
+Ease Known(Ease ease) { return Ease(InRange(int(ease), {0, int(Ease::InOutFlash)}, "ease")); }
+int FamilyOf(Ease ease) { return (int(Known(ease)) - 1) / 3; }
+
+// A curve that is squeezed into half the time swings more slowly and farther, to look the same.
+float In(int family, float t, float overshoot, bool squeezed) {
+  if (family == kElastic) return Elastic(t, overshoot, squeezed ? .45f : .3f);
+  if (family == kBack) return Back(t, squeezed ? overshoot * 1.525f : overshoot);
+  return family == kBounce ? Bounce(t) : kPlainFamilies[family](t);
+}
+
+float Flashed(Ease ease, float part, float ways) {
+  constexpr Ease kOfOneWay[] = {Ease::Linear, Ease::InQuad, Ease::OutQuad, Ease::InOutQuad};
+  const float there = std::fmod(part * std::max(ways, 1.f), 2.f);
+  return Eased(kOfOneWay[int(ease) - int(Ease::Flash)], there > 1 ? 2 - there : there);
+}
 
 }  // namespace
 
 float Eased(Ease ease, float part) {
+  return Eased(ease, part, ease >= Ease::Flash ? 3 : FamilyOf(ease) == kBack ? 1.70158f : 1);
+}
+
+float Eased(Ease ease, float part, float overshoot) {
   if (ease == Ease::Linear || part <= 0 || part >= 1) return part;
-  const Curve in = kFamilies[(int(Known(ease)) - 1) / 3];
+  if (Known(ease) >= Ease::Flash) return Flashed(ease, part, overshoot);
   const int half = (int(ease) - 1) % 3;
+  const auto in = [&](float t) { return In(FamilyOf(ease), t, overshoot, half == 2); };
   if (half == 0) return in(part);
   if (half == 1) return 1 - in(1 - part);
   return part < 0.5f ? in(2 * part) / 2 : 1 - in(2 - 2 * part) / 2;
@@ -125,6 +149,17 @@ void Tween::KillAll() {
   for (const Shared<Tween>& tween : TweenRunner::Get().tweens) tween->done_ = true;
 }
 
+void Tween::KillOf(Ref<Object> target) {
+  if (!target) return;
+  for (const Shared<Tween>& tween : TweenRunner::Get().tweens) {
+    if (tween->target_ == target) tween->done_ = true;
+  }
+}
+
+Shared<Tween> Tween::SetTarget(Ref<Object> target) {
+  target_ = target;
+  return Shared<Tween>(this);
+}
 Shared<Tween> Tween::SetEase(Ease ease) {
   ease_ = Known(ease);
   return Shared<Tween>(this);
@@ -232,10 +267,10 @@ Shared<Tween> TweenShake(Delegate<Vec3()> get, Delegate<void(Vec3)> set, float s
 DESCRIBE_ENUM(Ease, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic,
               InOutCubic, InQuart, OutQuart, InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo,
               InOutExpo, InCirc, OutCirc, InOutCirc, InElastic, OutElastic, InOutElastic, InBack, OutBack,
-              InOutBack, InBounce, OutBounce, InOutBounce)
+              InOutBack, InBounce, OutBounce, InOutBounce, Flash, InFlash, OutFlash, InOutFlash)
 DESCRIBE(Tween, SharedObject) {
   METHODS(SetEase, SetDelay, SetLoops, IgnoreTimeScale, OnUpdate, OnComplete, Pause, Resume, Kill, IsDone,
-          KillAll);
+          KillAll, SetTarget, KillOf);
 }
 DESCRIBE(TweenRunner, Component) {}
 

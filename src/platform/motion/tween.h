@@ -43,9 +43,16 @@ enum class Ease : std::uint8_t {
   InOutBack,
   InBounce,
   OutBounce,
-  InOutBounce
+  InOutBounce,
+  Flash,  // to the end and back again, several times
+  InFlash,
+  OutFlash,
+  InOutFlash
 };
 float Eased(Ease ease, float part);  // part in [0, 1]; 0 and 1 stay
+// `overshoot`: how far the back easings swing out (usually 1.70158), the amplitude of the elastic ones (1),
+// how many ways the flashes go (3). The others ignore it.
+float Eased(Ease ease, float part, float overshoot);
 
 class Tween : public SharedObject {
  public:
@@ -53,6 +60,7 @@ class Tween : public SharedObject {
   Shared<Tween> SetDelay(float seconds);
   Shared<Tween> SetLoops(int count, bool backAndForth = false);  // -1: without end
   Shared<Tween> IgnoreTimeScale();
+  Shared<Tween> SetTarget(Ref<Object> target);  // what it moves, for KillOf
   Shared<Tween> OnUpdate(Delegate<void()> called);  // these replace an earlier one
   Shared<Tween> OnComplete(Delegate<void()> called);  // once, at the end of the last loop
 
@@ -61,6 +69,7 @@ class Tween : public SharedObject {
   void Kill(bool complete = false);  // complete: the end value is set and OnComplete called
   bool IsDone() const { return done_; }
   static void KillAll();
+  static void KillOf(Ref<Object> target);  // all with this target, where they stand
 
  protected:
   friend class TweenRunner;
@@ -76,6 +85,7 @@ class Tween : public SharedObject {
   float seconds_, delay_ = 0, time_ = 0;
   int loops_ = 1;
   bool backAndForth_ = false, ignoresScale_ = false, paused_ = false, begun_ = false, done_ = false;
+  Ref<Object> target_;
   Delegate<void()> onUpdate_, onComplete_;
 };
 

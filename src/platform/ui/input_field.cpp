@@ -372,8 +372,8 @@ DESCRIBE_ENUM(ContentType, Standard, IntegerNumber, DecimalNumber, Alphanumeric,
 DESCRIBE_ENUM(LineType, SingleLine, MultiLineSubmit, MultiLineNewline)
 DESCRIBE(InputCaret, Graphic) { FIELDS(field); }
 DESCRIBE(InputField, Selectable) {
-  FIELDS(text, textComponent, placeholder, contentType, lineType, characterLimit, readOnly, caretColor,
-         selectionColor, caretWidth, caretBlinkRate);
+  FIELDS(text, textComponent, placeholder, contentType, lineType, characterLimit, readOnly, hideMobileInput,
+         caretColor, selectionColor, caretWidth, caretBlinkRate);
   LOCALS(onValueChanged, onEndEdit, onSubmit);
   INTERFACES(ClickHandler, DragHandler);
   METHODS(IsFocused, ActivateInputField, DeactivateInputField, CaretPosition, SetCaretPosition);

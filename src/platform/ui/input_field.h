@@ -38,6 +38,7 @@ class InputField : public Selectable, public ClickHandler, public DragHandler {
   LineType lineType = LineType::SingleLine;
   int characterLimit = 0;  // in UTF-16 units; 0: none
   bool readOnly = false;
+  bool hideMobileInput = true;  // a phone's keyboard shows no input line of its own
   Color caretColor{.2f, .2f, .2f, 1}, selectionColor{.66f, .81f, 1, .75f};
   float caretWidth = 1, caretBlinkRate = .85f;  // blinks a second
 

@@ -62,6 +62,14 @@ void ScrollRect::Place(Vec2 position) {
   if (next != now) content->SetLocalPosition(next);
 }
 
+void ScrollRect::Shift(Vec2 way) {
+  Rect rect = *content->GetRect();
+  rect.position = rect.position + way;
+  content->SetRect(rect);
+  contentStart_ = contentStart_ + way;
+  lastPosition_ = lastPosition_ + way;
+}
+
 Vec2 ScrollRect::NormalizedPosition() const {
   if (!content) return {};
   const auto [view, inner] = Measure();

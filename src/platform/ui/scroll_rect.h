@@ -43,11 +43,14 @@ class ScrollRect : public Component, public DragHandler, public ScrollHandler {
   void OnDisable() override;
   void OnLateFrame() override;
 
+ protected:
+  SceneObject& View() const { return viewport ? *viewport : *object; }
+  void Shift(Vec2 way);  // moves the content without disturbing a drag or its speed
+
  private:
   struct Areas {
     Area view, content;  // in the view's units; content that is smaller counts as large as the view
   };
-  SceneObject& View() const { return viewport ? *viewport : *object; }
   Areas Measure() const;
   Vec2 WayBack(Vec2 moved = {}) const;  // to the edges, from where the content would be once moved
   void Place(Vec2 position);  // of the content, where it may move
