@@ -1,6 +1,7 @@
 #include "platform/device/background.h"
 
 #include <condition_variable>
+#include <cstdlib>
 #include <deque>
 #include <mutex>
 #include <thread>
@@ -13,7 +14,7 @@ namespace {
 // Starts a thread only when none is idle.
 class Workers {
  public:
-  ~Workers() { End(); }
+  Workers() { std::atexit(EndBackground); }
 
   void End() {
     std::vector<std::thread> threads;
@@ -68,7 +69,7 @@ class Workers {
 };
 
 Workers& TheWorkers() {
-  static Workers workers;
+  static Workers& workers = *new Workers;  // never destroyed: others may end them at exit, in any order
   return workers;
 }
 
