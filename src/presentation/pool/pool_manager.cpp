@@ -191,8 +191,10 @@ void PoolManager::ClearUnUsePool(Name poolName) {
   if (const Ref<SpawnPool> pool = Find(poolName)) pool->ClearUnUsePoolItem();
 }
 
-DESCRIBE(PoolManager) {
+DESCRIBE(Singleton<PoolManager>) {}
+DESCRIBE(PoolManager, platform::SharedObject) {
   using Name = PoolManager::Name;
+  INTERFACES(Singleton<PoolManager>);
   HIDDEN(_pools, m_PoolMgrRootTrans);
   PROPERTY(Instance, Instance);
   PROPERTY(Count, Count);

@@ -221,12 +221,12 @@ void PrefabPool::SelfDestruct() {
 DESCRIBE_ENUM(DespawnMode, Deactivate, Move, Scale)
 DESCRIBE(IPrefabPoolElement) { METHODS(OnSpawn, OnDeSpawn); }
 
-DESCRIBE(PrefabPool) {
+DESCRIBE(PrefabPool, platform::SharedObject) {
   LOCALS(despawnPos, isLoading, prefabGO, isAssetGo, mode, despawnSetParent, resPath, preloadAmount,
          preloadTime, preloadFrames, preloadDelay, limitInstances, limitAmount, limitFIFO, cullDespawned,
          cullAbove, cullDelay, cullMaxPerPass, preloaded, initpreloaded, spawnPool, _groupRoot, prefabs,
-         _despawned, coroutineCullDespawned);
-  HIDDEN(spawns_);
+         _despawned);
+  HIDDEN(coroutineCullDespawned, spawns_);
   RANGE(preloadAmount, 0, PrefabPool::kMostPreloaded);
   RANGE(preloadFrames, -PrefabPool::kMostPreloaded, PrefabPool::kMostPreloaded);
   CONSTRUCTORS((), (std::string), (PrefabPool::Transform));
