@@ -53,7 +53,7 @@ class OvoSwitch : public platform::Component, public IOvoSwitch {
 
   void OnCreate() override { PublicStaticProcess(*this); }
   void OnStart() final { Initialization(); }
-  void OnFrame() final;
+  void OnFrame() override;  // whoever must step before the application is initialised overrides this
 
  private:
   bool IsNamed(std::string_view fullName) const;
