@@ -39,6 +39,7 @@ struct TextSettings {
   Vec2 extents = {};  // of the rectangle; 0 has no end, and text aligns with its place
   Vec2 pivot = {};  // the point of the rectangle from which positions count, 0 to 1 from its lower left
   float scale = 1;  // pixels for one unit. Sizes above are in units, all results in pixels.
+  friend bool operator==(const TextSettings&, const TextSettings&) = default;
 };
 
 // What one character draws. Corners in drawing order: upper left, upper right, lower right, lower left.

@@ -166,7 +166,7 @@ void Animation::Advance(float seconds) {
   const float from = time_;
   time_ += seconds * speed;
   clip.Sample(time_);
-  if (clip.Clip().wrap == WrapMode::Once && time_ >= clip.Clip().Length()) playing_ = {};
+  if (PlaysOnce(clip.Clip().wrap) && time_ >= clip.Clip().Length()) playing_ = {};
   if (onEvent) TellEvents(clip.Clip(), from, time_, onEvent);
 }
 
@@ -211,7 +211,7 @@ float Animator::NormalizedTime() const {
   const float length = playing_ ? playing_.Clip().Length() : 0;
   return length > 0 ? time_ / length : 1;
 }
-bool Animator::Loops() const { return playing_ && playing_.Clip().wrap != WrapMode::Once; }
+bool Animator::Loops() const { return playing_ && !PlaysOnce(playing_.Clip().wrap); }
 
 void Animator::Advance(float seconds) {
   if (!HasState()) return;

@@ -59,7 +59,7 @@ Color ColorGradient::Evaluate(float time) const {
   return from.color + (next->color - from.color) * ((time - from.time) / (next->time - from.time));
 }
 
-DESCRIBE_ENUM(WrapMode, Once, Loop, PingPong, ClampForever)
+DESCRIBE_ENUM(WrapMode, Default, Once, Loop, PingPong, ClampForever)
 DESCRIBE(CurveKey) {
   FIELDS(time, value, inTangent, outTangent);
   CONSTRUCTORS((), (float, float, float, float));

@@ -8,8 +8,9 @@
 
 namespace platform {
 
-// What happens outside the keys.
-enum class WrapMode : std::uint8_t { Once, Loop, PingPong, ClampForever };
+// What happens outside the keys. Scripts pass these numbers; the default is played once.
+enum class WrapMode : std::uint8_t { Default = 0, Once = 1, Loop = 2, PingPong = 4, ClampForever = 8 };
+inline bool PlaysOnce(WrapMode mode) { return mode <= WrapMode::Once; }
 
 struct CurveKey {
   float time = 0, value = 0;

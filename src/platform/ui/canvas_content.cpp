@@ -2,9 +2,11 @@
 
 #include <cmath>
 
+#include "base/log.h"
 #include "platform/gpu/font.h"
 #include "platform/ui/layout.h"
 #include "platform/ui/mask.h"
+#include "platform/ui/size_listener.h"
 
 namespace platform {
 
@@ -24,6 +26,7 @@ void CanvasContent::Arrange() {
   clips_.clear();
   stencils_.clear();
   layouts_.clear();
+  sizeListeners_.clear();
   inner_.clear();
   for (Sheet& sheet : sheets_) sheet.place = -1;
   sheetCount_ = 0;
@@ -65,6 +68,10 @@ void CanvasContent::Collect(SceneObject& object, std::size_t sheet, Above above)
   }
   if (const Ref<LayoutGroup> layout = object.Get<LayoutGroup>(); layout && layout->IsRunning()) {
     layouts_.push_back(layout.Get());
+  }
+  for (Component* component : object.Components()) {
+    auto* listener = component->IsRunning() ? SceneObject::As<SizeListener>(component) : nullptr;
+    if (listener) sizeListeners_.push_back({component, listener});
   }
 
   const Ref<Graphic> found = object.Get<Graphic>();
@@ -115,13 +122,31 @@ void CanvasContent::UpdateClips() {
 
 // ---- a picture ----
 
-void CanvasContent::Prepare() {
+void CanvasContent::SettleLayouts() {
   Refresh();
   for (LayoutGroup* layout : layouts_) layout->MarkIfChanged();
-  if (RebuildMarkedLayouts()) {
-    Refresh();
-    for (LayoutGroup* layout : layouts_) layout->Remember();
+  if (!RebuildMarkedLayouts()) return;
+  Refresh();
+  for (LayoutGroup* layout : layouts_) layout->Remember();
+}
+
+// True when anybody was told.
+bool CanvasContent::TellSizes() {
+  const Use use(*this);
+  bool told = false;
+  for (const auto& [component, listener] : sizeListeners_) {
+    if (!component->IsRunning()) continue;
+    const Vec2 size = component->object->Size();
+    if (std::exchange(listener->told_, size) == size) continue;
+    Guarded([listener] { listener->OnSizeChanged(); }, "OnSizeChanged");
+    told = true;
   }
+  return told;
+}
+
+void CanvasContent::Prepare() {
+  SettleLayouts();
+  if (TellSizes()) SettleLayouts();
 
   if (std::exchange(fontRestarts_, Font::Restarts()) != Font::Restarts()) rebuildAll_ = true;
   const bool all = std::exchange(rebuildAll_, false);

@@ -11,6 +11,7 @@ namespace platform {
 class LayoutGroup;
 class Mask;
 class RectMask;
+class SizeListener;
 
 class CanvasContent {
  public:
@@ -95,6 +96,8 @@ class CanvasContent {
   void Collect(SceneObject& object, std::size_t sheet, Above above);
   void UpdateGroups();
   void UpdateClips();
+  void SettleLayouts();
+  bool TellSizes();
   bool Update(Step& step);
   Shared<Material> MaterialFor(const Step& step) const;
   void Batch(Sheet& sheet);
@@ -111,6 +114,7 @@ class CanvasContent {
   std::vector<Clip> clips_;
   std::vector<Stencil> stencils_;
   std::vector<LayoutGroup*> layouts_;
+  std::vector<std::pair<Component*, SizeListener*>> sizeListeners_;
   std::vector<std::pair<const Canvas*, bool>>
       inner_;  // canvases within, and whether they sort for themselves
 };

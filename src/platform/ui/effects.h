@@ -16,6 +16,11 @@ class GraphicEffect : public Component, public MeshEffect {
   void OnAnimated() override { SetVerticesDirty(); }
 };
 
+// Puts copies of the mesh below it, one for each offset, in the red, green and blue of `tint`. Their alpha is
+// `alpha` (0 to 255), or that part of the copied vertex's, cut off to a whole number.
+void AddCopiesBelow(UiMesh& mesh, std::initializer_list<Vec2> offsets, Color32 tint, float alpha,
+                    bool useVertexAlpha);
+
 class Shadow : public GraphicEffect {  // a copy below, moved by the distance
  public:
   Color effectColor{0, 0, 0, .5f};

@@ -37,10 +37,12 @@ void Graphic::OnAnimated() { SetAllDirty(); }
 
 Shared<Texture> Graphic::MainTexture() const { return WhiteTexture(); }
 
-Shared<Material> Graphic::DefaultMaterial() const {
+const Shared<Material>& DefaultUiMaterial() {
   static const Shared<Material> common = Make<Material>("UI/Default");
   return common;
 }
+
+Shared<Material> Graphic::DefaultMaterial() const { return DefaultUiMaterial(); }
 
 Shared<Material> Graphic::MaterialForRendering() {
   return GetModifiedMaterial(material ? material : DefaultMaterial());
@@ -110,7 +112,9 @@ void Graphic::CrossFadeAlpha(float alpha, float seconds, bool ignoreTimeScale) {
 DESCRIBE(Graphic, Component) {
   FIELDS(color, material, raycastTarget, maskable);
   METHODS(SetVerticesDirty, SetMaterialDirty, SetLayoutDirty, SetAllDirty, SetNativeSize, Tint, SetTint,
-          CrossFadeColor, CrossFadeAlpha, GetCanvas);
+          CrossFadeColor, CrossFadeAlpha, GetCanvas, GetModifiedMaterial);
+  PROPERTY(materialForRendering, MaterialForRendering);
+  PROPERTY(defaultMaterial, DefaultMaterial);
 }
 
 }  // namespace platform

@@ -15,6 +15,8 @@ namespace platform {
 class Camera;
 class Canvas;
 
+const Shared<Material>& DefaultUiMaterial();
+
 class Graphic : public Component {
  public:
   Graphic();

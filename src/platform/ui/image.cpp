@@ -6,52 +6,12 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "platform/ui/canvas.h"
+#include "platform/ui/nine_slice.h"
 
 namespace platform {
 namespace {
 
 Vec2 Mix(const Area& area, Vec2 part) { return area.Min() + area.Size() * part; }
-
-// Borders in units; they shrink together where they would meet.
-Border FitBorder(const Border& border, float pixelsPerUnit, Vec2 size) {
-  Border fit{border.left / pixelsPerUnit, border.bottom / pixelsPerUnit, border.right / pixelsPerUnit,
-             border.top / pixelsPerUnit};
-  const auto shrink = [](float& low, float& high, float room) {
-    if (low + high <= room || low + high == 0) return;
-    const float part = room / (low + high);
-    low *= part;
-    high *= part;
-  };
-  shrink(fit.left, fit.right, size.x);
-  shrink(fit.bottom, fit.top, size.y);
-  return fit;
-}
-
-// The lines of a nine-part grid: in the rectangle, and in the texture.
-struct Grid {
-  float x[4], y[4], u[4], v[4];
-
-  Grid(const Sprite& sprite, const Area& area, float pixelsPerUnit) {
-    const Border border = FitBorder(sprite.border, pixelsPerUnit, area.Size()), &cut = sprite.padding;
-    const Area outer = sprite.OuterUv(), inner = sprite.InnerUv();
-    const auto fill = [](float(&line)[4], float a, float b, float c, float d) {
-      line[0] = a;
-      line[1] = b;
-      line[2] = c;
-      line[3] = d;
-    };
-    fill(x, area.x + cut.left / pixelsPerUnit, area.x + border.left, area.MaxX() - border.right,
-         area.MaxX() - cut.right / pixelsPerUnit);
-    fill(y, area.y + cut.bottom / pixelsPerUnit, area.y + border.bottom, area.MaxY() - border.top,
-         area.MaxY() - cut.top / pixelsPerUnit);
-    fill(u, outer.x, inner.x, inner.MaxX(), outer.MaxX());
-    fill(v, outer.y, inner.y, inner.MaxY(), outer.MaxY());
-  }
-  Area Part(int column, int row) const {
-    return AreaBetween({x[column], y[row]}, {x[column + 1], y[row + 1]});
-  }
-  Area Uv(int column, int row) const { return AreaBetween({u[column], v[row]}, {u[column + 1], v[row + 1]}); }
-};
 
 // The part of a unit square that a hand sweeps round a corner, the middle of an edge or the centre; the place
 // it turns round comes first. Degrees count clockwise from straight up.
@@ -172,7 +132,7 @@ void Image::Populate(UiMesh& mesh) {
 }
 
 void Image::AddSliced(UiMesh& mesh, float pixelsPerUnit) const {
-  const Grid grid(*ActiveSprite(), GetPixelAdjustedRect(), pixelsPerUnit);
+  const NineSlice grid(*ActiveSprite(), GetPixelAdjustedRect(), pixelsPerUnit);
   for (int column = 0; column < 3; ++column) {
     for (int row = 0; row < 3; ++row) {
       const Area part = grid.Part(column, row);
@@ -186,7 +146,7 @@ void Image::AddSliced(UiMesh& mesh, float pixelsPerUnit) const {
 void Image::AddTiled(UiMesh& mesh, float pixelsPerUnit) const {
   constexpr float kMostTiles = 16250;  // in all: more would be a mistake of the author
   const Sprite& tiled = *ActiveSprite();
-  const Grid grid(tiled, GetPixelAdjustedRect(), pixelsPerUnit);
+  const NineSlice grid(tiled, GetPixelAdjustedRect(), pixelsPerUnit);
   const Vec2 inner =
       tiled.Size() - Vec2{tiled.border.left + tiled.border.right, tiled.border.bottom + tiled.border.top};
   Vec2 tile = inner * (1 / pixelsPerUnit);

@@ -27,7 +27,7 @@ class Label : public Graphic, public LayoutSource {
   bool bestFit = false;  // the largest size, between these two, with which the text fits
   int minSize = 10, maxSize = 40;
 
-  void SetText(std::string_view value);
+  virtual void SetText(std::string_view value);
   void SetFont(Shared<Font> value);
   void SetFontSize(int size);
 

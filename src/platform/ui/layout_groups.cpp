@@ -14,6 +14,10 @@ float LinearLayoutGroup::ScaleOf(const SceneObject& child, int axis) const {
 }
 
 LayoutSize LinearLayoutGroup::SizeOf(const SceneObject& child, int axis) const {
+  return ScaledSizeOf(child, axis, ScaleOf(child, axis));
+}
+
+LayoutSize LinearLayoutGroup::ScaledSizeOf(const SceneObject& child, int axis, float scale) const {
   LayoutSize size;
   if (Controls(axis)) {
     size = LayoutSizeOf(child, axis);
@@ -21,7 +25,6 @@ LayoutSize LinearLayoutGroup::SizeOf(const SceneObject& child, int axis) const {
     const float own = At(child.GetRect()->sizeDelta, axis);
     size = {own, own, 0};
   }
-  const float scale = ScaleOf(child, axis);
   size = {size.min * scale, size.preferred * scale, size.flexible * scale};
   if (axis ? childForceExpandHeight : childForceExpandWidth) size.flexible = std::max(size.flexible, 1.f);
   return size;
@@ -60,8 +63,7 @@ void LinearLayoutGroup::PlaceAcross(int axis) {
   for (const Ref<SceneObject>& child : Children()) {
     const LayoutSize size = SizeOf(*child, axis);
     const float scale = ScaleOf(*child, axis);
-    const float given =
-        std::clamp(inner, size.min, size.flexible > 0 ? std::max(room, size.min) : size.preferred);
+    const float given = std::max(size.min, std::min(inner, size.flexible > 0 ? room : size.preferred));
     const float offset = StartOffset(axis, given);
     if (Controls(axis)) {
       SetChildAlongAxis(*child, axis, offset, scale == 0 ? 0 : given / scale);
@@ -85,7 +87,7 @@ void LinearLayoutGroup::PlaceAlong(int axis) {
 
   const auto& children = Children();
   for (std::size_t i = 0; i < children.size(); ++i) {
-    SceneObject& child = *children[reverseArrangement ? children.size() - 1 - i : i];
+    SceneObject& child = *children[Reversed() ? children.size() - 1 - i : i];
     const LayoutSize size = SizeOf(child, axis);
     const float scale = ScaleOf(child, axis);
     const float cell = std::lerp(size.min, size.preferred, part) + size.flexible * share;
@@ -93,9 +95,9 @@ void LinearLayoutGroup::PlaceAlong(int axis) {
       SetChildAlongAxis(child, axis, at, scale == 0 ? 0 : cell / scale);
     } else {
       const float own = At(child.GetRect()->sizeDelta, axis);
-      SetChildAlongAxis(child, axis, at + (cell - own) * Alignment(axis));
+      SetChildAlongAxis(child, axis, at + (cell - own) * Alignment(axis) + ShiftInCell(child));
     }
-    at += cell + spacing;
+    at += cell + SpacingAfter(child);
   }
 }
 

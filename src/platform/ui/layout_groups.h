@@ -23,11 +23,15 @@ class LinearLayoutGroup : public LayoutGroup {
   virtual int Along() const = 0;  // the axis along which children follow each other
   bool Controls(int axis) const { return axis ? childControlHeight : childControlWidth; }
   virtual float ScaleOf(const SceneObject& child, int axis) const;
+  LayoutSize ScaledSizeOf(const SceneObject& child, int axis, float scale) const;
   virtual LayoutSize SizeOf(const SceneObject& child, int axis) const;  // scale included
-  virtual void Calculate(int axis);
-  virtual void Place(int axis);
+  virtual bool Reversed() const { return reverseArrangement; }
+  virtual float SpacingAfter(const SceneObject& /*child*/) const { return spacing; }  // in placing only
+  virtual float ShiftInCell(const SceneObject& /*child*/) const { return 0; }  // of one that keeps its size
 
  private:
+  void Calculate(int axis);
+  void Place(int axis);
   void PlaceAcross(int axis);
   void PlaceAlong(int axis);
 };

@@ -143,14 +143,35 @@ void ScrollRect::OnScroll(PointerEventData& data) {
 
 // ---- frames ----
 
+void ScrollRect::ListenTo(Ref<Scrollbar> horizontalBar, Ref<Scrollbar> verticalBar) {
+  for (const int axis : {0, 1}) {
+    const Ref<Scrollbar> bar = axis ? verticalBar : horizontalBar;
+    if (bar == heard_[axis]) continue;
+    const Delegate<void(float)> follow{this,
+                                       axis ? &ScrollRect::OnVerticalBar : &ScrollRect::OnHorizontalBar};
+    if (heard_[axis]) heard_[axis]->onValueChanged -= follow;
+    if (bar) bar->onValueChanged += follow;
+    heard_[axis] = bar;
+    contentPlacements_ = 0;  // the next frame shows the position on it
+  }
+}
+
+void ScrollRect::SetScrollbars(Ref<Scrollbar> horizontalBar, Ref<Scrollbar> verticalBar) {
+  horizontalScrollbar = horizontalBar;
+  verticalScrollbar = verticalBar;
+  ScrollRect::OnAnimated();
+}
+
+void ScrollRect::OnAnimated() {
+  if (IsRunning()) ListenTo(horizontalScrollbar, verticalScrollbar);
+}
+
 void ScrollRect::OnEnable() {
-  if (horizontalScrollbar) horizontalScrollbar->onValueChanged += {this, &ScrollRect::OnHorizontalBar};
-  if (verticalScrollbar) verticalScrollbar->onValueChanged += {this, &ScrollRect::OnVerticalBar};
+  ListenTo(horizontalScrollbar, verticalScrollbar);
   contentPlacements_ = 0;
 }
 void ScrollRect::OnDisable() {
-  if (horizontalScrollbar) horizontalScrollbar->onValueChanged -= {this, &ScrollRect::OnHorizontalBar};
-  if (verticalScrollbar) verticalScrollbar->onValueChanged -= {this, &ScrollRect::OnVerticalBar};
+  ListenTo(nullptr, nullptr);
   dragging_ = false;
   velocity = {};
 }

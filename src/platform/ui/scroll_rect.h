@@ -23,7 +23,7 @@ class ScrollRect : public Component, public DragHandler, public ScrollHandler {
   bool inertia = true;
   float decelerationRate = .135f;  // the part of the speed that is left after a second
   float scrollSensitivity = 20;  // units for a step of the wheel
-  Ref<Scrollbar> horizontalScrollbar, verticalScrollbar;
+  Ref<Scrollbar> horizontalScrollbar, verticalScrollbar;  // in C++, replace them with SetScrollbars
   bool hideScrollbars = true;  // where all content fits
   Delegate<void(Vec2)> onValueChanged;
   Vec2 velocity;  // of the content, in units a second
@@ -32,6 +32,7 @@ class ScrollRect : public Component, public DragHandler, public ScrollHandler {
   Vec2 NormalizedPosition() const;
   void SetNormalizedPosition(Vec2 position);
   void SetNormalizedPosition(int axis, float position);
+  void SetScrollbars(Ref<Scrollbar> horizontalBar, Ref<Scrollbar> verticalBar);
   void StopMovement() { velocity = {}; }
 
   void OnInitializePotentialDrag(PointerEventData& data) override;
@@ -41,6 +42,7 @@ class ScrollRect : public Component, public DragHandler, public ScrollHandler {
   void OnScroll(PointerEventData& data) override;
   void OnEnable() override;
   void OnDisable() override;
+  void OnAnimated() override;
   void OnLateFrame() override;
 
  protected:
@@ -56,9 +58,11 @@ class ScrollRect : public Component, public DragHandler, public ScrollHandler {
   void Place(Vec2 position);  // of the content, where it may move
   void Settle(float seconds);
   void ShowScrollbars();
+  void ListenTo(Ref<Scrollbar> horizontalBar, Ref<Scrollbar> verticalBar);  // and no longer to the former
   void OnHorizontalBar(float value) { SetNormalizedPosition(0, value); }
   void OnVerticalBar(float value) { SetNormalizedPosition(1, value); }
 
+  Ref<Scrollbar> heard_[2];  // by axis
   bool dragging_ = false;
   bool settled_ = false;  // nothing moves it any more
   Vec2 pointerStart_, contentStart_;  // of the drag

@@ -1,0 +1,92 @@
+// Grays a part of a screen: a locked button, an item out of reach. Images get the gray material, texts a gray
+// colour, the platform's shadows and outlines a dark one; what is an IGrayState does it by itself. An effect
+// acts on what it found below its object when it last collected, down to the next effect. Widgets and scripts
+// go through QirGrayEffectHelper, which adds the effect where it is needed.
+#pragma once
+
+#include "base/any.h"
+#include "platform/ui/graphic.h"
+
+struct IGrayState {
+  virtual ~IGrayState() = default;
+  virtual void OnSetGray(bool isGray) = 0;
+};
+
+// Switches one component, and remembers what it needs to switch it back.
+class ComponentGrayState : public platform::SharedObject, public IGrayState {
+ public:
+  platform::Ref<platform::Component> Component;
+};
+
+class QirGrayEffect : public platform::Component {
+ public:
+  using States = std::vector<platform::Shared<ComponentGrayState>>;
+
+  static inline platform::Color DefaultGrayColor{82 / 255.f, 82 / 255.f, 82 / 255.f, 1};  // of texts
+  static platform::Shared<platform::Material> DefGrayMaterial() {
+    return _defGrayMaterial;
+  }  // none until loaded
+  static void LoadDefGrayMaterial();
+
+  bool _staticSettings = false;  // the stored list serves: nothing is collected at creation
+  std::vector<platform::Ref<platform::Component>> _componentsSettings;
+
+  void SetGray(bool isGray);
+  bool IsSelfGray() const { return _isSelfGray; }
+  bool IsGray() const;  // itself, or the effect that it follows
+
+  // Whether it follows the nearest effect above. One that collects at its creation below another one does
+  // not: it begins as gray as that one is, and is on its own from then on.
+  bool AutoMateParentState() const { return _autoMateParentState; }
+  void SetAutoMateParentState(bool value);
+  platform::Ref<QirGrayEffect> GetParentOfGrayEffect() const;
+  bool SetEffectParent(platform::Ref<QirGrayEffect> grayEffect);  // false: it is that already, or a follower
+
+  void ResetSettings();  // collects again; components that stay keep what is remembered of them
+  void GetGrayStates(platform::SceneObject& trans, States& stateList);
+  void Reset();  // the editor's hook for an effect that was just added
+
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnParentChanged() override;
+  void OnDestroy() override { SetEffectParent(nullptr); }
+
+ private:
+  friend void Describe(platform::Describer<QirGrayEffect>);
+  void BuildStates();
+  void TakeOver(const States& former);
+  void UpdateGrayState();
+
+  static inline platform::Shared<platform::Material> _defGrayMaterial;
+  States _iGrayGroups;  // one for each of the components, or none; empty until needed
+  bool _isSelfGray = false;
+  bool _isSetGray = false;  // as the components are
+  bool _waitUpdateParent = true;
+  bool _autoMateParentState = true;
+  platform::Ref<QirGrayEffect> _grayEffectParent;
+  std::vector<platform::Ref<QirGrayEffect>> _grayEffectChildern;
+};
+
+// Grays the graphic beside it with a material of its own choice, and gives it its former one back.
+class QirGrayGraphicMaterial : public platform::Component, public IGrayState {
+ public:
+  platform::Shared<platform::Material> _grayMaterial, _normalMaterial;
+  platform::Ref<platform::Graphic> _graphic;
+
+  void OnSetGray(bool isGray) override;
+  void SetNormalMaterial(platform::Shared<platform::Material> value);
+  void SetGrayMaterial(platform::Shared<platform::Material> value);  // none: the common one
+  void ReUpdateGraphic();  // takes the graphic and its material, and lets the nearest effect collect
+
+ private:
+  bool _isGray = false;
+};
+
+// `obj` is an effect, any component or a scene object; anything else is logged.
+struct QirGrayEffectHelper {
+  static platform::Ref<QirGrayEffect> ToQirGrayEffect(const platform::Any& obj);  // adds a missing one
+  static platform::Ref<QirGrayEffect> GetQirGrayEffect(const platform::Any& obj);
+  static void SetGray(const platform::Any& obj, bool value);
+  static bool IsGray(const platform::Any& obj);
+  static void DontSetGray(const platform::Any& obj);  // keeps its colours, whatever happens above it
+};

@@ -1,0 +1,50 @@
+// The rules that the five graphics of the game's screens share: QirImage, QirRawImage, QirText and the two
+// batched groups. They are drawn with their material as it is set, so a RectMask cuts them and a stencil Mask
+// does not. Their own meshes take the colour cut off to bytes, and are left out where it is all but clear.
+#pragma once
+
+#include "platform/ui/graphic.h"
+#include "platform/ui/nine_slice.h"
+
+template <class Base>
+class QirGraphic : public Base {
+ public:
+  bool _use2DMaskClip = true;  // false at creation: nothing above clips it
+
+  platform::Shared<platform::Material> MaterialForRendering() override {
+    return this->material ? this->material : this->DefaultMaterial();
+  }
+  void OnCreate() override {
+    if (!_use2DMaskClip) this->maskable = false;
+    Base::OnCreate();
+  }
+};
+
+// A setter that is given such a point changes nothing.
+inline bool IsSamePoint(platform::Vec2 a, platform::Vec2 b) {
+  const platform::Vec2 apart = a - b;
+  return apart.x * apart.x + apart.y * apart.y < 1e-10f;
+}
+
+namespace QirMesh {
+
+constexpr int kMostCopies = 64;  // of a text's characters, whatever `drawNumber` says
+
+inline bool IsClear(platform::Color color) { return color.a <= .01f; }
+platform::Color32 Truncated(platform::Color color);  // neither rounded nor clamped
+platform::Color WithAlpha(platform::Color color, float alpha);  // clamped to 0 to 1
+
+// Lower left, upper left, upper right, lower right.
+inline void WriteQuad(platform::UiVertex* corners, platform::Vec2 min, platform::Vec2 max,
+                      platform::Vec2 uvMin, platform::Vec2 uvMax, platform::Color32 color) {
+  corners[0] = {{min.x, min.y}, color, uvMin, {}};
+  corners[1] = {{min.x, max.y}, color, {uvMin.x, uvMax.y}, {}};
+  corners[2] = {{max.x, max.y}, color, uvMax, {}};
+  corners[3] = {{max.x, min.y}, color, {uvMax.x, uvMin.y}, {}};
+}
+
+// Nine quads or eight, column by column; those without extent too.
+void WriteFrame(platform::UiVertex* corners, const platform::NineSlice& frame, bool center,
+                platform::Color32 color);
+
+}  // namespace QirMesh

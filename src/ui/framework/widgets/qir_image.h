@@ -1,0 +1,50 @@
+// The sprite of the game's screens, loaded by path. Of several requests the latest wins, in whichever order
+// they are answered. Unlike Image it draws nothing without a sprite, and takes no notice of the
+// pixels-per-unit multiplier.
+#pragma once
+
+#include "base/delegate.h"
+#include "platform/ui/image.h"
+#include "shell/localization.h"
+#include "ui/framework/widgets/qir_graphic.h"
+
+class QirImage : public QirGraphic<platform::Image>, public SpriteByPath {
+ public:
+  using Done = platform::Delegate<void(platform::Ref<QirImage> image)>;
+
+  // Filled by LoadRegister; until then requests are only recorded.
+  static inline platform::Delegate<void(std::string_view path, std::string_view spriteName,
+                                        platform::Ref<QirImage> image, Done done)>
+      LoadQirImage;
+  static inline platform::Delegate<void(std::string_view path, platform::Ref<QirImage> image,
+                                        platform::Delegate<void()> done)>
+      LoadQirImageMat;
+
+  bool CanRaycast = true;
+  std::int64_t SpriteBindId = -1, MatBindId = -1;  // the hooks' bindings; -1: none
+  std::uint32_t loadId = 0;  // number of the latest request
+  bool _autoNativeSize = false;  // takes the size of each sprite that arrives
+
+  // The same request twice in a row is made once, even when it failed.
+  void LoadImage(std::string_view path, std::string_view spName) override;
+  bool WasAskedToLoad() const override { return loadId != 0; }
+  // For whoever blanks the image: an answer under way is dropped, and the same sprite can be asked for again.
+  void ForgetRequest();
+
+  bool IsGray();
+  void SetGray(bool isGray);
+  float Alpha() const { return color.a; }
+  void SetAlpha(float value) { SetColor(QirMesh::WithAlpha(color, value)); }
+
+  void RefreshNativeSize();
+  void SetNativeSize() override;  // takes the sprite's pivot too
+  bool IsRaycastLocationValid(platform::Vec2 screenPoint,
+                              platform::Ref<platform::Camera> eventCamera) override;
+
+ protected:
+  void Populate(platform::UiMesh& mesh) override;
+
+ private:
+  static inline std::uint32_t loadIdCache = 0;
+  platform::Text _lastPath, _spName;
+};
