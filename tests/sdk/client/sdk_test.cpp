@@ -4,6 +4,8 @@
 #include <fmt/core.h>
 #include <gtest/gtest.h>
 
+#include <future>
+
 #include "platform/analytics/analytics_client.h"
 #include "platform/scene/messages.h"
 #include "platform/ui/label.h"
@@ -115,11 +117,16 @@ TEST_F(Client, AnInitAddressIsAskedForTheOthers) {
       {reply(R"("channel_id":7,"extra":{"a":1},"sy_login_url":null)"), "101 Ready;"},
   };
   for (const auto& [body, outcome] : cases) {
-    Serve("/init", body);
+    std::promise<void> seen;  // the answer waits, or it might come within the first frame
+    server.Route("/init", [body, spinner = seen.get_future().share()](const auto&) {
+      spinner.wait();
+      return HttpServer::Reply{.body = body};
+    });
     VandSDK::Init(false, server.Url("/init"));
     JavaSide::Report(101, "");
     app.Step(0);
     EXPECT_TRUE(VandLoading::Instance()->object->IsActive());
+    seen.set_value();
     EXPECT_EQ(Await(), outcome) << body;
     EXPECT_FALSE(VandLoading::Instance()->object->IsActive());
   }
