@@ -23,7 +23,9 @@ IAssetLoader::SceneObject IAssetLoader::Instantiate(SceneObject original, SceneO
   return copy;
 }
 
-platform::KeptObject IAssetLoader::Instantiate(Asset original) {
+platform::KeptObject IAssetLoader::Instantiate(Asset original) { return PlainCopy(original); }
+
+platform::KeptObject IAssetLoader::PlainCopy(Asset original) {
   if (const SceneObject object = original.As<platform::SceneObject>())
     return Asset(platform::Instantiate(object));
   if (const auto material = original.As<platform::Material>()) return material->Copy();

@@ -50,6 +50,7 @@ class IAssetLoader : public platform::SharedObject {
   virtual SceneObject Instantiate(SceneObject original, SceneObject transform, bool instantiateInWorldSpace);
   // A scene object; a component, with a copy of its object; a material; any asset that is only stored fields.
   virtual platform::KeptObject Instantiate(Asset original);
+  static platform::KeptObject PlainCopy(Asset original);  // what that does, unless it is overridden
   virtual void Destroy(Asset target);  // at the end of the frame
   virtual void DestroyImmediate(Asset target);
 };

@@ -312,6 +312,7 @@ void AssetRequest::Finish() {
 }
 
 bool AssetRequest::IsDone() { return Advance(false); }
+float AssetRequest::Progress() const { return archive_ ? float(finished_) / float(steps_.size() + 1) : 1; }
 
 const ObjectArchive::Objects& AssetRequest::AllAssets() {
   Advance(true);

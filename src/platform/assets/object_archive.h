@@ -87,6 +87,7 @@ class AssetRequest : public SharedObject {
   ~AssetRequest() override;
 
   bool IsDone();
+  float Progress() const;  // 0 to 1, as of the last IsDone
   // Both wait if they must. Nothing where a load at once would give nothing, also after Unload.
   Ref<Object> Asset();
   const ObjectArchive::Objects& AllAssets();

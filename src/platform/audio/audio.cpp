@@ -95,6 +95,14 @@ void AudioSource::PlayOneShot(Shared<AudioClip> sound, float scale) {
   Mixer::Play(sound->data, settings);
 }
 
+void AudioSource::PlayClipAtPoint(Shared<AudioClip> sound, Vec3 position) {
+  const Ref<AudioSource> source = SceneObject::Create("Sound")->Add<AudioSource>();
+  source->object->SetPosition(position);
+  source->spatial = 1;
+  source->PlayOneShot(std::move(sound));
+  DestroyNow(source->object);  // the sound needs it no longer
+}
+
 void AudioSource::Stop() {
   if (voice_) Mixer::Stop(std::exchange(voice_, 0));
   paused_ = false;
@@ -131,7 +139,7 @@ void AudioSource::OnDisable() { Stop(); }
 DESCRIBE(AudioListener, Component) { STATICS(volume); }
 DESCRIBE(AudioSource, Component) {
   FIELDS(clip, volume, pitch, loop, mute, playOnStart, spatial, minDistance, maxDistance);
-  METHODS(Play, PlayOneShot, Stop, Pause, UnPause, IsPlaying, Seconds, SetSeconds);
+  METHODS(Play, PlayOneShot, PlayClipAtPoint, Stop, Pause, UnPause, IsPlaying, Seconds, SetSeconds);
   METHOD("PlayOneShot", [](AudioSource& self, Shared<AudioClip> sound) { self.PlayOneShot(sound); });
 }
 

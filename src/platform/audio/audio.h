@@ -39,6 +39,7 @@ class AudioSource : public Component {
 
   void Play();  // from the beginning
   void PlayOneShot(Shared<AudioClip> sound, float scale = 1);  // beside what is playing; cannot be stopped
+  static void PlayClipAtPoint(Shared<AudioClip> sound, Vec3 position);  // once, without a source of one's own
   void Stop();
   void Pause();
   void UnPause();

@@ -229,6 +229,11 @@ void RenderInto(const Shared<Texture>& target, bool keep, std::span<const Shot> 
 
 }  // namespace
 
+void RenderCamera(Camera& camera, const DrawList& draws) {
+  const Shot shot(&camera);
+  RenderInto(Shared<Texture>(camera.target), true, {&shot, 1}, draws);
+}
+
 void RenderCameras(const DrawList& draws, const Shared<Texture>& output) {
   std::vector<Shot> screen;
   std::vector<std::pair<Shared<Texture>, std::vector<Shot>>> pictures;  // which the screen may show

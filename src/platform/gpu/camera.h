@@ -76,5 +76,6 @@ bool Sees(const std::array<Plane, 6>& frustum, const Box& box);
 
 // Lets the running cameras draw, by depth. Output: what stands for the screen; none: the window.
 void RenderCameras(const DrawList& draws, const Shared<Texture>& output = {});
+void RenderCamera(Camera& camera, const DrawList& draws);  // one alone, over what its target holds
 
 }  // namespace platform

@@ -33,16 +33,26 @@ DrawList& FrameDraws() {
   return draws;
 }
 
-const DrawList& CollectDraws() {
+static const DrawList& CollectInto(DrawList& draws) {
   constexpr int kTries = 3;  // more would mean that one frame's text does not fit a font's picture
   for (int i = 0; i < kTries; ++i) {
     const unsigned before = Font::Restarts();
     EachRunning([](Visible& visible) { visible.Prepare(); });
     if (before == Font::Restarts()) break;
   }
-  DrawList& draws = FrameDraws();
   EachRunning([&](Visible& visible) { visible.Draw(draws); });
   return draws;
+}
+
+const DrawList& CollectDraws() { return CollectInto(FrameDraws()); }
+
+void DrawCameraNow(Camera& camera) {
+  if (!HasScreen()) return;
+  const Ref<Camera> eye = &camera;
+  DrawList draws;
+  SendEnvironment();
+  CollectInto(draws);
+  if (eye) RenderCamera(*eye, draws);
 }
 
 void DrawFrame(const Shared<Texture>& output) {

@@ -6,6 +6,8 @@
 
 namespace platform {
 
+class Camera;
+
 // Base of components that show something: renderers, canvases, windows. There is nothing to register.
 class Visible : public Component {
  public:
@@ -27,5 +29,8 @@ void DrawFrame(const Shared<Texture>& output = {});
 
 // Its first half, which needs no device: the draws of this frame, for tests.
 const DrawList& CollectDraws();
+
+// What one camera sees now, into its target, between two frames' pictures. Nothing without a device.
+void DrawCameraNow(Camera& camera);
 
 }  // namespace platform

@@ -13,6 +13,7 @@ std::array<std::string, 32>& Names() {
     std::array<std::string, 32> known;
     known[0] = "Default";
     known[5] = "UI";
+    known[15] = "BattlePause";
     return known;
   }();
   return names;

@@ -21,8 +21,8 @@ const Method* FindReceiver(const Component& component, std::string_view name) {
   return nullptr;
 }
 
-void Deliver(const std::string& objectName, const std::string& name, std::string_view text) {
-  const Ref<SceneObject> object = SceneObject::Find(objectName);
+void Deliver(Ref<SceneObject> object, const std::string& objectName, const std::string& name,
+             std::string_view text) {
   bool taken = false;
   for (std::size_t i = 0; object && i < object->Components().size(); ++i) {
     Component* component = object->Components()[i];
@@ -38,9 +38,13 @@ void Deliver(const std::string& objectName, const std::string& name, std::string
 
 }  // namespace
 
+void SendMessageNow(SceneObject& object, std::string_view method, std::string_view text) {
+  Deliver(&object, object.name, std::string(method), text);
+}
+
 void SendMessage(std::string objectName, std::string method, std::string text) {
   messages.Post([objectName = std::move(objectName), method = std::move(method), text = std::move(text)] {
-    Deliver(objectName, method, text);
+    Deliver(SceneObject::Find(objectName), objectName, method, text);
   });
 }
 

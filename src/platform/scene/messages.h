@@ -1,13 +1,18 @@
-// Messages from outside the frame loop, such as the Java side's, to a scene object by its name.
+// Messages by name to the components of a scene object: each that has a described method of this name, which
+// takes a std::string_view or nothing and returns nothing, is called. What it throws is logged, and so is a
+// message that nobody takes.
 #pragma once
 
 #include <string>
+#include <string_view>
 
 namespace platform {
 
-// From any thread. Before the next frame, each component of the object that has a described method of this
-// name, which takes a std::string_view or nothing and returns nothing, is called. What it throws is logged,
-// and so is a message that nobody takes.
+class SceneObject;
+
+void SendMessageNow(SceneObject& object, std::string_view method, std::string_view text);
+
+// From any thread, such as the Java side's; delivered before the next frame.
 void SendMessage(std::string objectName, std::string method, std::string text);
 
 // The world's own.

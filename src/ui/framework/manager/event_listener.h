@@ -68,7 +68,6 @@ class GestureListener : public App::OvoSwitch,
  protected:
   enum class Gesture { Click, LongPress, Down, Up, Over, Out, Drag, Swing };
 
-  GestureListener() = default;
   virtual Listener Above() = 0;
   static Listener FindAccepting(Gesture gesture, Listener first);
   void Offer(Gesture gesture, Listener first, EventData& data);

@@ -110,10 +110,10 @@ class QirUIManager : public platform::Component {
   void SetHideBG(bool hidden);
 
   // Of the background and of the picture over it. A new fade ends the one that runs there.
-  void BGFadeIn(float duration);
-  void BGFadeOut(float duration);
-  void RTFadeIn(float duration);
-  void RTFadeOut(float duration);
+  void BGFadeIn(float duration) { RunFade(Faded::Background, true, duration); }
+  void BGFadeOut(float duration) { RunFade(Faded::Background, false, duration); }
+  void RTFadeIn(float duration) { RunFade(Faded::Picture, true, duration); }
+  void RTFadeOut(float duration) { RunFade(Faded::Picture, false, duration); }
   void RenderToRT(platform::Shared<platform::Texture> renderTex);
 
   // ---- layers: the children of the stage; an id is a child's index ----
@@ -201,6 +201,7 @@ class QirUIManager : public platform::Component {
 
  private:
   friend void Describe(platform::Describer<QirUIManager>);
+  enum class Faded { Background, Picture };
   struct Fade;
 
   void init();
@@ -208,7 +209,7 @@ class QirUIManager : public platform::Component {
   platform::Routine TellStarted();
   void updateStageSize();
   void updateBGSize();
-  void RunFade(const Fade& fade, float duration);
+  void RunFade(Faded which, bool in, float duration);
   void SetHideRT(bool hidden) { _renderTexture->SetActive(!hidden); }
 
   Transform NeedLayer(int layerId, Name caller) const;  // none, and an error line, for a bad id
@@ -239,6 +240,7 @@ class QirUIManager : public platform::Component {
   int _startedDoWaitNum = 0, _startedDoWaitMax = 1000;  // frames
   std::vector<CachedUI> _UICacheList;
   Ref<layout::QirPage> _currentPage;
+  Ref<Component> turnWaitsFor_;  // when that is destroyed, its fade never completes: the turn is over
 };
 
 }  // namespace TolvekAmbrel::GUI::QirUI

@@ -1,0 +1,27 @@
+#include "ui/framework/guitree/game.h"
+
+#include "platform/device/background.h"
+#include "platform/device/socket.h"
+
+using platform::AddressFamily;
+
+namespace TolvekGame {
+
+std::optional<Game::PassData> Game::GetPassData(const std::string& name) {
+  auto entry = dataDic.extract(name);
+  return entry ? std::optional(std::move(entry.mapped())) : std::nullopt;
+}
+
+void Connect::Open(std::string host, int port) {
+  _socket = std::make_shared<platform::TcpSocket>(AddressFamily::InterNetwork);
+  platform::RunInBackground([socket = _socket, host = std::move(host), port] {
+    for (const platform::EndPoint& address : platform::ResolveHost(host, port)) {
+      if (address.family == AddressFamily::InterNetwork) return socket->BeginConnect(address);
+    }
+  });
+}
+
+DESCRIBE_ENUM(GameEvent, GameStart, GameTreeNodeChange, BeginOpenStage, BattleStart, OnUIOpened, OnUIClosed,
+              OnGraphicDrawObstructionChange, OnUILoadingFill)
+
+}  // namespace TolvekGame

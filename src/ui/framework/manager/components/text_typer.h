@@ -1,0 +1,44 @@
+// Types the text of the label beside it, a whole character at a time and at most one a frame.
+#pragma once
+
+#include <string>
+
+#include "core/callback.h"
+#include "ui/framework/manager/ui_component.h"
+
+namespace platform {
+class Label;
+}
+
+namespace TolvekAmbrel::GUI::QirUI::Core {
+
+class TextTyper : public QirUIComponent {
+ public:
+  float Interval = .5f;  // seconds between two characters
+  bool AutoTypingOnEnable = false;  // else new text waits for Play
+  TolvekCore::CallBack<> onTypingFinish;  // called once, then dropped
+
+  void setTypeData(
+      std::string data);  // the label is emptied in the next frame; without it, its own text is typed
+  bool isPlaying() const { return _isPlaying; }
+  void Play();
+  void Stop() { _isPlaying = false; }
+  void ShowAll();  // without the callback
+  void SkipTyping();  // with it
+
+  void Initialization() override;
+  void DrawUI() override;
+  void OnUpdate() override;
+
+ private:
+  void EndTyping();
+
+  platform::Ref<platform::Label> _text;
+  std::string _typeData;
+  std::u32string _typingList;
+  std::size_t _index = 0;  // of the next character
+  float _timer = 0;
+  bool _isPlaying = false;
+};
+
+}  // namespace TolvekAmbrel::GUI::QirUI::Core

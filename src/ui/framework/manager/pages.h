@@ -1,0 +1,98 @@
+// The three kinds of switchable UI. Each keeps the last Open that came before its start, comes and goes
+// through its animator, calls back after that, and once closed is destroyed or, when static, switched off.
+// They differ in when they count as open, which their listeners rely on:
+//   QirWindowBase  opens, fades in, calls back          fades out, closes, calls back
+//   QirPage        fades in, calls back, opens          closes, fades out, calls back
+//   QirWindow      opens, body, mask, calls back        body, mask, closes, calls back
+#pragma once
+
+#include "ui/framework/manager/switchable_ui.h"
+
+namespace platform {
+class Button;
+}
+
+namespace TolvekAmbrel::GUI::QirUI {
+
+namespace Animtion {
+class QirUIAnimator;
+}
+
+namespace layout {
+
+class AnimatedUI : public Core::QirSwitchableUI {
+ public:
+  void Open(CallBack openedDoFunc = {}) final;
+  void fadeOutCompleteDo(CallBack closedDoFunc);
+
+ protected:
+  void initFinish() override;
+  virtual void Show(CallBack opened) = 0;  // it has started and is active
+
+  // `then` comes at once without an animator, and not at all when this UI has ended meanwhile.
+  void FadeIn(CallBack then);
+  void FadeOut(CallBack then);
+  CallBack WhileAlive(CallBack call);
+  void CloseAndEnd(const CallBack& closed);
+
+  void DropCloneSuffix();
+  void TellOpened();  // GameEvent::OnUIOpened on the application's bus: its id, the object's name, the object
+
+  platform::Ref<Animtion::QirUIAnimator> _uiAnimator;
+
+ private:
+  CallBack _InitEventFunc;
+};
+
+class QirWindowBase : public AnimatedUI {
+ public:
+  using AnimatedUI::_uiAnimator;  // as authored: it is not looked for
+
+  void Close(CallBack closedDoFunc = {}) override;
+  void OnAwake() override;
+
+ private:
+  void Show(CallBack opened) override;
+};
+
+// Fills a layer; the manager turns from one to the next.
+class QirPage : public AnimatedUI {
+ public:
+  void openCall(CallBack openedDoFunc = {});
+  void Close(CallBack closedDoFunc = {}) override;
+  void Destroy() override;  // a frame later
+
+  void OnAwake() override;
+  void Initialization() override;
+
+ private:
+  void Show(CallBack opened) override;
+  platform::Routine DestroyNextFrame();
+};
+
+// The image on its object masks what lies behind. Its body is the child "Window#", which has the animator.
+class QirWindow : public AnimatedUI {
+ public:
+  bool HideBGMask = false;
+
+  platform::Ref<platform::SceneObject> BGMask() const { return _BGMask; }
+  platform::Ref<platform::SceneObject> window() const { return _window; }
+  platform::Ref<platform::Button> closeBtn() const {
+    return _closeBtn;
+  }  // may be none; nobody listens to it yet
+
+  void Close(CallBack closedDoFunc = {}) override;
+  void Initialization() override;
+  void OnEnable() override;
+
+ private:
+  void Show(CallBack opened) override;
+  void SwitchMask();
+  void FadeMask(float alpha, CallBack then);
+
+  platform::Ref<platform::SceneObject> _BGMask, _window;
+  platform::Ref<platform::Button> _closeBtn;
+};
+
+}  // namespace layout
+}  // namespace TolvekAmbrel::GUI::QirUI

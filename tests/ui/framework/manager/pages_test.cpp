@@ -1,0 +1,249 @@
+#include "ui/framework/manager/pages.h"
+
+#include "base/methods.h"
+#include "platform/ui/image.h"
+#include "ui/framework/guitree/game.h"
+#include "ui/framework/manager/ui_animator.h"
+#include "ui_system.h"
+
+using namespace platform;
+using namespace TolvekAmbrel::GUI::QirUI;
+using namespace layout;
+using Animtion::QirUIAnimationType, Animtion::QirUIAnimator;
+using enum QirUIAnimationType;
+
+namespace {
+
+struct ScriptedAnimation : Component {
+  std::string played;
+  void PlayScriptAnimation(std::string_view name) { played += name; }
+};
+DESCRIBE(ScriptedAnimation, Component) { METHODS(PlayScriptAnimation); }
+
+class Pages : public UiSystem {
+ protected:
+  static Ref<QirUIAnimator> Animate(Ref<SceneObject> object, QirUIAnimationType in, QirUIAnimationType out) {
+    const auto animator = object->Add<QirUIAnimator>();
+    animator->FadeIN = in;
+    animator->FadeOUT = out;
+    return animator;
+  }
+  template <class T>
+  Ref<T> Add(std::string path) {
+    const auto layer = manager->GetLayerById(0);
+    const Ref<SceneObject> object = std::is_same_v<T, QirWindow> ? Builder::CreatePrefab_QirWindow(layer)
+                                                                 : Builder::CreatePrefab_QirPage(layer);
+    const auto ui = object->Add<T>();
+    ui->Path = ui->id = path;
+    return ui;
+  }
+  Ref<QirPage> TurnTo(std::string path, QirUIAnimationType in, QirUIAnimationType out) {
+    const auto page = Add<QirPage>(path);
+    Animate(page->object, in, out);
+    manager->PageTurning(page->object, 0, path);
+    return page;
+  }
+  std::string Cache() const {
+    std::string paths;
+    for (const auto& entry : manager->UiCacheList()) paths += entry.path;
+    return paths;
+  }
+  // What is heard at once, then with each half second, as it opens and closes.
+  std::string Story(Ref<AnimatedUI> ui) {
+    ui->onOpen = Note("open");
+    ui->onClose = Note("close");
+    Frames(1);
+    for (const bool opening : {true, false}) {
+      opening ? ui->Open(Note("opened")) : ui->Close(Note("closed"));
+      for (int i = 0; i < 2; ++i) {
+        Note("|")();
+        Frames(4);
+      }
+    }
+    EXPECT_FALSE(ui);
+    return TakeDiary();
+  }
+};
+
+TEST_F(Pages, EachKindOrdersItsStepsInItsOwnWay) {
+  const auto plain = Add<QirWindowBase>("a");
+  plain->_uiAnimator = Animate(plain->object, fade, fade);
+  EXPECT_EQ(Story(plain), "open | opened | | close closed |");
+
+  const auto page = Add<QirPage>("b");
+  Animate(page->object, fade, fade);
+  Frames(1);
+  page->object->SetActive(true);  // so that its animator starts
+  EXPECT_EQ(Story(page), "| opened open | close | closed |");
+
+  const auto window = Add<QirWindow>("c");
+  Animate(window->object->Child("Window#"), zoom, zoom);
+  EXPECT_EQ(Story(window), "open | | opened | | close closed");
+  EXPECT_EQ(Cache(), "");
+}
+
+TEST_F(Pages, OnlyTheLastEarlyOpenCounts) {
+  TolvekAmbrel::App::QNApplication::Instance()->GlobalEvent->AddEvent(
+      TolvekGame::GameEvent::OnUIOpened, [&](TolvekCore::EventArgs args) { Note(args[1].ToString())(); });
+  DestroyNow(manager->object);
+  const auto window = Builder::CreatePrefab_QirWindow({})->Add<QirWindow>();  // starts before its manager
+  manager = QirUIManager::CreateQirUiManager(nullptr, {});
+  window->Open(Note("first"));
+  window->Open(Note("second"));
+  EXPECT_EQ(window->canvasGroup()->alpha, 0);
+  Frames(2);
+  EXPECT_EQ(TakeDiary(), "second QirWindow");
+  EXPECT_EQ(window->canvasGroup()->alpha, 1);
+  EXPECT_TRUE(window->closeBtn());
+
+  SceneObject::Create("Shop(Clone)(Clone)")->Add<QirPage>();
+  EXPECT_EQ(TakeDiary(), "Shop");
+}
+
+TEST_F(Pages, WithoutAManagerNothingStarts) {
+  DestroyNow(manager->object);
+  const auto window = SceneObject::Create("Lost")->Add<QirWindowBase>();
+  window->Open(Note("opened"));
+  Frames(3);
+  EXPECT_EQ(diary, "");
+  EXPECT_EQ(TakeLog(), "Waining : Can not find QirUISystem Main in this scene. init fail .\n");
+}
+
+TEST_F(Pages, TheCacheKeepsTheFirstOfAPathAndWhatIsStatic) {
+  const auto first = Add<QirWindow>("a"), second = Add<QirWindow>("a"), kept = Add<QirWindow>("b");
+  first->AutoOpenOnEnable = second->AutoOpenOnEnable = kept->AutoOpenOnEnable = kept->isStatic = true;
+  Frames(1);
+  second->Close();
+  kept->Close();
+  Frames(1);
+  EXPECT_EQ(manager->isUiExist("a"), first);
+  EXPECT_FALSE(manager->isUiExist("b"));
+
+  manager->GetUI("b", [&](Ref<Object> ui) { Note(ui == kept ? "woken" : "other")(); });
+  EXPECT_EQ(diary, "woken");
+  EXPECT_TRUE(kept->isOpend());
+
+  DestroyNow(first->object);  // its path is free again
+  const auto third = Add<QirWindow>("a");
+  Frames(1);
+  EXPECT_EQ(manager->isUiExist("a"), third);
+}
+
+TEST_F(Pages, ATurnWaitsForItsFadeAndThenEndsTheOtherPages) {
+  const auto window = Add<QirWindow>("w");
+  const auto home = TurnTo("h", none, none);
+  home->isStatic = true;
+  Frames(2);
+  EXPECT_EQ(manager->CurrentPage(), home);
+  EXPECT_EQ(home->canvasGroup()->alpha, 1);
+
+  home->object->Get<QirUIAnimator>()->PageTurningInterval = .5f;
+  const auto shop = TurnTo("s", move_Right, zoom);
+  Frames(7);
+  manager->PageTurning("h");  // dropped
+  EXPECT_EQ(manager->CurrentPage(), home);
+  Frames(3);
+  EXPECT_EQ(manager->CurrentPage(), shop);
+  EXPECT_FALSE(home->object->IsActive());
+  EXPECT_EQ(Cache(), "whs");
+
+  manager->PageTurning("h");  // it has no fade-in, so the old page's fade-out decides
+  Frames(3);
+  EXPECT_EQ(manager->CurrentPage(), shop);
+  Frames(1);
+  EXPECT_EQ(manager->CurrentPage(), home);
+  EXPECT_FALSE(shop);
+  EXPECT_EQ(Cache(), "wh");
+  EXPECT_TRUE(window->object->IsActive());
+
+  manager->PageTurning("w");
+  manager->SetCurrentPage("x");
+  EXPECT_EQ(TakeLog(),
+            "Waining : QirUIManager.PageTurning fail : getPageFromID fail : newPageID = w\n"
+            "Waining : QirUIManager.SetCurrentPage fail : can not find [xId = x] in _pageList\n");
+}
+
+TEST_F(Pages, APageDestroyedWhileItComesInBlocksNoLaterTurn) {
+  const auto lost = TurnTo("a", zoom, none);
+  Frames(3);
+  DestroyNow(lost->object);
+  const auto next = TurnTo("b", none, none);
+  Frames(5);
+  EXPECT_EQ(manager->CurrentPage(), next);
+}
+
+TEST_F(Pages, AnyCallbackMayDestroyItsWindow) {
+  for (int hook = 0; hook < 5; ++hook) {
+    const auto window = Add<QirWindow>("a");
+    const auto end = [window](auto&&...) { DestroyNow(window->object); };
+    Animate(window->object->Child("Window#"), hook % 2 ? none : zoom, none);
+    if (hook == 0) window->onEventInit = end;
+    if (hook == 1) window->onOpen = end;
+    if (hook == 2) window->CloseCallBack = end;
+    if (hook == 3) window->onClose = end;
+    window->Open([=] { hook == 4 ? end() : window->Close(); });
+    Frames(20);
+    EXPECT_FALSE(window) << hook;
+  }
+}
+
+TEST_F(Pages, AnimatorsMoveByTheirKind) {
+  const struct {
+    QirUIAnimationType kind;
+    Vec3 half, end;
+    float scale = 1, alpha = 1;
+  } cases[] = {{move_Left, {-20, 0}, {30, 0}},  {move_Right, {80, 0}, {30, 0}},
+               {move_Top, {0, 70}, {0, 40}},    {move_Bottom, {0, 10}, {0, 40}},
+               {zoom, {30, 40}, {30, 40}, .5f}, {fade, {30, 40}, {30, 40}, 1, .5f}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(NameOf(c.kind));
+    const auto object = Builder::CreatePrefab_UIBase({}, {.position = {30, 40}, .sizeDelta = {100, 60}});
+    const auto animator = Animate(object, c.kind, c.kind);
+    Frames(1);
+    animator->fadeIN(Note("in"));
+    Frames(2);
+    EXPECT_EQ(object->LocalPosition(), c.half);
+    EXPECT_EQ(object->LocalScale().x, c.scale);
+    EXPECT_EQ(object->Get<CanvasGroup>() ? object->Get<CanvasGroup>()->alpha : 1, c.alpha);
+    Frames(2);
+    EXPECT_EQ(object->LocalPosition(), c.end);
+    animator->fadeIN(Note("again"));
+    animator->fadeOUT(Note("out"));
+    Frames(4);
+    EXPECT_EQ(TakeDiary(), "in again out");
+    EXPECT_EQ(object->LocalPosition(), (Vec3{30, 40}));
+    EXPECT_EQ(object->LocalScale().x, 1);
+    EXPECT_FALSE(object->Get<CanvasGroup>());
+  }
+}
+
+TEST_F(Pages, ACustomAnimationWaitsForItsDelayAndTellsItsEnd) {
+  const auto animator = Animate(SceneObject::Create("Tip"), custom, custom);
+  const auto animation = animator->object->Add<ScriptedAnimation>();
+  animator->fadeInDelayTime = .3f;
+  animator->fadeIN(Note("replaced"));
+  animator->fadeIN(Note("in"));
+  Frames(3);
+  EXPECT_EQ(animation->played, "");
+  Frames(1);
+  EXPECT_EQ(animation->played + diary, "fadeIn");
+  animator->CustomFadeInEndEvent();
+  animator->CustomFadeInEndEvent();
+  EXPECT_EQ(diary, "in");
+}
+
+TEST_F(Pages, ScriptsTurnPages) {
+  Lua(R"(local object = UI.Core.QirUiRuntimeUtility.CreatePrefab_QirPage(nil)
+    page = object:AddComponent('QirPage')
+    page.Path, page.AutoOpenOnEnable = 'UI/Home', true
+    manager.onQirSwitchableUIOpen = function(ui) opened = ui end
+    manager:PageTurning(object, 1, 'NOSET'))");
+  Frames(1);
+  Lua(R"(assert(manager.CurrentPage == page and opened == page and page.isOpend)
+    assert(manager:getXidFromID('QirPage') == 'UI/Home' and manager:getXidFromID('none') == nil)
+    page:Close())");
+  Frames(2);
+  EXPECT_EQ(manager->GetLayerById(1)->ChildCount(), 0);
+}
+
+}  // namespace
