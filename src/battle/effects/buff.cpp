@@ -21,9 +21,7 @@ bool ListsMatch(const BuffEffectConfig& row) {
 
 }  // namespace
 
-void BuffEffect::SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex,
-                         ZRBattle& battle) {
-  Base::SetData(config, ex, battle);
+void BuffEffect::ReadRow() {
   Probability = TolvekCore::QNMath::Clamp(Value(Row().Probability), 0, 1);
   if (!ListsMatch(Row()))
     throw std::runtime_error("BuffEffect's arguments don't have the same length! id :" + std::to_string(ID));

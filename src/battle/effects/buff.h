@@ -20,7 +20,7 @@ class BuffEffect : public EffectOf<BuffEffectConfig, SpecialEffect> {
   BattleRole* originCasterRole = nullptr;
 
   // Lists of different lengths throw.
-  void SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
+  void ReadRow() override;
   void OnEffectStart(BattleRole& target) override;
   void OnEffectEnd(BattleRole& target) override;
   bool OnEffectCover(Effect& incomingEffect) override;

@@ -62,16 +62,14 @@ struct DamageEffect::Blow {
   }
 };
 
-void DamageEffect::SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex,
-                           ZRBattle& battle) {
-  Base::SetData(config, ex, battle);
+void DamageEffect::ReadRow() {
   const DamageEffectConfig& row = Row();
   AttackType = row.AttackType;
   DamageAttributeType = row.DamageAttribute;
   SkillProperties = row.SkillProperties;
-  SkillFactors = BattleUtils::ValuesOf(row.SkillFactors, ex, battle);
+  SkillFactors = BattleUtils::ValuesOf(row.SkillFactors, LvExtension, *Battle);
   TargetProperties = row.TargetProperties;
-  TargetFactors = BattleUtils::ValuesOf(row.TargetFactors, ex, battle);
+  TargetFactors = BattleUtils::ValuesOf(row.TargetFactors, LvExtension, *Battle);
   IsIgnoreDef = row.IsIgnoreDef;
   isShowPassive = row.isShowPassive;
   IsAffectedByTroops = row.IsAffectedByTroops;
@@ -84,8 +82,11 @@ void DamageEffect::SetData(const BattleEffectConfig& config, const LevelVaryingE
   if (row.ExFactor) exFactor = Value(row.ExFactor);
 }
 
-bool DamageEffect::IsReplaceable() const {
-  return AttackType != EAttackType::Passive && AttackType != EAttackType::PassStrengthSkill;
+DamageEffect& DamageEffect::Copy(BattleRole& caster, EAttackType type) const {
+  auto* copy = Battle->BattleCreater.CreateEffect<DamageEffect>(*Config, LvExtension);
+  copy->Init(&caster, ProcessData);
+  copy->AttackType = type;
+  return *copy;
 }
 
 void DamageEffect::OnEffectStart(BattleRole& target) {
@@ -215,9 +216,7 @@ void DamageEffect::TellKill(const Blow& blow) {
 
 // ---- FixDamageEffect ----
 
-void FixDamageEffect::SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex,
-                              ZRBattle& battle) {
-  Base::SetData(config, ex, battle);
+void FixDamageEffect::ReadRow() {
   if (Row().DamageFactor) DamageFactor = Value(Row().DamageFactor);
   if (Row().Probability) Probability = TolvekCore::QNMath::Clamp02(Value(Row().Probability));
 }
@@ -236,15 +235,13 @@ void FixDamageEffect::OnEffectEnd(BattleRole& target) {
 void FixDamageEffect::OnEvent(EventArgs args) {
   auto* hit = args[1].As<DamageEffect>();
   if (!hit || !GetProbabilityResult(*self)) return;  // draws for hits of any type
-  if (std::ranges::count(Row().AttackType, hit->AttackType) == 0) return;
+  if (!hit->IsAnyOf(Row().AttackType)) return;
   hit->DamageFactor = TolvekCore::Larger(hit->DamageFactor + DamageFactor, 0.0);
 }
 
 // ---- PencentDamageEffect ----
 
-void PencentDamageEffect::SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex,
-                                  ZRBattle& battle) {
-  Base::SetData(config, ex, battle);
+void PencentDamageEffect::ReadRow() {
   if (Row().Pencent) Pencent = TolvekCore::Larger(Value(Row().Pencent), 0.0);
 }
 

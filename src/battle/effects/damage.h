@@ -36,9 +36,16 @@ class DamageEffect : public EffectOf<DamageEffectConfig> {
   double FixedReduceDamageRate = 0, IgnoreRate = 0, PassiveDamgeResult = 0, PassiveStrengthDamge = 0;
   double _damageResult = 0;  // before dodge, critical strike and limits
 
-  void SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
+  void ReadRow() override;
   void OnEffectStart(BattleRole& target) override;
-  bool IsReplaceable() const override;
+  bool IsReplaceable() const override { return !IsPassive(); }
+  // Passives don't answer such a hit, so that they can't feed each other.
+  bool IsPassive() const {
+    return AttackType == EAttackType::Passive || AttackType == EAttackType::PassStrengthSkill;
+  }
+  bool IsAnyOf(const Array<EAttackType>& types) const { return std::ranges::count(types, AttackType) > 0; }
+  // A new hit of the same row, level and cast, which is yet to be added to a unit.
+  DamageEffect& Copy(BattleRole& caster, EAttackType type) const;
   void AttackSuckBlood(BattleRole* attacker, std::int64_t finelDamage);
   void RefreshTroops(BattleRole&, std::int64_t /*damage*/, bool /*isCrit*/, EAttackType) {}
 
@@ -60,7 +67,7 @@ class FixDamageEffect : public EffectOf<FixDamageEffectConfig> {
   double DamageFactor = 0;  // added to theirs
   double Probability = 1;
 
-  void SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
+  void ReadRow() override;
   void OnEffectStart(BattleRole& target) override;
   void OnEffectEnd(BattleRole& target) override;
   void OnEvent(TolvekCore::EventArgs args);
@@ -81,7 +88,7 @@ class PencentDamageEffect : public EffectOf<PencentDamageEffectConfig> {
  public:
   double Pencent = 1;
 
-  void SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
+  void ReadRow() override;
   void OnEffectStart(BattleRole& target) override;
 
  private:

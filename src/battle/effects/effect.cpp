@@ -1,6 +1,7 @@
 #include "battle/effects/effect.h"
 
 #include "base/methods.h"
+#include "battle/sim/skills/skill.h"
 #include "battle/sim/units/role.h"
 #include "battle/sim/zr_battle.h"
 #include "core/qn_utils.h"
@@ -81,8 +82,24 @@ void BattleEffect::OnEffectEnd(BattleRole& target) {
   TellRealCaster(*this, EAvatarEvent::CasterEffectEnd, target);
 }
 
-void BattleEffect::Fire(const EffectRows& rows, BattleRole& target) {
-  for (const BattleEffectConfig* row : rows) target.SpawnEffect(row, LvExtension, *Caster, ProcessData);
+std::int32_t BattleEffect::UseLevel() const {
+  return TolvekCore::QNMath::ToInteger<std::int32_t>(std::nearbyint(Value(Config->Uselevel)));
+}
+
+void BattleEffect::Give(const EffectRows& rows, BattleRole& target, BattleRole& caster,
+                        BattleSystem::ProcessData* processData, Effect* casterEffect) {
+  for (const BattleEffectConfig* row : rows)
+    target.SpawnEffect(row, LvExtension, caster, processData, casterEffect);
+}
+
+void BattleEffect::MakeSkills(const SkillRows& rows, List<BattleSkill*>& skills) {
+  for (const BattleSkillConfig* row : rows) {
+    if (BattleSkill* skill = Battle->BattleCreater.CreateSkill(row, LvExtension)) skills.push_back(skill);
+  }
+}
+
+void BattleEffect::Cast(const List<BattleSkill*>& skills, BattleRole& unit) {
+  for (BattleSkill* skill : skills) skill->OnEvent(unit, ProcessData);
 }
 
 bool SpecialEffect::SwitchPassive(bool isEnable) {

@@ -1,11 +1,11 @@
 // An effect is every change that a battle makes to a unit. The factory makes it from a row, Init gives it its
 // caster, the unit's AddEffects queues it; the unit's next update starts it and ticks it, and so does every
 // later one until it ends. BattleRole::SpawnEffect goes the first three steps at once. A kind:
-//   class TearEffect : public EffectOf<TearEffectConfig, PassiveEffect> {
-//     void OnEffectStart(BattleRole& target) override { Base::OnEffectStart(target); ... Value(Row().Share)
-//     ... }
+//   class DispelEffect : public EffectOf<DispelEffectConfig> {
+//     void OnEffectStart(BattleRole& target) override { Base::OnEffectStart(target); ... Row() ... }
 //   };
-//   BATTLE_EFFECT(TearEffect, TearEffectConfig);
+//   BATTLE_EFFECT(DispelEffect, DispelEffectConfig);
+// One that waits for events begins with listening.h.
 #pragma once
 
 #include "battle/config/effects.h"
@@ -105,7 +105,17 @@ class BattleEffect : public Effect {
 
   Array<ERoleStatus> EffectStatus() const { return Config ? Config->EffectStatus : Array<ERoleStatus>(); }
   double Value(const IVaryingNumber& number) const { return number.GetValue(&LvExtension); }  // at its level
-  void Fire(const EffectRows& rows, BattleRole& target);  // each at its level, from its caster and cast
+  double ValueOr(const IVaryingNumber& number, double absent) const {
+    return number ? Value(number) : absent;
+  }
+  std::int32_t UseLevel() const;  // of the skills that it makes
+
+  // An effect of each row, at its level. Without `processData` each is a cast of its own.
+  void Give(const EffectRows& rows, BattleRole& target, BattleRole& caster,
+            BattleSystem::ProcessData* processData = nullptr, Effect* casterEffect = nullptr);
+  void Fire(const EffectRows& rows, BattleRole& target) { Give(rows, target, *Caster, ProcessData); }
+  void MakeSkills(const SkillRows& rows, List<BattleSkill*>& skills);  // appends them, at its level
+  void Cast(const List<BattleSkill*>& skills, BattleRole& unit);  // as part of its own cast
 };
 
 // Can count as a passive, which a ban switches off: the kind undoes its change, and redoes it.
@@ -133,6 +143,11 @@ template <class TRow, class TBase = BattleEffect>
 class EffectOf : public TBase {
  public:
   const TRow& Row() const { return static_cast<const TRow&>(*this->Config); }
+  void SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) final {
+    TBase::SetData(config, ex, battle);
+    ReadRow();
+  }
+  virtual void ReadRow() {}  // what must be settled when it is made; all else is read when it is needed
 
  protected:
   using Base = TBase;

@@ -316,6 +316,10 @@ double CalculateShield(const BattleRole& attacker, EAttackType atkType, Property
   return Larger(SumOf(attacker, affect) + fixedShield, 1.0);
 }
 
+bool CanBeHealed(const BattleRole& target) {
+  return !target.StatusCheck(ERoleStatus::Injured) && target.Get(P::Hp) > 0;
+}
+
 double GiveHp(BattleRole& target, double gain) {
   const double hp = target.Get(P::Hp), most = target.Get(P::MaxHp);
   const bool fits = !(hp + gain > most);

@@ -65,6 +65,7 @@ double CalculateHeal(const BattleRole& attacker, const BattleRole& defender, EHe
                      PropertyShares affect, PropertyShares defenderAffect, double fixedHeal);
 double CalculateShield(const BattleRole& attacker, EAttackType atkType, PropertyShares affect,
                        double fixedShield);
+bool CanBeHealed(const BattleRole& target);  // neither injured nor at 0 Hp
 double GiveHp(BattleRole& target, double gain);  // up to its MaxHp; answers how much fitted
 
 // ---- odds and ends ----

@@ -3,7 +3,6 @@
 #include "base/methods.h"
 #include "battle/effects/damage.h"
 #include "battle/sim/skills/battle_utils.h"
-#include "battle/sim/skills/skill.h"
 #include "battle/sim/skills/skill_systems.h"
 #include "battle/sim/units/role.h"
 #include "battle/sim/zr_battle.h"
@@ -27,14 +26,12 @@ void TraceOutcome(std::string_view line, const BattleRole& healer, const BattleR
 
 // ---- HealEffect ----
 
-void HealEffect::SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex,
-                         ZRBattle& battle) {
-  Base::SetData(config, ex, battle);
+void HealEffect::ReadRow() {
   if (Row().FixedHeal) FixedHeal = Value(Row().FixedHeal);
   SkillProperties = Row().SkillProperties;
-  SkillFactors = BattleUtils::ValuesOf(Row().SkillFactors, ex, battle);
+  SkillFactors = BattleUtils::ValuesOf(Row().SkillFactors, LvExtension, *Battle);
   TargetProperties = Row().TargetProperties;
-  TargetFactors = BattleUtils::ValuesOf(Row().TargetFactors, ex, battle);
+  TargetFactors = BattleUtils::ValuesOf(Row().TargetFactors, LvExtension, *Battle);
   HealType = Row().HealType;
 }
 
@@ -46,7 +43,7 @@ void HealEffect::OnEffectStart(BattleRole& target) {
   healResult =
       HealFactor * BattleUtils::CalculateHeal(*Caster, target, HealType, {SkillProperties, SkillFactors},
                                               {TargetProperties, TargetFactors}, FixedHeal);
-  if (!target.StatusCheck(ERoleStatus::Injured) && target.Get(P::Hp) > 0) {
+  if (BattleUtils::CanBeHealed(target)) {
     target.StatusCheck(ERoleStatus::Curse) ? Backfire(target) : Heal(target);
   }
   OnEffectEnd(target);
@@ -77,20 +74,16 @@ void HealEffect::Backfire(BattleRole& target) {
 
 // ---- ShieldEffect ----
 
-void ShieldEffect::SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex,
-                           ZRBattle& battle) {
-  Base::SetData(config, ex, battle);
+void ShieldEffect::ReadRow() {
   if (Row().FixedShield) FixShield = Value(Row().FixedShield);
   ExtraProp = Row().ExtraProp;
-  ExtraPropFactor = BattleUtils::ValuesOf(Row().ExtraPropFactor, ex, battle);
+  ExtraPropFactor = BattleUtils::ValuesOf(Row().ExtraPropFactor, LvExtension, *Battle);
   AllCount = Row().ShieldCount;
   ShieldType = Row().ShieldType;
   ShieldBreakEffect = Row().ShieldBreakEffect;
   IsIncreaseHp = Row().IsIncreaseHp;
   EffectStatusMask |= Bits(ERoleStatus::Shield);
-  for (const BattleSkillConfig* row : Row().TriggerSkills) {
-    if (BattleSkill* skill = battle.BattleCreater.CreateSkill(row, ex)) Skills.push_back(skill);
-  }
+  MakeSkills(Row().TriggerSkills, Skills);
 }
 
 void ShieldEffect::OnEffectStart(BattleRole& target) {
@@ -114,7 +107,7 @@ void ShieldEffect::OnEffectEnd(BattleRole& target) {
     const double fitted = BattleUtils::GiveHp(target, ToInteger<std::int32_t>(RealShield));
     target.Raise(EBattleRoleEvent::RoleHealed, &target, this, ToInteger<std::int64_t>(fitted));
   }
-  for (BattleSkill* skill : Skills) skill->OnEvent(target, ProcessData);
+  Cast(Skills, target);
 }
 
 // ---- RageEffect ----

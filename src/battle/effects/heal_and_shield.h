@@ -20,7 +20,7 @@ class HealEffect : public EffectOf<HealEffectConfig> {
   double HealFactor = 1;  // on the formula's result
   double healResult = 0;
 
-  void SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
+  void ReadRow() override;
   void OnEffectStart(BattleRole& target) override;
   ESkillTriggerType Support() const override { return ESkillTriggerType::Heal; }
 
@@ -43,7 +43,7 @@ class ShieldEffect : public EffectOf<ShieldEffectConfig> {
   platform::Text ShieldBreakEffect;
   List<BattleSkill*> Skills;
 
-  void SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
+  void ReadRow() override;
   void OnEffectStart(BattleRole& target) override;
   bool OnEffectUpdate(BattleRole& target) override;
   void OnEffectEnd(BattleRole& target) override;

@@ -1,11 +1,12 @@
 // The base of effects that sit on a unit and wait for something. A kind listens from its start to its end,
 // and asks these gates before it fires:
-//   if (!CheckTimerAndCount(unit) || !CheckResult(unit)) return;
+//   if (!MayFire(unit)) return;
 //   ...
 //   CheckMaxEnd(unit);
 #pragma once
 
 #include "battle/effects/effect.h"
+#include "core/math.h"
 
 namespace BattleSystem {
 
@@ -22,8 +23,16 @@ class PassiveEffect : public BattleEffect {
   bool CheckResult(BattleRole& target);  // whether it may fire, which is counted; past its limit it ends
   void CheckMaxEnd(BattleRole& target);  // ends it at its limit
   bool CheckTimerAndCount(const BattleRole& target);  // counts an event: whether there are enough now
+  bool MayFire(BattleRole& target) { return CheckResult(target) && CheckTimerAndCount(target); }
 
  protected:
+  template <class TRow>
+  void ReadGates(const TRow& row) {
+    MaxHitCount = row.MaxHitCount;
+    triggerCounter = TolvekCore::QNMath::ToInteger<std::uint32_t>(Value(row.TriggerCounter));
+    responseFrame = std::trunc(Value(row.ResponseTimer) / BattleDefine::FRAME_DELTA);
+  }
+
   std::uint32_t hitCount = 0;
 
  private:

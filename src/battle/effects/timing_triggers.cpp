@@ -10,12 +10,10 @@ using TolvekCore::QNMath::ToInteger;
 
 // ---- RandomTriggerEffect ----
 
-void RandomTriggerEffect::SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex,
-                                  ZRBattle& battle) {
-  Base::SetData(config, ex, battle);
+void RandomTriggerEffect::ReadRow() {
   if (Row().MinCount) MinCount = ToInteger<std::int32_t>(Value(Row().MinCount));
   if (Row().MaxCount) MaxCount = ToInteger<std::int32_t>(Value(Row().MaxCount));
-  TriggerMaxCount = battle.Random.randomValue(MinCount, MaxCount);
+  TriggerMaxCount = Battle->Random.randomValue(MinCount, MaxCount);
 }
 
 void RandomTriggerEffect::OnEffectStart(BattleRole& target) {
@@ -39,9 +37,7 @@ void RandomTriggerEffect::OnEffectTrigger(BattleRole& target) { Fire(Row().Worki
 
 // ---- RepeatTriggerEffect ----
 
-void RepeatTriggerEffect::SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex,
-                                  ZRBattle& battle) {
-  Base::SetData(config, ex, battle);
+void RepeatTriggerEffect::ReadRow() {
   if (Row().TriggerMaxCount) TriggerMaxCount = ToInteger<std::int32_t>(Value(Row().TriggerMaxCount));
   if (Row().Probability) Probability = float(TolvekCore::QNMath::Clamp(Value(Row().Probability), 0, 1));
 }
@@ -74,9 +70,7 @@ void RepeatTriggerEffect::OnEffectTrigger(BattleRole& target) { Fire(Row().Worki
 
 // ---- IntervalTriggerEffect ----
 
-void IntervalTriggerEffect::SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex,
-                                    ZRBattle& battle) {
-  Base::SetData(config, ex, battle);
+void IntervalTriggerEffect::ReadRow() {
   if (Row().MaxCount) MaxTriggerCount = Value(Row().MaxCount);
   isPassive = Row().isPassive;
 }

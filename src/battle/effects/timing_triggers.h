@@ -12,7 +12,7 @@ class RandomTriggerEffect : public EffectOf<RandomTriggerEffectConfig> {
  public:
   std::int32_t MinCount = 0, MaxCount = 0, TriggerMaxCount = 0;
 
-  void SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
+  void ReadRow() override;
   void OnEffectStart(BattleRole& target) override;
   bool OnEffectUpdate(BattleRole& target) override;
   void OnEffectTrigger(BattleRole& target) override;
@@ -28,7 +28,7 @@ class RepeatTriggerEffect : public EffectOf<RepeatTriggerEffectConfig> {
   std::int32_t TriggerMaxCount = 20;
   float Probability = 1;
 
-  void SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
+  void ReadRow() override;
   void OnEffectStart(BattleRole& target) override;
   bool OnEffectUpdate(BattleRole& target) override;
   void OnEffectTrigger(BattleRole& target) override;
@@ -44,7 +44,7 @@ class IntervalTriggerEffect : public EffectOf<IntervalTriggerEffectConfig, Speci
  public:
   double MaxTriggerCount = 0;  // 0: no limit
 
-  void SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
+  void ReadRow() override;
   void OnEffectStart(BattleRole& target) override;
   bool OnEffectUpdate(BattleRole& target) override;
   void OnEffectTrigger(BattleRole& target) override;

@@ -108,6 +108,28 @@ void BattleTargetFliter(const BattleRole& role, Roles& targets, double distanceS
   });
 }
 
+Roles& Search::Find(BattleRole& role, Roles& targets) const {
+  targets.clear();
+  role.GetInteractiveAvatars(RelationType, targets, true, true);
+  BattleTargetFliter(role, targets, AttackRangeSquared, TargetPosLimit, HitObjectMask);
+  return targets;
+}
+
+Roles& SortedSearch::Choose(const BattleRole& role, Roles& candidates, std::size_t count) const {
+  BattleTargetFliter(role, candidates, AttackRangeSquared, TargetPosLimit, HitObjectMask);
+  BattleTargetSort(role, candidates, SortStyle, SortOrder);
+  candidates.resize(std::min(candidates.size(), count));
+  return candidates;
+}
+
+bool HasRowAmong(const BattleRole& unit, const Array<std::int64_t>& ids) {
+  return ids.size() == 0 || (unit.RoleConfig && std::ranges::count(ids, unit.RoleConfig->id) > 0);
+}
+
+bool HasArmsAmong(const BattleRole& unit, const Array<EArmsType>& arms) {
+  return arms.size() == 0 || std::ranges::count(arms, unit.Data->ArmsType) > 0;
+}
+
 ERoleRelationType CheckRelation(const BattleRole& avatar, const BattleRole& target) {
   if (&avatar == &target) return ERoleRelationType::Self;
   return avatar.Camp == target.Camp ? ERoleRelationType::AlliesExceptSelf : ERoleRelationType::Enemy;
@@ -151,20 +173,26 @@ Roles& GetMyCenterPos(Roles& myRoles, const BattleRole& role) {
   return Living(myRoles, role, [&](const BattleRole& unit) { return unit.Camp == role.Camp; });
 }
 
+Roles& GetAllCenterPos(Roles& myRoles, const BattleRole& role) {
+  return Living(myRoles, role, [](const BattleRole&) { return true; });
+}
+
 QNVector2d GetCenterPos(const BattleRole& role, EPetSkillPos petSkillPos) {
   using enum EPetSkillPos;
   const EPetSkillPos aim = petSkillPos;
   const Scratch units = role.Battle->Borrow();
   if (aim == EnemyNear || aim == EnemyCenter || aim == EnemyFar) GetEnemyCenterPos(*units, role);
   if (aim == MyNear || aim == MyCenter || aim == MyFar) GetMyCenterPos(*units, role);
-  if (aim == AllCenter) Living(*units, role, [](const BattleRole&) { return true; });
+  if (aim == AllCenter) GetAllCenterPos(*units, role);
   if (aim == EnemyNear || aim == MyNear) PreferLine(*units, ERolePosType::Near);
   if (aim == EnemyFar || aim == MyFar) PreferLine(*units, ERolePosType::Far);
-  if (units->empty()) return role.Position;
+  return units->empty() ? role.Position : CenterOf(*units);
+}
 
+QNVector2d CenterOf(const Roles& units) {
   QNAABB2d box;
   box.Reset();
-  for (const BattleRole* unit : *units) box.AddPoint(unit->Position);
+  for (const BattleRole* unit : units) box.AddPoint(unit->Position);
   return box.Center();
 }
 

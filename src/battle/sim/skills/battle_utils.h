@@ -8,6 +8,7 @@
 
 #include "battle/sim/define.h"
 #include "battle/sim/rect.h"
+#include "core/qn_utils.h"
 #include "core/random.h"
 
 namespace BattleSystem::BattleUtils {
@@ -23,6 +24,35 @@ void BattleTargetSort(const BattleRole& role, Roles& targets, ESortStyleType sel
 // limit.
 void BattleTargetFliter(const BattleRole& role, Roles& targets, double distanceSquared,
                         std::uint32_t posLimitMask, std::uint32_t hitMask);
+// Whom to look for around a unit.
+struct Search {
+  ERoleRelationType RelationType = ERoleRelationType::Enemy;
+  double AttackRangeSquared = 0;  // 0: no limit
+  std::uint32_t TargetPosLimit = Bits(ERolePosType::All), HitObjectMask = Bits(ESceneObjectMask::All);
+
+  double AttackRange() const { return std::sqrt(AttackRangeSquared); }
+  void SetAttackRange(double range) { AttackRangeSquared = range * range; }
+  Roles& Find(BattleRole& role, Roles& targets) const;  // refills the list, in scene order
+};
+// Then they are sorted, and the first ones kept.
+struct SortedSearch : Search {
+  ESortStyleType SortStyle = ESortStyleType::Random;
+  ESortOrderType SortOrder = ESortOrderType::HightToLow;
+
+  template <class TRow>
+  void ReadSearch(const TRow& row, const LevelVaryingExtension& ex) {
+    using TolvekCore::QNUtils::CombineMask;
+    *this = {{row.RelationType, 0, CombineMask(row.TargetPosLimit), CombineMask(row.HitObjectMask)},
+             row.SortStyle,
+             row.SortOrder};
+    if (row.AttackRange) SetAttackRange(row.AttackRange.GetValue(&ex));
+  }
+  Roles& Choose(const BattleRole& role, Roles& candidates, std::size_t count) const;  // of those given
+};
+
+// Both hold for an empty list.
+bool HasRowAmong(const BattleRole& unit, const Array<std::int64_t>& ids);
+bool HasArmsAmong(const BattleRole& unit, const Array<EArmsType>& arms);
 ERoleRelationType CheckRelation(const BattleRole& avatar, const BattleRole& target);
 
 template <class Around>
@@ -49,6 +79,8 @@ QNVector2d GetCenterPos(const BattleRole& role, EPetSkillPos petSkillPos);
 // Those of a whole side who count for it.
 Roles& GetEnemyCenterPos(Roles& myRoles, const BattleRole& role);
 Roles& GetMyCenterPos(Roles& myRoles, const BattleRole& role);
+Roles& GetAllCenterPos(Roles& myRoles, const BattleRole& role);
+QNVector2d CenterOf(const Roles& units);  // of the box round them; there must be one
 
 QNVector2d PositionOffsetAdd(QNVector2d direction, QNVector2d offect);  // x to the right, y ahead
 QNVector2d RotatePos(double x, double y, float angle);  // clockwise, in degrees

@@ -113,6 +113,20 @@ void RowQueries::SetLevel(const BattleComparerConfig& row, const LevelVaryingExt
   levels_.GetOrAdd(&row) = ex;
 }
 
+void RowQueries::SetLevel(const Array<const BattleComparerConfig*>& rows, const LevelVaryingExtension& ex) {
+  for (const BattleComparerConfig* row : rows) {
+    if (row) SetLevel(*row, ex);
+  }
+}
+
+bool RowQueries::Hold(const Array<const BattleComparerConfig*>& rows, bool all, BattleRole* target,
+                      BattleRole* caster, double sceneEventParam) const {
+  int holding = 0;
+  for (const BattleComparerConfig* row : rows)
+    holding += row && GetComparerResult(*row, target, caster, sceneEventParam);
+  return holding == rows.size() || (!all && holding > 0);
+}
+
 bool RowQueries::GetComparerResult(const BattleComparerConfig& row, BattleRole* target, BattleRole* caster,
                                    double sceneEventParam) const {
   BattleRole* first = GetComparerTarget(target, caster, row.ComparerTarget1);

@@ -21,6 +21,11 @@ class RowQueries {
   // False when a unit that it speaks of is missing.
   bool GetComparerResult(const BattleComparerConfig& row, BattleRole* target, BattleRole* caster,
                          double sceneEventParam = 0) const;
+  // The two for an effect's list of conditions. Each is asked, even when the answer is known; an empty list
+  // holds.
+  void SetLevel(const Array<const BattleComparerConfig*>& rows, const LevelVaryingExtension& ex);
+  bool Hold(const Array<const BattleComparerConfig*>& rows, bool all, BattleRole* target, BattleRole* caster,
+            double sceneEventParam) const;
 
   // The last ones of the sorted candidates, the very last first; each gets the row's
   // ShareEffects. The list is the row's: its next search refills it.

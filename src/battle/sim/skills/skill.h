@@ -1,7 +1,8 @@
 // A skill is what a behaviour fires at one of its times, and a bullet when it hits, ticks or ends: it finds
 // targets, and gives each its effects, then its bullets. Whoever holds it uses it for every cast. Fired by a
 // bullet, it measures from the bullet, but all that it does counts as the real unit's.
-// A kind narrows the candidates down in GetLastTargetFilter: skill_shapes.h.
+// A kind narrows the candidates down in GetLastTargetFilter (skill_shapes.h), or casts in a way of its own
+// (special_skills.h).
 #pragma once
 
 #include "battle/config/skills.h"
@@ -65,6 +66,13 @@ class EffectSkill : public BattleSkill {
                  ERoleRelationType relation);
 
   TargetList _hitcache;
+};
+
+// The base of a kind that reads its own class of row.
+template <class TRow>
+class SkillOf : public EffectSkill {
+ public:
+  const TRow& Row() const { return static_cast<const TRow&>(*Config); }
 };
 
 }  // namespace BattleSystem

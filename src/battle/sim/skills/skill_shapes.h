@@ -1,6 +1,8 @@
 // Skills that differ only in whom they keep of the candidates in range.
 #pragma once
 
+#include <numbers>
+
 #include "battle/sim/skills/skill.h"
 
 namespace BattleSystem {
@@ -22,6 +24,38 @@ class CircleSkill : public EffectSkill {
   void SetAttackInnerRange(double range) { AttackInnerRangeSquared = range * range; }
   void SetData(const BattleSkillConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
   void GetLastTargetFilter(BattleRole& caster, Roles& targets) override;
+};
+
+// Those ahead within an angle; its edges and its range are not included.
+class SectorSkill : public EffectSkill {
+ public:
+  double AngleRadian = 90;  // the whole opening
+
+  double Angle() const { return AngleRadian / std::numbers::pi * 180; }
+  void SetAngle(double degrees) { AngleRadian = degrees / 180 * std::numbers::pi; }
+  void SetData(const BattleSkillConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
+  void GetLastTargetFilter(BattleRole& caster, Roles& targets) override;
+};
+
+// Those in a strip ahead; its edges, its range and its very start are not included.
+class RaySkill : public EffectSkill {
+ public:
+  double Width = 1;
+  std::span<const double>
+      Offset;  // of its start: to the side, up and ahead; with any other length there is none
+  QNVector2d startPos;  // of the last cast
+
+  void SetData(const BattleSkillConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
+  void GetLastTargetFilter(BattleRole& caster, Roles& targets) override;
+};
+
+// Sorted, then by their statuses and marks; then by their rows if it names any, else by their kind of army.
+class ConditionFilterSkill : public SkillOf<ConditionFilterSkillConfig> {
+ public:
+  void GetLastTargetFilter(BattleRole& caster, Roles& targets) override;
+
+ private:
+  bool IsWanted(const BattleRole& unit) const;
 };
 
 // Whom a bullet last handed over.

@@ -1,0 +1,138 @@
+// Effects that move units, make them act, or change how their acts look. Each effect that they give is a new
+// cast of their caster.
+#pragma once
+
+#include "battle/config/control_effects.h"
+#include "battle/effects/listening.h"
+
+namespace BattleSystem {
+
+class SkillBehavior;
+
+// ---- moving ----
+
+// Its caster runs at its unit, and hits the first whom it touches on the way. Only arriving or that unit's
+// death ends it.
+class ChargeEffect : public EffectOf<ChargeEffectConfig> {
+ public:
+  double EndChargeDistance = 1;  // squared
+  BattleChief* Target = nullptr;
+
+  void ReadRow() override;
+  void OnEffectStart(BattleRole& target) override;
+  bool OnEffectUpdate(BattleRole& target) override;
+  void OnEffectEnd(BattleRole& target) override;
+  void OnChargeHit(BattleRole& role);
+  void OnChargeEnd(BattleChief* beCharge);
+
+ private:
+  double collisionRadiusSquared = 0;
+  bool hasHit_ = false;
+};
+
+// At its end its caster stands behind its unit, and faces the same way.
+class BlinkEffect : public EffectOf<BlinkEffectConfig> {
+ public:
+  void OnEffectEnd(BattleRole& target) override;
+};
+
+// Pulls heroes, stunned, to its hero, or to the last point bullet of that.
+class DragingEffect : public EffectOf<DragingEffectConfig> {
+ public:
+  double AffectRadius = 0, HorizontalSpeed = 0, HorizontalTime = 0;
+  Roles affectRoles;
+
+  void ReadRow() override;
+  void OnEffectStart(BattleRole& target) override;
+  void OnEffectEnd(BattleRole& target) override;
+  void SetRoleAddForce(const Roles& allies, BattleRole& center, EFloatType type);
+};
+
+// Its hero and those of that side nearby slide backwards, for the time of a throw so high.
+class FloatingEffect : public EffectOf<FloatingEffectConfig> {
+ public:
+  double AffectRadius = 0, VerticalSpeed = 0, HorizontalSpeed = 0, HorizontalTime = 0;
+
+  void ReadRow() override;
+  void OnEffectStart(BattleRole& target) override;
+  void SetHeroRepel(const Roles& allies, const BattleRole& center) const;
+  void SetTroopRepel(const Roles& /*allies*/, const BattleRole& /*center*/) const {}
+};
+
+// ---- acting ----
+
+// Its unit fires the row's skills at once, then runs the row's behaviour as soon as it is casting no other.
+class SkillCastEffect : public EffectOf<SkillCastEffectConfig> {
+ public:
+  List<BattleSkill*> Skills;
+  BattleBehavior* CasterBehavior = nullptr;
+
+  void ReadRow() override { MakeSkills(Row().CasterSkills, Skills); }
+  void OnEffectStart(BattleRole& target) override;
+  bool OnEffectUpdate(BattleRole& target) override;
+  void OnEffectTrigger(BattleRole& target) override;
+};
+
+// Its unit fires the row's skills when it ends, unless it was dispersed.
+class DelayUseSkillEffect : public EffectOf<DelayUseSkillEffectConfig> {
+ public:
+  List<BattleSkill*> Skills;
+
+  void ReadRow() override { MakeSkills(Row().CasterSkills, Skills); }
+  bool NeedShortDuration() const override { return true; }
+  void OnEffectEnd(BattleRole& target) override;
+};
+
+// Another behaviour, or none, takes a place in its unit's table: for its time, or for so many casts.
+class SwitchSkillEffect : public ListeningEffect<SwitchSkillEffectConfig> {
+ public:
+  BattleBehavior* SwitchBehavior = nullptr;
+
+  void OnEffectStart(BattleRole& target) override;
+  void OnEffectEnd(BattleRole& target) override;
+  void OnEvent(EventArgs args);
+
+ private:
+  Behavior* oldBehavior = nullptr;
+  std::uint32_t hitCount = 1;
+};
+
+// Gives to its caster, whoever it was put on.
+class CasterEffect : public EffectOf<CasterEffectConfig> {
+ public:
+  void OnEffectStart(BattleRole& target) override;
+};
+
+// ---- for views ----
+
+class AOECastEffect : public EffectOf<AOECastEffectConfig> {
+ public:
+  QNVector2d AoePos;  // known before its start is announced
+  Array<float> EffectOffset;
+
+  void ReadRow() override { EffectOffset = Row().EffectOffset; }
+  void OnEffectStart(BattleRole& target) override;
+};
+
+// Swaps the first view of a hero's super skill.
+class BattleBehaviorChangeEffect : public EffectOf<BattleBehaviorChangeEffectConfig, PassiveEffect> {
+ public:
+  void OnEffectStart(BattleRole& target) override;
+  void OnEffectEnd(BattleRole& target) override;
+  void OnRoleSkillCast(EventArgs args);  // the same for a skill as it is cast; nothing has it listen
+
+ private:
+  void Change(Behavior* behavior);
+  void Show(std::int32_t view);
+
+  SkillBehavior* skillBehavior = nullptr;
+};
+
+// Swaps a view of the bullets of one row that its unit launches.
+class BulletEffectChange : public ListeningEffect<BulletEffectChangeConfig, PassiveEffect> {
+ public:
+  void OnEffectStart(BattleRole& target) override;
+  void OnRoleBulletAdd(EventArgs args);
+};
+
+}  // namespace BattleSystem

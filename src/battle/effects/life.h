@@ -1,0 +1,54 @@
+// Effects that bound the life of a summoned or revived unit, and those that are only seen or heard.
+#pragma once
+
+#include "battle/config/life_effects.h"
+#include "battle/effects/effect.h"
+
+namespace BattleSystem {
+
+// However it ends, its unit goes with it: its master gets the row's effects, it fires the row's skills, and
+// the scene hears SummonDead (unit).
+class SummonEffect : public EffectOf<SummonEffectConfig> {
+ public:
+  List<BattleSkill*> EndSkills;
+
+  void ReadRow() override { MakeSkills(Row().EndSkills, EndSkills); }
+  void OnEffectStart(BattleRole& target) override;
+  void OnEffectEnd(BattleRole& target) override;
+};
+
+// Its unit lives as long as it lasts, and then dies unannounced.
+class ResurrectEffect : public EffectOf<ResurrectEffectConfig> {
+ public:
+  void OnEffectStart(BattleRole& target) override;
+  void OnEffectEnd(BattleRole& target) override;
+};
+
+// Raises AudioEffectStart on its unit, and is over.
+class AudioEffect : public EffectOf<AudioEffectConfig> {
+ public:
+  std::int64_t AudioId = 0;
+  float AudioDelayTime = 0;
+
+  void ReadRow() override;
+  void OnEffectStart(BattleRole& target) override;
+};
+
+class CameraShakeEffect : public EffectOf<CameraShakeEffectConfig> {
+ public:
+  QNVector2d Amplitude{1, 1};
+  std::int32_t ShakeInterval = 0;
+
+  void ReadRow() override;
+};
+
+// A rim light on its unit. A number that the row leaves at 0 keeps its default.
+class EdgeColorEffect : public EffectOf<EdgeColorConfig> {
+ public:
+  platform::Text HexColor;
+  float Lighting = 1, BacklightPower = 10, BacklightRange = 2, Emission = 0.7f;
+
+  void ReadRow() override;
+};
+
+}  // namespace BattleSystem

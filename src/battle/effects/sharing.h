@@ -1,0 +1,98 @@
+// Passives that spread their holder's damage over a group, or turn damage into hit points.
+// What is spread travels as passive copies of the hit, which nothing spreads again. A copy deals what its own
+// formula gives, and the share that it carries is one of the hit's noShare_finalDamage, which the rules leave
+// at 0: the battles on record were fought so.
+#pragma once
+
+#include <optional>
+
+#include "battle/effects/listening.h"
+#include "battle/sim/skills/battle_utils.h"
+
+namespace BattleSystem {
+
+// Takes a share off the hits on its holder for a group that is chosen at its start. No member gets more than
+// a part of its MaxHp; the rest comes back. With the row's IsHurtSelf the holder takes all, and the group its
+// share besides.
+class DisplaceDamageEffect : public ListeningEffect<DisplaceDamageEffectConfig, PassiveEffect> {
+ public:
+  Roles allTargets;
+
+  void OnEffectStart(BattleRole& target) override;
+  void OnEffect(EventArgs args);
+  void OnRoleDamaged(EventArgs args);
+  void OnRoleDead(EventArgs args) { std::erase(allTargets, args[0].As<BattleRole>()); }
+  void ShareDamage(BattleRole& role, const Roles& cache, std::int64_t damage, const DamageEffect& effect);
+  std::int64_t ReboundDamage(const Roles& cache, std::int64_t damage,
+                             const DamageEffect& effect);  // answers the rest
+};
+
+// Gathers a group round its holder, and gives each member the row's effects. With nobody to ask it ends
+// unstarted.
+class ShareFilterEffect : public ListeningEffect<ShareFilterEffectConfig, PassiveEffect>,
+                          public BattleUtils::SortedSearch {
+ public:
+  Roles otherTargets;  // the front line in order, then the back line backwards
+  Roles allTargets;  // the holder, then those
+
+  void ReadRow() override { ReadSearch(Row(), LvExtension); }
+  void OnEffectStart(BattleRole& target) override;
+  void OnRoleDead(EventArgs args);
+};
+
+// On each member of such a group. At the first event after the death of who gathered it, it ends.
+class ShareDamageEffect : public ListeningEffect<ShareDamageEffectConfig, PassiveEffect> {
+ public:
+  ShareFilterEffect* shareFilterEffect = nullptr;
+
+  void OnEffectStart(BattleRole& target) override;
+  void OnEffect(EventArgs args);
+  void OnRoleDamaged(EventArgs args);
+  void ShareDamage(const Roles& cache, std::int64_t damage, const DamageEffect& effect);
+
+ private:
+  bool KeepsItsGroup();
+};
+
+// Heals its holder by a share of the hits that it deals or takes. It draws even when it can't heal, and
+// RoleHealed tells the whole amount even when that didn't fit.
+template <class TRow>
+class LifeSteal : public ListeningEffect<TRow, PassiveEffect> {
+ public:
+  bool isEffectWork = false;  // its last chance came
+
+  virtual void OnEffect(EventArgs args);
+  virtual void OnTriggerVampire(BattleRole& beHealTarget, std::int64_t damage) = 0;
+  bool GetProbabilityResult(const BattleRole& target) const;
+
+ protected:
+  struct Stolen {
+    std::int64_t amount;
+    double fitted, share, bonus;
+  };
+  void ListenTo(BattleRole& holder, std::string_view trace);
+  std::optional<Stolen> Steal(BattleRole& unit, std::int64_t damage);
+};
+
+// Announces every heal twice.
+class VampireEffect : public LifeSteal<VampireEffectConfig> {
+ public:
+  void OnEffectStart(BattleRole& target) override;
+  void OnTriggerVampire(BattleRole& beHealTarget, std::int64_t damage) override;
+};
+
+// Neighbours get a share of the heal, even injured ones. It chooses them at every event, whatever comes of
+// that.
+class RangeVampireEffect : public LifeSteal<RangeVampireEffectConfig>, public BattleUtils::SortedSearch {
+ public:
+  Roles otherTargets;
+
+  void ReadRow() override { ReadSearch(Row(), LvExtension); }
+  void OnEffectStart(BattleRole& target) override;
+  void OnEffect(EventArgs args) override;
+  void OnTriggerVampire(BattleRole& beHealTarget, std::int64_t damage) override;
+  void GetTriggers(BattleRole& target);
+  void RoleVampire(BattleRole& beHealTarget, std::int64_t healResult);
+};
+
+}  // namespace BattleSystem

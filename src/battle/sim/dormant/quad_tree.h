@@ -1,0 +1,66 @@
+// An index of scene objects by their bounds; no rule builds one yet. A region with too many splits into four,
+// and an object lies in the smallest that it doesn't share with a neighbour. Entries belong to the caller and
+// link themselves, so moving one allocates nothing.
+#pragma once
+
+#include <array>
+#include <memory>
+
+#include "battle/sim/scene.h"
+
+namespace BattleSystem {
+
+class QuadTree;
+
+struct NodeData {
+  QNRect Bounds;
+  QuadTree* Owner = nullptr;  // none outside a tree
+  SceneObject* Obj = nullptr;  // none in the head of a list
+  NodeData *prior = nullptr, *next = nullptr;
+
+  explicit NodeData(QNRect bounds) : Bounds(bounds) {}
+  explicit NodeData(SceneObject& t) : Bounds(t.OnRefreshBounds()), Obj(&t) {}
+};
+
+class QuadTree {
+ public:
+  static constexpr std::int32_t MAX_COUNT = 10, MAX_LEVEL = 6;
+  using Filter = platform::Delegate<bool(SceneObject& object)>;
+
+  const std::int32_t level;
+  NodeData root;  // the head of its own list, where the newest comes first
+  std::array<std::unique_ptr<QuadTree>, 4> nodes;  // counter-clockwise from the upper right
+  QuadTree* const parent;
+  const QNRect bounds;
+  const std::int32_t index;  // among its parent's
+  bool isSplit = false;
+  std::int32_t nodeNum = 0, allNodeNum = 0;  // in its own list; with all below it
+
+  QuadTree(std::int32_t Level, QNRect Bounds, QuadTree* Parent, std::int32_t Index)
+      : level(Level), root(Bounds), parent(Parent), bounds(Bounds), index(Index) {}
+  explicit QuadTree(QNRect Bounds) : QuadTree(0, Bounds, nullptr, 0) {}
+  QuadTree(const QuadTree&) = delete;
+
+  bool IsContain(QNRect rect) const;  // edges included
+  QNRect GetIntsect(QNRect rect) const;  // Zero when they only touch, or not even that
+  static bool CheckIntsect(QNRect rect1, QNRect rect2);
+  std::int32_t GetIndex(QNRect rect) const;  // when it is split: a bit for each quarter that it meets
+
+  void AddNode(NodeData& node);  // what no region from here upwards contains is not stored
+  void Insert(NodeData& node);  // from here downwards
+  void Remove(NodeData& node);
+  void Update();  // follows enabled objects that have left their region
+  void RefreshNode();  // merges regions that have emptied
+  // Appends all of the smallest region from here upwards that contains `rect`, level by level, whether they
+  // meet it or not.
+  void Query(QNRect rect, std::vector<SceneObject*>& result, const Filter& filter = nullptr) const;
+
+  void AddItem(NodeData& node);  // to its own list
+  static void RemoveItem(NodeData& node);
+  void Split();
+
+ private:
+  void Count(std::int32_t change);
+};
+
+}  // namespace BattleSystem
