@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <deque>
+#include <stdexcept>
 #include <vector>
 
 namespace platform {
@@ -31,7 +32,8 @@ struct State {
   Touch lastTap;
   std::array<Switch, 8> buttons;
   std::array<Switch, std::size_t(Key::Count)> keys;
-  Vec2 mouse, wheel;
+  Vec2 mouse, mouseDelta, wheel;
+  bool mouseSeen = false;
   Vec3 acceleration;
   std::string composition;
 
@@ -80,6 +82,11 @@ struct State {
     touch->position = event.position;
     touch->phase = phase;
   }
+  void MoveMouse(Vec2 to) {
+    if (mouseSeen) mouseDelta = mouseDelta + (to - mouse);  // where it first shows is no move
+    mouse = to;
+    mouseSeen = true;
+  }
   void Apply(const InputEvent& event) {
     switch (event.kind) {
       case InputEvent::FingerDown:
@@ -91,14 +98,14 @@ struct State {
       case InputEvent::FingerCancel:
         return Move(event, TouchPhase::Canceled);
       case InputEvent::MouseMove:
-        mouse = event.position;
+        MoveMouse(event.position);
         break;
       case InputEvent::MouseDown:
-        mouse = event.position;
+        MoveMouse(event.position);
         Button(event.id).Press();
         break;
       case InputEvent::MouseUp:
-        mouse = event.position;
+        MoveMouse(event.position);
         Button(event.id).Release();
         break;
       case InputEvent::Wheel:
@@ -148,7 +155,7 @@ void Input::NewFrame() {
   }
   ForgetChanges(state.buttons);
   ForgetChanges(state.keys);
-  state.wheel = {};
+  state.mouseDelta = state.wheel = {};
   state.events.clear();
 
   while (!state.waiting.empty() && !state.MustWait(state.waiting.front())) {
@@ -162,6 +169,14 @@ void Input::NewFrame() {
 }
 
 void Input::Clear() { state = {}; }
+
+float Input::Axis(std::string_view name) {
+  constexpr float kSensitivity = .1f;
+  if (name == "Mouse X") return state.mouseDelta.x * kSensitivity;
+  if (name == "Mouse Y") return state.mouseDelta.y * kSensitivity;
+  if (name == "Mouse ScrollWheel") return state.wheel.y * kSensitivity;
+  throw std::invalid_argument("there is no input axis \"" + std::string(name) + "\"");
+}
 
 std::span<const InputEvent> Input::Events() { return state.events; }
 std::span<const Touch> Input::Touches() { return state.touches; }

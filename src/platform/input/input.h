@@ -74,6 +74,9 @@ class Input {
   static std::span<const Touch> Touches();
   static Vec2 MousePosition();
   static Vec2 Wheel();
+  // How far something went in this frame: "Mouse X" and "Mouse Y" count 0.1 for a pixel, "Mouse ScrollWheel"
+  // for a notch. Fingers move none of them. Throws std::invalid_argument for another name.
+  static float Axis(std::string_view name);
   static bool MouseHeld(int button), MousePressed(int button), MouseReleased(int button);
   static bool Held(Key key), Pressed(Key key), Released(Key key);
   static Vec3 Acceleration();
