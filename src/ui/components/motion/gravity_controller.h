@@ -1,0 +1,19 @@
+// Shifts its target a little as the phone is tilted, so that a background seems to lie deeper.
+#pragma once
+
+#include "platform/scene/scene.h"
+
+class GravityController : public platform::Component {
+ public:
+  platform::Ref<platform::SceneObject> target;  // none: nothing moves
+  platform::Vec3 localPosition;  // where the target rests: from the start, where this object stands
+  float xOffset = 50, yOffset = 50, xSpeed = .2f,
+        ySpeed = .2f;  // a full tilt shifts it by offset times speed
+  float moveSpeed = .2f;  // the part of the way that is left, in each frame
+
+  void SetInit(float newXOffset, float newYOffset, float newXSpeed, float newYSpeed, float newMoveSpeed);
+  void SetPosition(platform::Vec3 startPosition, platform::Vec3 endPosition);
+
+  void OnStart() override { localPosition = object->LocalPosition(); }
+  void OnFrame() override;
+};
