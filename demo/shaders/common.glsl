@@ -17,6 +17,23 @@ void main() {
 #endif
 }
 
+shader "UI/AlphaMask" _Color=1,1,1,1 _MaskTex_ST=1,1,0,0
+uniform vec4 _Color, _MaskTex_ST;
+uniform float _Main_Rotation, _Main_Scale;
+uniform float _Rotation, _MaskScale, _Mask_Rotation, _Mask_Scale;  // images write the first two, raw ones the others
+uniform sampler2D _MaskTex;
+vec2 AboutCenter(vec2 at, float degrees, float growth) {
+  float s = sin(radians(degrees)), c = cos(radians(degrees));
+  return mat2(c, -s, s, c) * (at - 0.5) / max(1.0 + growth, 0.0001) + 0.5;
+}
+void main() {
+  Clip();
+  vec2 plain = (uv.xy - _MainTex_ST.zw) / _MainTex_ST.xy;
+  vec2 masked = AboutCenter(plain, _Rotation + _Mask_Rotation, _MaskScale + _Mask_Scale);
+  result = texture(_MainTex, AboutCenter(uv.xy, _Main_Rotation, _Main_Scale)) * color * _Color;
+  result.a *= texture(_MaskTex, masked * _MaskTex_ST.xy + _MaskTex_ST.zw).a;
+}
+
 shader "Sprites/Default" _Color=1,1,1,1
 uniform vec4 _Color;
 void main() {

@@ -10,9 +10,13 @@ shader "Models/Default" queue=2000 blend=off depth=write cull=back _Color=1,1,1,
 uniform vec4 _Color, _AmbientColor, _DirectionalLightDir, _DirectionalLightColor;
 uniform vec4 _CustomLightColor0, _CustomLightColor1, _CustomLightColor2, _CustomLightColor3;
 uniform vec4 _CustomLightPosX, _CustomLightPosY, _CustomLightPosZ, _CustomLightAtten;  // a light in each component
+uniform vec4 _PointLightPos, _PointLightCol;  // of the important light; w: its intensity, and its range
+uniform vec4 _Lightmap_ST;  // zero without baked light
+uniform sampler2D _PointLightTex, _Lightmap;
 void main() {
   vec3 up = normalize(normal);
   vec3 light = _AmbientColor.rgb;
+  if (_Lightmap_ST.x != 0.0) light = texture(_Lightmap, uv1.xy * _Lightmap_ST.xy + _Lightmap_ST.zw).rgb;
   light += _DirectionalLightColor.rgb * _DirectionalLightDir.w * max(dot(up, _DirectionalLightDir.xyz), 0.0);
   vec4 x = _CustomLightPosX - world.x, y = _CustomLightPosY - world.y, z = _CustomLightPosZ - world.z;
   vec4 away = x * x + y * y + z * z + 0.0001;
@@ -20,6 +24,11 @@ void main() {
   vec4 strength = facing * clamp(1.0 - away / max(_CustomLightAtten, 0.0001), 0.0, 1.0);  // the range, squared
   light += _CustomLightColor0.rgb * strength.x + _CustomLightColor1.rgb * strength.y +
            _CustomLightColor2.rgb * strength.z + _CustomLightColor3.rgb * strength.w;
+#ifdef LIGHTATTEN
+  vec3 way = _PointLightPos.xyz - world;
+  float left = texture(_PointLightTex, vec2(length(way) / max(_PointLightCol.w, 0.0001), 0.5)).r;
+  light += _PointLightCol.rgb * _PointLightPos.w * left * max(dot(up, normalize(way)), 0.0);
+#endif
   vec4 c = texture(_MainTex, uv.xy) * color * _Color;
   result = vec4(Fogged(c.rgb * light), c.a);
 }

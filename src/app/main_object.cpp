@@ -17,6 +17,7 @@
 #include "platform/device/device.h"
 #include "platform/scene/app.h"
 #include "platform/scene/scripted_singleton.h"
+#include "presentation/graphics/graphics_manager.h"
 #include "sdk/bridge/analytics_events.h"
 #include "sdk/bridge/sdk_event.h"
 #include "shell/application.h"
@@ -127,7 +128,7 @@ void Main::OnAsseterInit() {
   currtCommonCountry = LocalizationUtility::GetCommonCountryString(launcher->LocalizationCountry);
   LoadRegister::instance->Initialize();
   platform::Requests().lowMemory += {this, &Main::OnLowMemory};
-  Duty::RunAll(Occasion::GraphicsStart);
+  Asseter::LoadAssetAsync<GraphicsSettingAsset>(GSAsset, this, {this, &Main::StartGraphics});
   QNApplication::Instance()->SetLogLevel(platform::NameOf(launcher->LogLevel));
 
   try {
@@ -146,6 +147,14 @@ void Main::OnAsseterInit() {
     scripts->OnInit();
   });
   LuaRuntimeProfiler::TryAutoAttach();
+}
+
+void Main::StartGraphics(Shared<GraphicsSettingAsset> settings, Engine::Ambrel::BindId) {
+  const auto manager = TolvekAmbrel::Graphics::GraphicsManager::CreateInstance();
+  QNApplication::Instance()->AddManager(*manager);
+  manager->object->SetParent(object);
+  if (settings) settings->ImportData();
+  manager->Setup(settings);  // without any it takes defaults
 }
 
 void Main::InitConfiguration() {

@@ -3,7 +3,7 @@
 // system's notice of low memory, until a soft restart destroys it.
 #pragma once
 
-#include "base/delegate.h"
+#include "assets/asset_loader.h"
 #include "platform/scene/singleton.h"
 
 namespace platform {
@@ -13,6 +13,8 @@ namespace Engine::Bundle {
 class IBundleDecryptor;
 class IBundleProcessor;
 }  // namespace Engine::Bundle
+
+class GraphicsSettingAsset;
 
 class Main : public OvoSingleton<Main> {
  public:
@@ -55,6 +57,7 @@ class Main : public OvoSingleton<Main> {
   void OnPackagesSetUp(bool success);
   void FetchDatabase(Action installed);
   void InstallLoader(platform::Shared<platform::ObjectArchive> database);
+  void StartGraphics(platform::Shared<GraphicsSettingAsset> settings, Engine::Ambrel::BindId);
   void InitConfiguration();
   platform::Text LoadSheet(std::string_view assetPath);
 

@@ -84,11 +84,11 @@ end
 
 function Meadow.Open()
   local eye = SceneObject.Create("Camera")
-  eye.tag = "MainCamera"
   eye:SetLocalPosition(Vec3(-1.3, 0, -10)) -- panels cover the left
   local camera = eye:AddComponent("Camera")
   camera.orthographic = true
   camera.orthographicSize = 3.6
+  eye:AddComponent("VisualCamera").OverrideOrthographic = true -- the main camera follows it
 
   addGround(SceneObject.Create("land"))
   local towns = {{-2.1, 0.9, "北城 Lv.7"}, {0.9, 0.2, "铁矿城 Lv.5"}, {2.5, -1, "石料城 Lv.3"}}

@@ -1,7 +1,9 @@
 // What lies over a whole scene. Shaders that want fog end with `result.rgb = Fogged(result.rgb)`.
 #pragma once
 
-#include "base/color.h"
+#include <vector>
+
+#include "platform/gpu/texture.h"
 
 namespace platform {
 
@@ -14,6 +16,8 @@ struct Environment {
   float fogStart = 0, fogEnd = 300;  // linear: where it begins, and where nothing else is seen
   float fogDensity = .01f;  // of the others
   Color ambient{.2f, .2f, .2f, 1};  // light from everywhere, _AmbientColor
+  std::vector<Shared<Texture>> lightmaps;  // baked light; renderers name theirs by its index
+  int qualityLevel = 0;  // for those who adapt to it: the device has one way to draw
 };
 extern Environment environment;  // read before each picture
 

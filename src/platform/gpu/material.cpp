@@ -53,6 +53,10 @@ void Properties::Set(Name name, Value value) {
   values_.emplace_back(name, std::move(value));
 }
 
+void Properties::SetAll(const Properties& other) {
+  for (const auto& [name, value] : other.values_) Set(name, value);
+}
+
 void Properties::Clear() {
   Change();
   values_.clear();

@@ -36,6 +36,7 @@ struct Value : std::variant<float, Vec4, Matrix, Shared<Texture>, std::vector<fl
 class Properties : public SharedObject {
  public:
   void Set(Name name, Value value);
+  void SetAll(const Properties& other);  // those that it has itself
   void Clear();
   const Value* Find(Name name) const;  // null when unset
   // The value read as what is asked for; nothing set reads as zero or none.

@@ -7,6 +7,7 @@
 
 #include "base/log.h"
 #include "platform/gpu/driver.h"
+#include "platform/gpu/screen.h"
 
 namespace platform {
 namespace {
@@ -127,6 +128,8 @@ Program* Program::For(const Material& material, int pass, bool clip) {
   }
   return program->broken_ ? nullptr : program;
 }
+
+bool IsSupported(const Material& material) { return !HasScreen() || Program::For(material, 0, false); }
 
 void Program::Compile(const Shader& shader, const std::string& defines) {
   const GLuint id = glCreateProgram();

@@ -1,6 +1,7 @@
 #include "platform/gpu/renderer.h"
 
 #include "base/methods.h"
+#include "platform/gpu/environment.h"
 
 namespace platform {
 
@@ -8,10 +9,21 @@ Showing Renderer::Shown() const {
   return {.order = sortingLayer * 0x10000 + sortingOrder, .layer = object->layer};
 }
 
+void Renderer::MakeOwn(std::size_t slot) {
+  own_.resize(materials.size());
+  if (materials[slot] && own_[slot] != materials[slot])
+    own_[slot] = materials[slot] = materials[slot]->Copy();
+}
+
 Shared<Material> Renderer::OwnMaterial() {
-  if (materials.empty() || !materials[0]) return nullptr;
-  if (own_ != materials[0]) own_ = materials[0] = materials[0]->Copy();
-  return own_;
+  if (materials.empty()) return nullptr;
+  MakeOwn(0);
+  return materials[0];
+}
+
+const std::vector<Shared<Material>>& Renderer::OwnMaterials() {
+  for (std::size_t slot = 0; slot < materials.size(); ++slot) MakeOwn(slot);
+  return materials;
 }
 
 const Shared<Material>& Renderer::FirstMaterial() const {
@@ -26,12 +38,29 @@ Shared<Mesh> MeshRenderer::FindMesh() const {
   return filter ? filter->mesh : nullptr;
 }
 
+Shared<Texture> MeshRenderer::FindLightmap() const {
+  const auto index = std::size_t(lightmapIndex);
+  return index < environment.lightmaps.size() ? environment.lightmaps[index] : nullptr;
+}
+
+const Shared<Properties>& MeshRenderer::Values() {
+  if (lightmapIndex < 0 && !lit_) return block;
+  static const Name kLightmap = "_Lightmap", kPart = "_Lightmap_ST";
+  if (!lit_) lit_ = Make<Properties>();
+  const Shared<Properties>& values = block ? block : lit_;
+  const Shared<Texture> lightmap = FindLightmap();
+  values->Set(kLightmap, lightmap);
+  values->Set(kPart, lightmap ? lightmapScaleOffset : Vec4{});
+  return values;
+}
+
 void MeshRenderer::Draw(DrawList& draws) {
+  if (batch_) return;
   const Shared<Mesh> mesh = FindMesh();
   if (!mesh) return;
   const int parts = std::min(mesh->SubmeshCount(), int(materials.size()));
   for (int i = 0; i < parts; ++i) {
-    draws.Add({.mesh = mesh, .material = materials[std::size_t(i)], .submesh = i, .block = block},
+    draws.Add({.mesh = mesh, .material = materials[std::size_t(i)], .submesh = i, .block = Values()},
               object->World(), Shown());
   }
 }
@@ -96,10 +125,10 @@ Box SpriteRenderer::Bounds() const {
 }
 
 DESCRIBE(Renderer, Visible) {
-  FIELDS(materials, sortingLayer, sortingOrder, block);
+  FIELDS(materials, sortingLayer, sortingOrder, block, lightmapIndex, lightmapScaleOffset);
   RANGE(sortingLayer, -32767, 32767);
   RANGE(sortingOrder, -32768, 32767);
-  METHODS(OwnMaterial);
+  METHODS(OwnMaterial, OwnMaterials);
 }
 DESCRIBE(MeshFilter, Component) { FIELDS(mesh); }
 DESCRIBE(MeshRenderer, Renderer) {}

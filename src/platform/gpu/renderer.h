@@ -12,9 +12,15 @@ class Renderer : public Visible {
   std::vector<Shared<Material>> materials;  // shared with others who hold them; one for each part of the mesh
   int sortingLayer = 0, sortingOrder = 0;  // lower ones are drawn first, among canvases too
   Shared<Properties> block;  // values of this renderer alone
+  // Its part of one of the environment's lightmaps, which meshes read as _Lightmap at their second
+  // coordinates.
+  int lightmapIndex = -1;
+  Vec4 lightmapScaleOffset{1, 1, 0, 0};
 
   // Its first material as a copy of its own, so that changes show here only.
   Shared<Material> OwnMaterial();
+  const std::vector<Shared<Material>>& OwnMaterials();  // all of them so
+  const Shared<Material>& FirstMaterial() const;  // without any: "Sprites/Default"
   virtual Box Bounds() const = 0;  // in the world
 
   // Draws one part with another material, where the object stands now.
@@ -22,10 +28,10 @@ class Renderer : public Visible {
 
  protected:
   Showing Shown() const;
-  const Shared<Material>& FirstMaterial() const;  // without any: "Sprites/Default"
 
  private:
-  Shared<Material> own_;
+  void MakeOwn(std::size_t slot);
+  std::vector<Shared<Material>> own_;
 };
 
 class MeshFilter : public Component {  // names the mesh that the renderer beside it shows
@@ -40,7 +46,13 @@ class MeshRenderer : public Renderer {
   Box Bounds() const override;
 
  private:
+  friend class StaticBatch;
   Shared<Mesh> FindMesh() const;
+  Shared<Texture> FindLightmap() const;
+  const Shared<Properties>& Values();  // its block, with its lightmap
+
+  Shared<Properties> lit_;  // where it has a lightmap and no block
+  Ref<Component> batch_;  // draws in its place
 };
 
 class SpriteRenderer : public Renderer {  // without a material it takes "Sprites/Default"

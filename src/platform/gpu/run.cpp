@@ -249,11 +249,13 @@ void Blit(const Shared<Texture>& from, const Shared<Texture>& to, const Shared<M
   static const auto copy = Make<Material>("Hidden/Copy");
   const Value* view = globals.Find(kViewProjection);
   const Value before = view ? *view : Value(Matrix());
-  CommandList list;
+  static CommandList list;  // keeps its memory
+  list.Reset();
   list.Target(to);
   list.View({{2, 0, 0, 0}, {0, 2, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}});  // the unit quad fills the target
   list.Add({.mesh = UnitQuad(), .material = material ? material : copy, .pass = pass, .texture = from});
   list.Run();
+  list.Reset();  // lets the pictures go
   globals.Set(kViewProjection, before);
 }
 

@@ -9,6 +9,8 @@
 
 namespace platform {
 
+class Material;
+
 class Screen {  // one at a time; the device lives as long
  public:
   // Throws when there is no device. `visible` is a wish: there may be no display.
@@ -25,6 +27,7 @@ class Screen {  // one at a time; the device lives as long
 
 bool HasDisplay();  // whether a window could be seen
 bool HasScreen();  // whether there is a device to draw with
+bool IsSupported(const Material& material);  // its shader compiles; without a device nobody objects
 
 // In pixels. Without a window it is what was set last, so that layouts can be tested without a device.
 Vec2 ScreenSize();

@@ -11,6 +11,7 @@
 #include "base/numbers.h"
 #include "platform/assets/kinds.h"
 #include "platform/scene/app.h"
+#include "platform/scene/messages.h"
 #include "platform/scene/templates.h"
 
 namespace platform {
@@ -47,18 +48,23 @@ void SetNumber(const Type& type, void* field, float value) {
   });
 }
 
-// Tells each event in (from, to], also across the ends of loops. The listener may change the clip.
-void TellEvents(const AnimationClip& clip, float from, float to, Delegate<void(const std::string&)> tell) {
+// Tells each event in (from, to], also across the ends of loops. The listeners may change the clip.
+void TellEvents(const AnimationClip& clip, WrapMode wrap, float from, float to, Ref<SceneObject> object,
+                Delegate<void(const std::string&)> tell) {
+  if (clip.events.empty()) return;
   constexpr int kMostRounds = 100;  // in one step: the rest of a greater leap goes untold
   const float length = clip.Length();
-  const bool loops = clip.wrap == WrapMode::Loop && length > 0;
+  const bool loops = wrap == WrapMode::Loop && length > 0;
   const double first = loops ? std::max(std::floor(double(from) / length) - 1, 0.0) : 0;
   for (int round = 0; round < (loops ? kMostRounds : 1); ++round) {
     const double start = loops ? (first + round) * length : 0;
     if (round && !(start < to)) break;
     for (std::size_t i = 0; i < clip.events.size(); ++i) {
       const auto time = float(start + clip.events[i].time);
-      if (time > from && time <= to && tell) tell(std::string(clip.events[i].name));
+      if (!(time > from && time <= to)) continue;
+      const AnimationEvent event = clip.events[i];
+      if (object) OfferMessage(*object, event.name, event.text);
+      if (tell) tell(event.name);
     }
   }
 }
@@ -132,8 +138,8 @@ std::optional<BoundClip::Target> BoundClip::FindTarget(const AnimationTrack& tra
   return moves ? std::optional(target) : std::nullopt;
 }
 
-void BoundClip::Sample(float time) const {
-  time = WrapTime(time, clip_->Length(), clip_->wrap);
+void BoundClip::Sample(float time, WrapMode wrap) const {
+  time = WrapTime(time, clip_->Length(), wrap);
   const BoundClip kept = *this;  // the hooks of what is moved may play another clip, or change this one
   for (const Target& target : *kept.targets_) {
     if (!target.object || !kept.clip_ || target.track >= kept.clip_->tracks.size()) continue;
@@ -150,30 +156,72 @@ void BoundClip::Sample(float time) const {
 
 // ---- Animation ----
 
+Shared<AnimationState> Animation::State(std::string_view name) {
+  const auto clip = std::ranges::find_if(
+      clips, [&](const Shared<AnimationClip>& one) { return one && (name.empty() || one->name == name); });
+  if (clip == clips.end()) return nullptr;
+  for (const Shared<AnimationState>& state : states_) {
+    if (state->clip == *clip) return state;
+  }
+  std::erase_if(states_, [&](const auto& state) { return std::ranges::count(clips, state->clip) == 0; });
+  const Shared<AnimationState> state = states_.emplace_back(Make<AnimationState>());
+  state->clip = *clip;
+  state->wrap = state->clip->wrap;
+  return state;
+}
+
 bool Animation::Play(std::string_view name) {
-  const auto found = std::ranges::find_if(
-      clips, [&](const Shared<AnimationClip>& clip) { return clip && (name.empty() || clip->name == name); });
-  if (found == clips.end()) return false;
-  playing_ = BoundClip(*found, *object);
-  time_ = 0;
-  playing_.Sample(0);
+  const Shared<AnimationState> state = State(name);
+  if (!state) return false;
+  if (state != current_) Stop();
+  if (!state->enabled) begins_ = state->time == 0;
+  playing_ = BoundClip(state->clip, *object);
+  current_ = state;
+  state->enabled = true;
+  Sample();
   return true;
 }
 
-void Animation::Advance(float seconds) {
-  if (!playing_) return;
-  const BoundClip clip = playing_;  // an event may play another
-  const float from = time_;
-  time_ += seconds * speed;
-  clip.Sample(time_);
-  if (PlaysOnce(clip.Clip().wrap) && time_ >= clip.Clip().Length()) playing_ = {};
-  if (onEvent) TellEvents(clip.Clip(), from, time_, onEvent);
+void Animation::Stop() {
+  if (current_) {
+    current_->enabled = false;
+    current_->time = 0;
+  }
+  current_ = nullptr;
+  playing_ = {};
 }
 
-void Animation::OnStart() {
-  if (playAutomatically) Play();
+void Animation::Sample() const {
+  if (IsPlaying() && playing_) playing_.Sample(current_->time, current_->wrap);
 }
+
+void Animation::Advance(float seconds) {
+  if (!IsPlaying() || !playing_) return;
+  const Shared<AnimationState> state = current_;  // what is moved, or an event, may play another
+  const float step = seconds * speed * state->speed;
+  const float from = std::exchange(begins_, false) && state->time == 0 ? -1e-6f : state->time;
+  const float to = state->time += step;
+  Sample();
+  if (!state->clip) return;
+  const bool over = step < 0 ? to <= 0 : to >= state->Length();
+  if (over && PlaysOnce(state->wrap) && state == current_) Stop();
+  TellEvents(*state->clip, state->wrap, from, to, object, onEvent);
+}
+
+void Animation::OnEnable() {
+  if (hasStarted_ && playAutomatically && !current_) Play();
+}
+
+void Animation::OnStart() {  // whoever added it has had time to give it clips
+  hasStarted_ = true;
+  OnEnable();
+}
+
 void Animation::OnFrame() { Advance(Time::Delta()); }
+
+void Animation::OnDisable() {
+  if (playAutomatically) Stop();
+}
 
 // ---- Animator ----
 
@@ -222,7 +270,8 @@ void Animator::Advance(float seconds) {
   if (clip) clip.Sample(time_);
   if (!Loops() && NormalizedTime() >= 1 && !state.next.empty()) Play(state.next);
   TakeTransition();
-  if (clip && onEvent) TellEvents(clip.Clip(), from, from + seconds * speed * state.speed, onEvent);
+  if (!clip) return;
+  TellEvents(clip.Clip(), clip.Clip().wrap, from, from + seconds * speed * state.speed, object, onEvent);
 }
 
 void Animator::OnStart() {
@@ -231,14 +280,20 @@ void Animator::OnStart() {
 void Animator::OnFrame() { Advance(unscaled ? Time::UnscaledDelta() : Time::Delta()); }
 
 DESCRIBE(AnimationTrack) { FIELDS(path, component, field, curve); }
-DESCRIBE(AnimationEvent) { FIELDS(time, name); }
+DESCRIBE(AnimationEvent) { FIELDS(time, name, text); }
 DESCRIBE(AnimationClip, SharedObject) {
   FIELDS(name, wrap, tracks, events);
   METHODS(FromJson, Length, Sample);
 }
+DESCRIBE(AnimationState, SharedObject) {
+  LOCALS(clip, time, speed, wrap, enabled);
+  READ_ONLY(clip);
+  PROPERTY(name, Name);
+  PROPERTY(length, Length);
+}
 DESCRIBE(Animation, Component) {
   FIELDS(clips, playAutomatically, speed, onEvent);
-  METHODS(Play, Stop, IsPlaying, Advance);
+  METHODS(Play, Stop, IsPlaying, Playing, State, Sample, Advance);
 }
 DESCRIBE(AnimatorState) { FIELDS(name, clip, speed, next); }
 DESCRIBE(AnimatorTransition) { FIELDS(from, trigger, to); }

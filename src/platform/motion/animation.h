@@ -22,9 +22,11 @@ struct AnimationTrack {
   AnimationCurve curve;
 };
 
+// Calls the method of this name on the components beside the player, as a message does, and its `onEvent`.
 struct AnimationEvent {
   float time = 0;
   std::string name;
+  std::string text = {};  // the method's argument
 };
 
 class AnimationClip : public SharedObject {
@@ -46,7 +48,8 @@ class BoundClip {
   BoundClip(Shared<AnimationClip> clip, SceneObject& root);
   explicit operator bool() const { return bool(clip_); }
   const AnimationClip& Clip() const { return *clip_; }
-  void Sample(float time) const;  // wrapped as the clip says
+  void Sample(float time) const { Sample(time, clip_->wrap); }
+  void Sample(float time, WrapMode wrap) const;
 
  private:
   struct Target {
@@ -65,24 +68,47 @@ class BoundClip {
   std::shared_ptr<const std::vector<Target>> targets_;  // shared by copies
 };
 
-class Animation : public Component {
+// How one Animation plays one of its clips. All of it may be changed at any time.
+class AnimationState : public SharedObject {
+ public:
+  Shared<AnimationClip> clip;
+  float time = 0;  // seconds; grows beyond the length in a loop
+  float speed = 1;
+  WrapMode wrap = WrapMode::Once;  // at first the clip's
+  bool enabled = false;  // it plays; switched off by hand, it holds its pose
+
+  const std::string& Name() const { return clip->name; }
+  float Length() const { return clip->Length(); }
+};
+
+class Animation : public Component {  // one clip at a time
  public:
   std::vector<Shared<AnimationClip>> clips;
-  bool playAutomatically = true;
+  bool playAutomatically = true;  // the first clip, anew whenever it is enabled
   float speed = 1;
 
-  bool Play(std::string_view name = {});  // without a name the first; false: there is no such clip
-  void Stop() { playing_ = {}; }
-  bool IsPlaying() const { return bool(playing_); }
+  // Without a name the first; false: there is no such clip. It goes on from its state's time, which is 0
+  // again once it has ended, was stopped or gave way to another.
+  bool Play(std::string_view name = {});
+  void Stop();
+  bool IsPlaying() const { return current_ && current_->enabled; }
+  Shared<AnimationState> Playing() const { return IsPlaying() ? current_ : nullptr; }  // may be none
+  Shared<AnimationState> State(std::string_view name);  // none without such a clip
+  void Sample() const;  // poses the object now, at the time of what plays
   void Advance(float seconds);  // by hand, for those who keep their own time
   Delegate<void(const std::string&)> onEvent;
 
+  void OnEnable() override;
   void OnStart() override;
   void OnFrame() override;
+  void OnDisable() override;
 
  private:
+  std::vector<Shared<AnimationState>> states_;  // of the clips that were asked for
+  Shared<AnimationState> current_;
   BoundClip playing_;
-  float time_ = 0;
+  bool begins_ = false;  // events at the very start are still to be told
+  bool hasStarted_ = false;
 };
 
 struct AnimatorState {

@@ -21,8 +21,16 @@ const Method* FindReceiver(const Component& component, std::string_view name) {
   return nullptr;
 }
 
-void Deliver(Ref<SceneObject> object, const std::string& objectName, const std::string& name,
+void Deliver(Ref<SceneObject> object, const std::string& objectName, std::string_view name,
              std::string_view text) {
+  if (object && OfferMessage(*object, name, text)) return;
+  LogError("nobody takes the message " + std::string(name) + " to " + objectName);
+}
+
+}  // namespace
+
+bool OfferMessage(SceneObject& to, std::string_view name, std::string_view text) {
+  const Ref<SceneObject> object = &to;
   bool taken = false;
   for (std::size_t i = 0; object && i < object->Components().size(); ++i) {
     Component* component = object->Components()[i];
@@ -31,15 +39,13 @@ void Deliver(Ref<SceneObject> object, const std::string& objectName, const std::
     taken = true;
     void* argument = &text;
     Guarded([&] { method->run(*method, static_cast<Object*>(component), &argument, nullptr); },
-            objectName + ":" + name);
+            object->name + ":" + std::string(name));
   }
-  if (!taken) LogError("nobody takes the message " + name + " to " + objectName);
+  return taken;
 }
 
-}  // namespace
-
 void SendMessageNow(SceneObject& object, std::string_view method, std::string_view text) {
-  Deliver(&object, object.name, std::string(method), text);
+  Deliver(&object, object.name, method, text);
 }
 
 void SendMessage(std::string objectName, std::string method, std::string text) {

@@ -5,13 +5,14 @@
 #include <string>
 #include <vector>
 
+#include "base/record.h"
 #include "platform/assets/data_assets.h"
 #include "platform/gpu/camera.h"
 
 // Normal and FinalOutput cameras clear nothing; the FinalOutput one carries the post effects.
 enum class SubGCamType : int { Normal, MainCamera, FinalOutput };
 
-class GCamGDesInfo : public platform::SharedObject {
+class GCamGDesInfo : public platform::PlainRecord {
  public:
   std::string Name = "Uname";  // of the camera's object
   SubGCamType CamType = SubGCamType::Normal;

@@ -63,7 +63,8 @@ class GraphicsManager : public platform::Component {
   CameraRef MainCamera() const { return _mainCamera; }
   platform::Shared<GCamGDesInfo> mainCameraDesInfo() const;
   int Quality() const { return _Quality; }
-  void SetParentTransform(Place parent) { _parentTransform = parent; }  // of a main camera that it makes
+  Place ParentTransform() const { return _parentTransform; }  // of a main camera that it makes
+  void SetParentTransform(Place parent) { _parentTransform = parent; }
   Place UIEffRoot() const { return _UIEffRoot; }  // under which fades are drawn
   void SetUIEffRoot(Place root) { _UIEffRoot = root; }
   platform::Shared<Graphic::GMEffect> Effect();  // shakes and fades
@@ -72,6 +73,7 @@ class GraphicsManager : public platform::Component {
 
   void RegisterVisualCamera(Graphic::VisualCamera& cam);
   void UnregisterVisualCamera(Graphic::VisualCamera& cam);
+  bool IsRegistered(const Graphic::VisualCamera& cam) const;
   void SortAndGetCurrentVisualCamera();  // only chooses; of equal levels the one registered first
   void RefreshCurrentVisualCamera();  // chooses, and moves the main camera a step
   CameraRef MainVisualCamera() const;  // of the current virtual camera; may be none
@@ -127,7 +129,7 @@ class GraphicsManager : public platform::Component {
   friend void Describe(platform::Describer<GraphicsManager>);
   using VirtualCamera = platform::Ref<Graphic::VisualCamera>;
 
-  void MakeCameras();
+  void MakeCameras(const GraphicsSettingAsset& settings);
   void PickMainCamera();
   void MakeSun();
   platform::Routine TellWaiters();
@@ -149,7 +151,7 @@ class GraphicsManager : public platform::Component {
   std::vector<VirtualCamera> registered_;  // in the order of their coming
   std::vector<VirtualCamera> _visualCameras;  // the same, from the highest level down
   VirtualCamera _currentVisualCamera;
-  std::vector<std::pair<std::string, platform::Ref<EffectBase>>> _postEffectComponents;  // as they came
+  std::vector<platform::Ref<EffectBase>> _postEffectComponents;  // as they came; one of each name
   std::vector<platform::Delegate<void()>> _AfterInitDo;
   Settings _GCGinfo;
   bool _stopRender = false;

@@ -21,6 +21,10 @@ class GaussBlurEffect : public EffectBase {  // overwrites its source too
 
   void init() override;
   void render(const Picture& src, const Picture& dst) override;
+  void OnDisable() override;
+
+ private:
+  SpareTexture quarter_;
 };
 
 class ShadeEffect : public EffectBase {  // a vignette: an oval, or the alpha of `shadeTex`

@@ -19,6 +19,15 @@ struct IGMPostEffectComponent {
 
 }  // namespace TolvekAmbrel::Graphic
 
+// A temporary picture that is kept from frame to frame, for as long as the same size is asked for.
+class SpareTexture {
+ public:
+  const platform::Shared<platform::Texture>& Of(int width, int height);
+
+ private:
+  platform::Shared<platform::Texture> texture_;
+};
+
 class EffectSingleTonMode;
 
 class EffectBase : public TolvekAmbrel::App::OvoSwitch, public TolvekAmbrel::Graphic::IGMPostEffectComponent {
@@ -44,12 +53,10 @@ class EffectBase : public TolvekAmbrel::App::OvoSwitch, public TolvekAmbrel::Gra
   void OnEnable() override;
   void OnDisable() override;
 
- protected:
   static platform::Shared<platform::Material> NewMaterial(
       std::string_view shader);  // none without the shader
 
  private:
-  friend void Describe(platform::Describer<EffectBase>);
   void JoinChain();
   platform::Ref<EffectSingleTonMode> FindRelay(platform::SceneObject& place) const;
   void FindOrAddRelay(platform::SceneObject& place);
@@ -76,8 +83,10 @@ class PostEffectController : public platform::Component, public platform::ImageE
 
   void RenderImage(const EffectBase::Picture& src, const EffectBase::Picture& dest) override;
   void OnEnable() override;
+  void OnDisable() override { newrt = {}; }
 
  private:
+  SpareTexture newrt;
   std::vector<platform::Ref<EffectBase>> running_;  // the chain as it was: effects may change it
 };
 

@@ -39,6 +39,7 @@ class VisualCamera : public App::OvoSwitch {
   void OnCreate() override;  // doesn't wake the application
   void OnEnable() override;
   void OnDisable() override;
+  void OnDestroy() override;
 
  private:
   friend void Describe(platform::Describer<VisualCamera>);
@@ -50,6 +51,7 @@ class VisualCamera : public App::OvoSwitch {
   bool _solo = false;
   platform::Ref<VisualCameraExtension> _extension;
   bool _firstEnable = true;
+  bool refused_ = false;  // it lies on the main camera, and ends with this frame
 };
 
 }  // namespace TolvekAmbrel::Graphic

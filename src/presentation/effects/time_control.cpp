@@ -1,0 +1,97 @@
+#include "presentation/effects/time_control.h"
+
+#include "base/log.h"
+#include "base/methods.h"
+#include "platform/scene/app.h"
+#include "presentation/qn_uitls.h"
+#include "shell/application.h"
+
+using platform::Time;
+
+namespace TolvekAmbrel::Misc {
+
+using App::QNApplication;
+
+void TimeCtrl::OnAwake() {
+  if (_instance && _instance.Get() != this) {
+    platform::LogWarning("* TimeCtrl.OnAwake Warning :: TimeCtrl出现覆盖事件.");
+    platform::DestroyNow(_instance);
+  }
+  _instance = this;
+}
+
+void TimeCtrl::OnEnable() {
+  lifeTime = 0;
+  basicTimeScale = QNApplication::Instance()->TimeScale();
+}
+
+void TimeCtrl::OnUpdate() {
+  lifeTime += Time::UnscaledDelta();
+  QNApplication::Instance()->SetTimeScale(UseTimeCurve ? std::max(TimeCurve.Evaluate(lifeTime), 0.f)
+                                                       : FixSpeed);
+}
+
+void TimeCtrl::OnDisable() {  // also in a teardown, which must neither make an application nor leave time
+                              // frozen
+  QNApplication::Exists() ? QNApplication::Instance()->SetTimeScale(basicTimeScale)
+                          : Time::SetScale(basicTimeScale);
+}
+
+DESCRIBE(TimeCtrl, App::OvoSwitch) {
+  FIELDS(FixSpeed, UseTimeCurve, TimeCurve);
+  METHODS(SetFixSpeed);
+}
+
+}  // namespace TolvekAmbrel::Misc
+
+namespace TolvekAmbrel {
+
+void TimeScaleIgnore::Gather() {
+  _particles = object->GetInChildren<platform::ParticleSystem>();
+  _animations = object->GetInChildren<platform::Animation>();
+  _animators = object->GetInChildren<platform::Animator>();
+}
+
+void TimeScaleIgnore::SetUnscaled(bool on) const {
+  for (const auto animator : _animators) {
+    if (animator) animator->unscaled = on;
+  }
+}
+
+void TimeScaleIgnore::OnEnable() {
+  Gather();
+  SetUnscaled(true);
+  for (const auto particles : _particles) {
+    if (particles->IsPlaying()) particles->Pause(false);  // or its first frame would count twice
+  }
+  _lastTime = Time::Real();
+}
+
+void TimeScaleIgnore::OnFrame() {
+  const auto real = float(Time::Real() - std::exchange(_lastTime, Time::Real()));
+  for (const auto particles : _particles) {
+    if (particles) particles->Simulate(real, false, false);
+  }
+  for (std::size_t i = 0; i < _animations.size(); ++i) {  // what they move may disable this
+    const auto animation = _animations[i];
+    const auto state = Misc::QNUitls::GetCurrentState(animation);
+    if (!state) continue;
+    state->time += (real - Time::Delta()) * state->speed;  // its own step adds the rest
+    animation->Sample();
+  }
+  SetUnscaled(true);
+}
+
+void TimeScaleIgnore::OnDisable() {
+  SetUnscaled(false);  // also those that are no longer active
+  Gather();
+  SetUnscaled(false);
+  for (const auto particles : _particles) particles->Play();
+  _particles.clear();
+  _animations.clear();
+  _animators.clear();
+}
+
+DESCRIBE(TimeScaleIgnore, platform::Component) {}
+
+}  // namespace TolvekAmbrel

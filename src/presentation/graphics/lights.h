@@ -1,0 +1,99 @@
+// The game's own lights. Those that are enabled register with the light manager, which in every frame writes
+// what shaders need into the globals: the first four point lights, the newest important one, and the
+// directional light of the highest priority. The manager is made on first use and ends with a soft restart.
+#pragma once
+
+#include "platform/gpu/material.h"
+#include "platform/motion/curve.h"
+#include "shell/ovo_switch.h"
+
+namespace TolvekAmbrel::Graphics {
+
+struct LightSetting {
+  platform::Color LightColor;
+  float Range = 1;
+  platform::AnimationCurve LightCurve;
+};
+
+class VisualPointLight : public App::OvoSwitch {
+ public:
+  platform::Color LightColor;
+  float Range = 1;
+  platform::AnimationCurve LightCurve;  // its intensity over the game's clock; without keys it is dark
+  bool Important = false;
+  LightSetting OriginaSetting;  // as an important one was created
+
+  float Intensity() const;
+  float CurrentRange() const { return OriginaSetting.Range; }
+  void SetOriginal();
+
+  void OnAwake() override;
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  static inline platform::Shared<platform::Texture>
+      lightCurveMap;  // how the important light fades with distance
+};
+
+class VisualDirectionalLight : public App::OvoSwitch {  // shines along its object's z
+ public:
+  int priority = 0;  // read when it is enabled
+  float intensity = 0;
+  platform::Color color{0, 0, 0, 0};
+  bool UseIntensityCurve = false;
+  platform::AnimationCurve IntensityCurve;  // over LifeTime; after one that plays once it is dark
+  float LifeTime = 0;  // seconds since it was enabled
+
+  void OnEnable() override;
+  void OnUpdate() override;
+  void OnDisable() override;
+};
+
+class GraphicDrawObstruction : public App::OvoSwitch {  // marks what may stand in the way of a view
+ public:
+  static inline std::vector<platform::Ref<GraphicDrawObstruction>> obstructions;  // the enabled ones
+
+  void check() {}
+  void OnEnable() override { obstructions.push_back(this); }
+  void OnDisable() override { std::erase(obstructions, platform::Ref<GraphicDrawObstruction>(this)); }
+};
+
+class LightManager : public platform::Component {
+ public:
+  using PointLights = std::vector<platform::Ref<VisualPointLight>>;
+
+  // Optional: 1 when the first should give way to the second.
+  platform::Delegate<int(VisualPointLight& a, VisualPointLight& b)> SortComparer;
+
+  static platform::Ref<LightManager> Instance();
+  static bool Exists() { return bool(_instance); }
+  void DestroySelf();  // all is dark at once; its object goes a moment later
+
+  static platform::Ref<VisualDirectionalLight> DirectionalLight();  // the game's sun; may be none
+
+  void AddDirectionalLight(VisualDirectionalLight& light);
+  void RemoveDirectionalLight(VisualDirectionalLight& light);
+  void AddPointLight(VisualPointLight& light);
+  void RemoveLight(VisualPointLight& light);
+  const PointLights& GetVPLights() const { return NoImportantlists; }
+  static platform::Name GetShaderPropertyID(std::string_view name) { return name; }
+
+  void OnFrame() override;
+
+ private:
+  void SortActiveLights();
+  void SendCustomLights();
+  void SendImportantLight();
+  void SendDirectionalLight();
+  static void ResetGlobals();
+
+  static inline platform::Ref<LightManager> _instance;
+  bool isDirty = false;  // the globals were last written from lights
+  std::vector<platform::Ref<VisualDirectionalLight>> _directionalLights;  // from the highest priority down
+  PointLights NoImportantlists;  // as they came
+  PointLights Importantlists;  // the newest first
+  PointLights activeLights;  // of this frame
+};
+
+}  // namespace TolvekAmbrel::Graphics

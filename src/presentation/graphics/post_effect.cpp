@@ -1,0 +1,186 @@
+#include "presentation/graphics/post_effect.h"
+
+#include <algorithm>
+
+#include "base/hotfix.h"
+#include "base/methods.h"
+#include "platform/gpu/shader_bridge.h"
+#include "presentation/graphics/graphics_manager.h"
+
+using platform::Camera, platform::Ref, platform::SceneObject, platform::Shared;
+using TolvekAmbrel::Graphic::IGMPostEffectComponent;
+using TolvekAmbrel::Graphics::GraphicsManager;
+using Picture = EffectBase::Picture;
+
+// ---- one effect ----
+
+const Picture& SpareTexture::Of(int width, int height) {
+  width = std::max(width, 1);
+  height = std::max(height, 1);
+  if (!texture_ || texture_->Width() != width || texture_->Height() != height) {
+    texture_ = platform::Temporary(width, height);
+  }
+  return texture_;
+}
+
+Shared<platform::Material> EffectBase::NewMaterial(std::string_view shader) {
+  const Shared<platform::Shader> found = TolvekBridge::ShaderBridge::Find(shader);
+  return found ? platform::Make<platform::Material>(found) : nullptr;
+}
+
+void EffectBase::OnAwake() {
+  if (const platform::Type* type = platform::TypeOf(*this)) Name = type->Name();
+}
+
+void EffectBase::OnEnable() {
+  if (!SingletonCameraMode)
+    return WaitConditionWhenDo(*this, GraphicsManager::IsInit, {this, &EffectBase::JoinChain});
+  if (!targerCamera) targerCamera = object->Get<Camera>();
+  if (!renderScript) FindOrAddRelay(RelayPlace());
+  renderScript->SetEnabled(true);
+  init();
+  isInit = true;
+}
+
+void EffectBase::JoinChain() {
+  if (!IsRunning() || isInit) return;  // it was switched while it waited
+  init();
+  GraphicsManager::Instance()->AddPostEffectComponent(this);
+  isInit = true;
+}
+
+void EffectBase::OnDisable() {
+  isInit = false;
+  if (SingletonCameraMode) {
+    if (!renderScript) renderScript = FindRelay(RelayPlace());
+    if (renderScript) renderScript->SetEnabled(false);
+  } else if (const Ref<GraphicsManager> manager = GraphicsManager::Instance()) {
+    manager->RemovePostEffectComponent(this);
+  }
+}
+
+void EffectBase::RenderImage(const Picture& src, const Picture& dst) {
+  if (std::exchange(_RenderLevel, RenderLevel) != RenderLevel && GraphicsManager::Instance()) {
+    GraphicsManager::Instance()->SortEffectComponents();
+  }
+  if (renderMat && renderMat->GetShader()) render(src, dst);
+}
+
+// ---- by itself on one camera ----
+
+SceneObject& EffectBase::RelayPlace() const { return targerCamera ? *targerCamera->object : *object; }
+
+Ref<EffectSingleTonMode> EffectBase::FindRelay(SceneObject& place) const {
+  const Ref<EffectSingleTonMode> first = place.Get<EffectSingleTonMode>();
+  return first && first->Name == Name ? first : nullptr;
+}
+
+void EffectBase::FindOrAddRelay(SceneObject& place) {
+  renderScript = FindRelay(place);
+  if (!renderScript) renderScript = place.Add<EffectSingleTonMode>();
+  renderScript->Name = Name;
+  if (!renderScript->Effect) renderScript->Effect = this;  // also of one that an ended effect left behind
+}
+
+void EffectBase::SetTargetCamera(Ref<Camera> cam) {
+  if (!SingletonCameraMode) return;
+  SceneObject& place = *cam->object;
+  targerCamera = cam;
+  if (!renderScript || (renderScript->object != &place && renderScript->Name == Name)) {
+    platform::Destroy(renderScript);
+    FindOrAddRelay(place);
+  }
+  renderScript->SetEnabled(true);
+}
+
+void EffectSingleTonMode::RenderImage(const Picture& src, const Picture& dest) {
+  if (Effect) Effect->RenderImage(src, dest);
+}
+
+DESCRIBE(EffectBase, TolvekAmbrel::App::OvoSwitch) {
+  INTERFACES(IGMPostEffectComponent);
+  FIELDS(SingletonCameraMode, targerCamera, RenderLevel, renderMat);
+  LOCALS(renderScript, isInit, Name);
+  PROPERTY(ScriptName, ScriptName);
+  PROPERTY(Level, Level);
+  PROPERTY(IsActive, IsActive);
+  METHODS(SetTargetCamera);
+}
+DESCRIBE(EffectSingleTonMode, platform::Component) {
+  INTERFACES(platform::ImageEffect);
+  FIELDS(Effect, Name);
+}
+
+namespace TolvekAmbrel::Graphic {
+DESCRIBE(IGMPostEffectComponent) {}
+}  // namespace TolvekAmbrel::Graphic
+
+namespace TolvekAmbrel::Graphics {
+
+// ---- the manager's list ----
+
+void GraphicsManager::SetupFinalOutput(Camera& cam) {
+  HOTFIX(this, cam);
+  PostEffectController = cam.object->Add<Graphics::PostEffectController>();
+  PostEffectController->SetEnabled(!_postEffectComponents.empty());
+}
+
+void GraphicsManager::AddPostEffectComponent(Ref<IGMPostEffectComponent> component) {
+  HOTFIX(this, component);
+  const Ref<EffectBase> effect = component.As<EffectBase>();
+  if (!effect || effect->SingletonCameraMode) return;
+  std::erase(_postEffectComponents, nullptr);
+  const auto hasItsName = [&](Ref<EffectBase> other) { return other->ScriptName() == effect->ScriptName(); };
+  if (std::ranges::none_of(_postEffectComponents, hasItsName)) _postEffectComponents.push_back(effect);
+  SortEffectComponents();
+  if (PostEffectController) PostEffectController->SetEnabled(true);
+}
+
+void GraphicsManager::RemovePostEffectComponent(Ref<IGMPostEffectComponent> component) {
+  HOTFIX(this, component);
+  const std::string_view name = component->ScriptName();
+  const auto goes = [&](Ref<EffectBase> other) { return !other || other->ScriptName() == name; };
+  if (!std::erase_if(_postEffectComponents, goes)) return;
+  if (PostEffectController && _postEffectComponents.empty()) PostEffectController->SetEnabled(false);
+  SortEffectComponents();
+}
+
+void GraphicsManager::SortEffectComponents() {
+  HOTFIX(this);
+  peclist = _postEffectComponents;
+  std::erase(peclist, nullptr);
+  std::ranges::stable_sort(peclist, std::greater(), [](Ref<EffectBase> effect) { return effect->Level(); });
+}
+
+// ---- the chain ----
+
+void PostEffectController::OnEnable() { ReverseMat = EffectBase::NewMaterial("Hidden/PostEffect/Reverse"); }
+
+// To and fro between `src` and one spare picture; the last effect draws into `dest`.
+void PostEffectController::RenderImage(const Picture& src, const Picture& dest) {
+  const Ref<GraphicsManager> manager = GraphicsManager::Instance();
+  running_.clear();
+  if (manager && manager->PostEffectController.Get() == this) {  // else it has outlived its own
+    const auto isActive = [](Ref<EffectBase> effect) { return effect && effect->IsActive(); };
+    std::ranges::copy_if(manager->peclist, std::back_inserter(running_), isActive);
+  }
+  Picture latest = src, free = running_.size() > 1 ? newrt.Of(src->Width(), src->Height()) : nullptr;
+  for (std::size_t i = 0; i < running_.size(); ++i) {
+    const Ref<EffectBase> effect = running_[i];
+    if (!effect || !effect->IsActive()) continue;
+    const bool isLast = i + 1 == running_.size();
+    const long draws = platform::deviceCounters.draws;
+    effect->RenderImage(latest, isLast ? dest : free);
+    if (platform::deviceCounters.draws == draws) continue;
+    if (isLast) return;
+    std::swap(latest, free);
+  }
+  platform::Blit(latest, dest);
+}
+
+DESCRIBE(PostEffectController, platform::Component) {
+  INTERFACES(platform::ImageEffect);
+  LOCALS(ReverseMat);
+}
+
+}  // namespace TolvekAmbrel::Graphics

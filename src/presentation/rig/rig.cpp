@@ -1,0 +1,113 @@
+#include "presentation/rig/rig.h"
+
+#include <cmath>
+
+#include "base/methods.h"
+
+namespace TolvekAmbrel::Graphic {
+
+using platform::Ref, platform::SceneObject;
+
+template <class Interface>
+void VisualCameraExtension::Stage<Interface>::Find(SceneObject& object) {
+  const Ref<Interface> found = object.Get<Interface>();
+  component = found.template As<Component>();
+  stage = found.Get();
+}
+
+template <class Interface>
+void VisualCameraExtension::Stage<Interface>::Run(float deltaTime) const {
+  if (component && stage->IsValid()) stage->MutateCameraState(deltaTime);
+}
+
+void VisualCameraExtension::OnCreate() {
+  _target = object->Get<VisualCamera>();
+  _bodyExtMethod.Find(*object);
+  _aimExtMethod.Find(*object);
+  _noiseExtMethod.Find(*object);
+}
+
+bool VisualCameraExtension::HasLookAt() const {
+  const Vec3 point = ReferenceLookAt;
+  return std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
+}
+
+void VisualCameraExtension::UpdateExtension(float deltaTime) {
+  if (!_target) return;
+  ReferenceLookAt = m_LookAt ? m_LookAt->Position() : kNoPoint;
+  OrientationCorrection = {};
+  PositionCorrection = {};
+  RawPosition = object->Position();
+  RawOrientation = object->Rotation();
+  _bodyExtMethod.Run(deltaTime);
+  _aimExtMethod.Run(deltaTime);
+  _noiseExtMethod.Run(deltaTime);
+  object->SetRotation(CorrectedOrientation());
+  object->SetPosition(CorrectedPosition());
+}
+
+template <class Interface>
+static void DestroyAll(const SceneObject& object) {
+  for (platform::Component* component : object.Components()) {
+    if (SceneObject::As<Interface>(component)) platform::Destroy(component);
+  }
+}
+
+void VisualCameraExtension::ClearAllBodyComponets(Place sceneObject) {
+  DestroyAll<IVisualCameraBodyComponent>(*sceneObject);
+}
+void VisualCameraExtension::ClearAllAimComponets(Place sceneObject) {
+  DestroyAll<IVisualCameraAimComponent>(*sceneObject);
+}
+void VisualCameraExtension::ClearAllNoiseComponets(Place sceneObject) {
+  DestroyAll<IVisualCameraNoiseComponent>(*sceneObject);
+}
+
+void VisualCameraExtension::ClearAllSubComponets(Place sceneObject) {
+  ClearAllBodyComponets(sceneObject);
+  ClearAllAimComponets(sceneObject);
+  ClearAllNoiseComponets(sceneObject);
+}
+
+Ref<VisualCameraExtension> VisualCameraComponentBase::extension() {
+  if (!_extension) _extension = object->Get<VisualCameraExtension>();
+  return _extension;
+}
+
+Ref<SceneObject> VisualCameraComponentBase::FollowTarget() {
+  return extension() ? _extension->m_Follow : nullptr;
+}
+
+Ref<SceneObject> VisualCameraComponentBase::LookAtTarget() {
+  return extension() ? _extension->m_LookAt : nullptr;
+}
+
+DESCRIBE(IVisualCameraBodyComponent) {}
+DESCRIBE(IVisualCameraAimComponent) {}
+DESCRIBE(IVisualCameraNoiseComponent) {}
+
+DESCRIBE(VisualCameraExtension, platform::Component) {
+  FIELDS(m_LookAt, m_Follow);
+  LOCALS(ReferenceUp, ReferenceLookAt, RawPosition, RawOrientation, PositionDampingBypass, PositionCorrection,
+         OrientationCorrection);
+  PROPERTY(LookAtTarget, LookAtTarget, SetLookAtTarget);
+  PROPERTY(FollowTarget, FollowTarget, SetFollowTarget);
+  PROPERTY(Target, Target);
+  PROPERTY(Lens, Lens);
+  PROPERTY(CorrectedPosition, CorrectedPosition);
+  PROPERTY(CorrectedOrientation, CorrectedOrientation);
+  PROPERTY(FinalPosition, FinalPosition);
+  PROPERTY(FinalOrientation, FinalOrientation);
+  PROPERTY(HasLookAt, HasLookAt);
+  METHODS(UpdateExtension, ClearAllBodyComponets, ClearAllAimComponets, ClearAllNoiseComponets,
+          ClearAllSubComponets);
+}
+
+DESCRIBE(VisualCameraComponentBase, platform::Component) {
+  PROPERTY(extension, extension);
+  PROPERTY(FollowTarget, FollowTarget);
+  PROPERTY(LookAtTarget, LookAtTarget);
+  PROPERTY(IsValid, IsValid);
+}
+
+}  // namespace TolvekAmbrel::Graphic

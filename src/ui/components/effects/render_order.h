@@ -1,0 +1,73 @@
+// Puts effects among the nodes of a screen. Renderers are drawn by their sorting order and nodes by that of
+// their canvas: a node can get a canvas a step above its parent's, and an effect below it the same order, so
+// that it lies above that node and below later ones.
+#pragma once
+
+#include "platform/gpu/renderer.h"
+#include "platform/ui/canvas.h"
+#include "presentation/effects/effect_runtime.h"
+
+class UIEffectRenderer;
+
+class UIConstDepth : public platform::Component {
+ public:
+  bool isUI = false;  // it gets a canvas of its own
+  bool isGraphicRaycaster = false;  // which pointers can hit
+  int sortOrder = 1;  // the step
+  platform::Ref<platform::Canvas> tagerCanvas;  // above which it lies
+
+  void Init();  // in its first frame at the latest; a second time it finds its own canvas, and climbs again
+  void DoUISorting();
+  void DoEffectSorting(UIEffectRenderer& effect);
+
+  void OnStart() override;
+
+ private:
+  bool is_init = false;
+};
+
+// Sorts the renderers below it by the nearest UIConstDepth, whenever it is enabled or resumed.
+class UIEffectRenderer : public platform::Component, public IComponentRuntimeExpandImpl {
+ public:
+  using Renderers = std::vector<platform::Ref<platform::Renderer>>;
+  Renderers renders;  // left empty: those that are there at its creation
+  bool enableAutoDepth = true;
+
+  void TrySortDepth();  // gives the canvas above a UIConstDepth where there is none on the way
+  void Save();  // collects the renderers anew, inactive ones too
+
+  static void SortRenderersInChildren(platform::SceneObject& transform, int sortingOrder);
+  static void SortSortingOrderAll(const Renderers& renderers, int sortingOrder);
+  static void SortCanvas(platform::SceneObject& transform, int sortingOrder);  // adds one when missing
+
+  // The nearest from `start` up to `end`, both included; may be none.
+  template <class T>
+  static platform::Ref<T> GetComponentInParentRange(platform::Ref<platform::SceneObject> start,
+                                                    platform::Ref<platform::SceneObject> end) {
+    for (; start; start = start == end ? nullptr : start->Parent()) {
+      if (const platform::Ref<T> found = start->Get<T>()) return found;
+    }
+    return nullptr;
+  }
+
+  bool Enabled() override { return Component::Enabled(); }
+  void Pause() override {}
+  void Resume() override { TrySortDepth(); }
+
+  void OnCreate() override;
+  void OnEnable() override { TrySortDepth(); }
+};
+
+class UIRendererDepth : public platform::Component {  // once, puts one renderer so far above a canvas
+ public:
+  platform::Ref<platform::Renderer> _renderer;  // none: the one beside it
+  platform::Ref<platform::Canvas> _canvas;  // none: the nearest
+  int _addSortingOrder = 0;
+
+  void OnStart() override;
+};
+
+class RendererDepth : public platform::Component {  // only a note
+ public:
+  int sortingOrder = 0;
+};
