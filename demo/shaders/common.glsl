@@ -4,13 +4,17 @@ the rest is GLSL ES 3.00 behind the common beginning, which gives uv, uv1, color
 shader "Hidden/Copy" blend=off
 void main() { result = texture(_MainTex, uv.xy); }
 
-shader "UI/Default" _Color=1,1,1,1
+shader "UI/Default" _Color=1,1,1,1 _Gray=0
 uniform vec4 _Color;
+uniform float _Gray;
 void main() {
   Clip();
   result = texture(_MainTex, uv.xy) * color * _Color;
+  vec3 gray = vec3(dot(result.rgb, vec3(0.299, 0.587, 0.114)));
 #ifdef GRAY
-  result.rgb = vec3(dot(result.rgb, vec3(0.299, 0.587, 0.114)));
+  result.rgb = gray;
+#else
+  result.rgb = mix(result.rgb, gray, _Gray);
 #endif
 #ifdef MASK
   if (result.a < 0.01) discard;

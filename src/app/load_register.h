@@ -9,6 +9,8 @@
 #include "platform/audio/audio_clip.h"
 #include "platform/gpu/shader_bridge.h"
 #include "shell/launcher.h"
+#include "ui/framework/widgets/qir_image.h"
+#include "ui/framework/widgets/qir_raw_image.h"
 
 class LoadRegister : public platform::SharedObject {
  public:
@@ -24,11 +26,22 @@ class LoadRegister : public platform::SharedObject {
   Launcher::eTargetPlatform platform = Launcher::eTargetPlatform::Windows;
 
   void Initialize();
-  void Release();  // the material hook stays, and so do the shaders
+  void Release();  // the hooks for materials and web pictures stay, and so do the shaders
 
   // Shaders that scripts have loaded; they count only where the launcher uses bundles.
   void AddShaderDic(std::string_view key, Shader shader);  // the first of a key stays
   Shader CustomGetShaderFunc(std::string_view shaderName);  // logs when there is none
+
+  // Each lets go of what the widget showed before. An answer is dropped, and `callBack` with it, when the
+  // widget is gone or has asked for another picture. An empty path clears the picture.
+  void LoadQirImage(std::string_view path, std::string_view spriteName, platform::Ref<QirImage> img,
+                    QirImage::Done callBack);
+  void LoadQirRawImage(std::string_view path, platform::Ref<QirRawImage> img, QirRawImage::Done callBack);
+  void LoadWebQirRawImage(std::string_view url, platform::Ref<QirRawImage> img, QirRawImage::Done callBack);
+  void LoadQirImageMat(std::string_view path, platform::Ref<QirImage> img,
+                       platform::Delegate<void()> callBack);
+  void LoadQirRawImageMat(std::string_view path, platform::Ref<QirRawImage> img,
+                          platform::Delegate<void()> callBack);
 
   // Without `weakObj` the material stays for good. `func` is also told none.
   void LoadMaterial(std::string_view path, Engine::Ambrel::Binder weakObj,

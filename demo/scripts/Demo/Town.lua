@@ -7,6 +7,7 @@ local Texts = require "Demo.Texts"
 local armies = {"先锋军", "弓箭营", "重甲步兵", "轻骑兵", "攻城车队", "后勤辎重", "守备军", "斥候小队", "长枪阵", "预备队"}
 local icons = {"gold", "wood", "iron", "food"}
 local states = {{"8fe08f", "空闲"}, {"ffb866", "行军中"}, {"ff8878", "战斗中"}}
+local sounds = {[100000] = "click", [100001] = "victory"} -- by the buttons' SoundId
 local labels = {"Stock/Season", "Armies/Title", "Hero/Name", "Hero/Guard/Text", "Chat/Hint", "Draft/Text", "March/Text",
                 "Language/Text"}
 
@@ -27,16 +28,12 @@ local function fillList(screen)
     local row = SceneObject.Instantiate(template, rows)
     row.name = name
     row:SetActive(true)
-    component(row, "Name", "Label").text = Texts.Get(name)
-    component(row, "Strength", "Label").text = Texts.Get("Lv.%d  兵力 %d"):format(45 - i * 3, 12730 - i * 730)
+    component(row, "Name", "QirText").text = Texts.Get(name)
+    component(row, "Strength", "QirText").text = Texts.Get("Lv.%d  兵力 %d"):format(45 - i * 3, 12730 - i * 730)
     local color, state = table.unpack(states[i % 3 + 1])
-    component(row, "State", "Label").text = ("<color=#%s>%s</color>"):format(color, Texts.Get(state))
-    local icon = component(row, "Icon", "Image")
-    icon.sprite = Asseter.LoadAsset("Pictures/ui", icons[i % 4 + 1], icon) -- kept while the icon lives
-    row:GetComponent("Button"):AddClick(function()
-      play("click")
-      print(name .. " reports.")
-    end)
+    component(row, "State", "QirText").text = ("<color=#%s>%s</color>"):format(color, Texts.Get(state))
+    component(row, "Icon", "QirImage"):LoadImage("Pictures/ui", icons[i % 4 + 1])
+    row:GetComponent("QirButton"):AddClick(function() print(name .. " reports.") end)
   end
 end
 
@@ -46,17 +43,15 @@ function Town.Open()
   local screen = Asseter.Instantiate(town) -- the copy keeps its bundle open
   fillList(screen)
   for _, path in ipairs(labels) do Texts.Localize(screen:Child("Canvas/" .. path)) end
-  component(screen, "Canvas/Language", "Button"):AddClick(Texts.SwitchLanguage)
+  component(screen, "Canvas/Language", "QirButton"):AddClick(Texts.SwitchLanguage)
   print((Asseter.LoadAsset("Texts/tip", nil).text:gsub("\n", "")))
 
-  local draft = component(screen, "Canvas/Draft", "Image")
-  local gray = CS.platform.Material("UI/Default")
-  gray:SetKeyword("GRAY", true)
-  draft.material = gray
-  component(screen, "Canvas/March", "Button"):AddClick(function()
-    play("victory")
-    print("The army marches.")
-  end)
+  for _, icon in ipairs(icons) do
+    component(screen, "Canvas/Stock/" .. icon:gsub("^.", string.upper) .. " icon", "QirImage"):LoadImage("Pictures/ui", icon)
+  end
+  CS.QirButton.SoundPlayEvent = function(id) play(sounds[id]) end
+  component(screen, "Canvas/Draft", "QirButton"):SetGrayWithInteractable(true)
+  component(screen, "Canvas/March", "QirButton"):AddClick(function() print("The army marches.") end)
 
   local chat = component(screen, "Canvas/Chat", "InputField")
   chat.text = Texts.Get(chat.text)

@@ -76,6 +76,8 @@ class TextLayout {
         settings_(settings),
         room_(settings.extents * settings.scale),
         style_{settings.color, size, settings.bold, settings.italic} {
+    open_.clear();
+    lines_.clear();
     out.quads.clear();
     out.characters.clear();
     out.lines.clear();
@@ -312,8 +314,9 @@ class TextLayout {
   Style style_;
   int pixels_ = 1;
   bool wordBroken_ = false;
-  std::vector<OpenTag> open_;
-  std::vector<Extent> lines_;
+  // One text is laid out at a time, so all share these, and a warm layout allocates nothing.
+  static inline std::vector<OpenTag> open_;
+  static inline std::vector<Extent> lines_;
 };
 
 void TextGenerator::Generate(std::string_view text, const TextSettings& settings) {

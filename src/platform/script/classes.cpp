@@ -562,6 +562,10 @@ void PushMetatable(lua_State* L, const Type& type) {
   lua_newtable(L);
   lua_newtable(L);
   AddMembers(L, type);
+  if (type.kind == Kind::Function) {  // base/script_calls.h
+    lua_getfield(L, -1, "Invoke");
+    lua_setfield(L, -3, "__call");
+  }
   lua_pushvalue(L, -1);
   lua_pushcclosure(L, NewIndex, 1);
   lua_setfield(L, -3, "__newindex");

@@ -94,7 +94,20 @@ Ref<QirGrayEffect> EffectOf(const Any& obj, bool add) {
 
 void QirGrayEffect::LoadDefGrayMaterial() {
   TolvekBridge::ShaderBridge::LoadMaterial("shader/Custom/sprite2D/UIGrayMaterial", nullptr,
-                                           [](Shared<Material> material) { _defGrayMaterial = material; });
+                                           &TakeGrayMaterial);
+}
+
+// The first screen may be grayed before the material has arrived: its pictures catch up.
+void QirGrayEffect::TakeGrayMaterial(Shared<Material> material) {
+  _defGrayMaterial = std::move(material);
+  for (const Ref<SceneObject>& scene : LoadedScenes()) {
+    for (const Ref<QirGrayEffect>& effect : scene->GetInChildren<QirGrayEffect>(true)) {
+      if (!effect->_isSetGray) continue;
+      for (const auto& state : effect->_iGrayGroups) {
+        if (dynamic_cast<GraphicMaterialState*>(state.Get()) && state->Component) state->OnSetGray(true);
+      }
+    }
+  }
 }
 
 void QirGrayEffect::GetGrayStates(SceneObject& trans, States& stateList) {

@@ -53,6 +53,7 @@ class QirGrayEffect : public platform::Component {
 
  private:
   friend void Describe(platform::Describer<QirGrayEffect>);
+  static void TakeGrayMaterial(platform::Shared<platform::Material> material);
   void BuildStates();
   void TakeOver(const States& former);
   void UpdateGrayState();

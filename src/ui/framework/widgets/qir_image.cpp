@@ -1,6 +1,6 @@
 #include "ui/framework/widgets/qir_image.h"
 
-#include "base/methods.h"
+#include "base/script_calls.h"
 #include "ui/framework/widgets/gray_effect.h"
 
 using namespace platform;
@@ -61,5 +61,9 @@ DESCRIBE(QirImage, Image) {
   LOCALS(SpriteBindId, MatBindId, loadId);
   PROPERTY(IsGray, IsGray);
   PROPERTY(Alpha, Alpha, SetAlpha);
-  METHODS(LoadImage, SetGray, RefreshNativeSize, IsRaycastLocationValid);
+  METHODS(SetGray, RefreshNativeSize, IsRaycastLocationValid);
+  METHOD("LoadImage",
+         [](QirImage& self, Text path, Text spName) { self.LoadImage(path, spName); });  // or nil
+  LetScriptsCall(QirImage::LoadQirImage);
+  LetScriptsCall(QirImage::LoadQirImageMat);
 }

@@ -1,6 +1,6 @@
 #include "ui/framework/widgets/qir_raw_image.h"
 
-#include "base/methods.h"
+#include "base/script_calls.h"
 #include "ui/framework/widgets/gray_effect.h"
 
 using namespace platform;
@@ -43,5 +43,9 @@ DESCRIBE(QirRawImage, RawImage) {
   PROPERTY(IsGray, IsGray);
   PROPERTY(color, ShownColor, SetColor);
   PROPERTY(Alpha, Alpha, SetAlpha);
-  METHODS(LoadImage, LoadWebImage, SetGray, RefreshNativeSize);
+  METHODS(SetGray, RefreshNativeSize);
+  METHOD("LoadImage", [](QirRawImage& self, Text path) { self.LoadImage(path); });  // or nil
+  METHOD("LoadWebImage", [](QirRawImage& self, Text url) { self.LoadWebImage(url); });
+  LetScriptsCall(QirRawImage::LoadQirRawImage);
+  LetScriptsCall(QirRawImage::LoadQirRawImageMat);
 }

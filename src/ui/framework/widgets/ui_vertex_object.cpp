@@ -37,6 +37,7 @@ void UIVertexObject::ResetVertexArray(int start, int end) {
 DESCRIBE(UIVertexObject, SharedObject) {
   STATICS(scaleFactor, defaultLineCount);
   LOCALS(color);
+  HIDDEN(vertexs, uv, vertexList, _lineCountRequest);
   CONSTRUCTORS(());
   METHODS(ResetVertexArray, GetUVByIndex);
 }

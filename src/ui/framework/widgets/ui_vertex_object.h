@@ -5,6 +5,7 @@
 
 #include <span>
 
+#include "base/type.h"
 #include "core/reflection_list.h"
 #include "platform/gpu/ui_mesh.h"
 
@@ -31,6 +32,7 @@ class UIVertexObject : public platform::SharedObject {
   }
 
  private:
+  friend void Describe(platform::Describer<UIVertexObject>);
   void Grow(int quads);
 
   ReflectionList<platform::UiVertex> vertexList{0};

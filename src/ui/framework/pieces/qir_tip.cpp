@@ -1,0 +1,110 @@
+#include "ui/framework/pieces/qir_tip.h"
+
+#include "base/script_calls.h"
+#include "core/text.h"
+#include "platform/scene/app.h"
+
+using namespace platform;
+
+namespace TolvekAmbrel::GUI::QirUI::Components {
+
+void QirTip::Initialization() {
+  const Ref<QirTip> self = this;
+  _uiAnimator = object->Get<Animtion::QirUIAnimator>();
+  _bg = object->Child("bg#");
+  if (const Ref<SceneObject> echo = object->Child("bg#/echo#")) _echo = echo->Get<Label>();
+  object->SetActive(false);
+  _isStarted = true;
+  if (self && autoOpenOnEnable) open();
+  if (self) setTipMessage();
+}
+
+void QirTip::OnEnable() {
+  QirUIComponent::OnEnable();
+  if (_isStarted && autoOpenOnEnable) open();
+}
+
+// ---- what it says ----
+
+void QirTip::SetMessage(std::string_view value) {
+  _message = value;
+  if (_echo) setTipMessage();
+}
+
+void QirTip::setTipMessage() {
+  _message = TolvekCore::Replace(_message, "\\n", "\n");
+  if (_echo) _echo->SetText(_message);
+  if (object->IsActive()) StartRoutine(FitBackground());
+}
+
+Routine QirTip::FitBackground() {
+  co_await NextFrame();
+  if (!_bg || !_echo) co_return;
+  constexpr float kMargin = 10;
+  NeedRect(*_bg);
+  Rect rect = *_bg->GetRect();
+  rect.sizeDelta = {_echo->PreferredWidth() + kMargin, _echo->PreferredHeight() + kMargin};
+  _bg->SetRect(rect);
+}
+
+// ---- coming and going; any callback may destroy it ----
+
+void QirTip::open(Action openedDoFunc) {
+  const Ref<QirTip> self = this;
+  if (onOpen) onOpen();
+  if (!self) return;
+  if (customOpen) return customOpen(openedDoFunc);
+  if (!object->IsActive()) object->SetActive(true);
+  if (!self) return;
+  if (_uiAnimator) {
+    _uiAnimator->fadeIN(openedDoFunc);
+  } else if (openedDoFunc) {
+    openedDoFunc();
+  }
+  if (self) CheckAutoClose();
+}
+
+void QirTip::close(Action closedDoFunc) {
+  const Ref<QirTip> self = this;
+  if (onClose) onClose();
+  if (!self) return;
+  if (customClose) return customClose(closedDoFunc);
+  const auto end = [self, closedDoFunc] {
+    if (closedDoFunc) closedDoFunc();
+    if (self) self->isStatic ? self->object->SetActive(false) : Destroy(self->object);
+  };
+  _uiAnimator ? _uiAnimator->fadeOUT(end) : end();
+}
+
+void QirTip::delayClose(int delayTime) {
+  autoCloseOnDelayTime = float(delayTime);
+  CheckAutoClose();
+}
+
+void QirTip::CheckAutoClose() {
+  if (!object->IsActive() || !(autoCloseOnDelayTime > 0)) return;
+  StopRoutine(closing_);  // two would count twice as fast
+  _autoCloseValue = 0;
+  closing_ = StartRoutine(CloseLater());
+}
+
+Routine QirTip::CloseLater() {
+  do {
+    co_await NextFrame();
+    _autoCloseValue += Time::Delta();
+  } while (!(_autoCloseValue > autoCloseOnDelayTime));
+  close();
+}
+
+DESCRIBE(QirTip, Core::QirUIComponent) {
+  FIELDS(isStatic, autoOpenOnEnable, autoCloseOnDelayTime, _message);
+  LOCALS(onOpen, onClose, customOpen, customClose);
+  PROPERTY(message, message, SetMessage);
+  METHODS(setTipMessage, delayClose);
+  METHOD("open", [](QirTip& self) { self.open(); });
+  METHOD("close", [](QirTip& self) { self.close(); });
+  METHODS(open, close);
+  LetScriptsCall(QirTip::Action());  // what the custom hooks are given
+}
+
+}  // namespace TolvekAmbrel::GUI::QirUI::Components

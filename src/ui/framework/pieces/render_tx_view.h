@@ -1,0 +1,57 @@
+// Shows what a camera of its own sees, such as a hero on a stand, in a raw image; a finger can turn the
+// model. Camera and texture end with the view.
+#pragma once
+
+#include "platform/gpu/camera.h"
+#include "platform/ui/image.h"
+#include "ui/framework/manager/event_listener.h"
+#include "ui/framework/manager/ui_component.h"
+
+namespace TolvekAmbrel::GUI::QirUI::Components {
+
+// Textures here repeat or not, and are smooth or not: mirrored ones repeat, and trilinear ones are smooth.
+enum class TextureWrapMode : int { Repeat, Clamp, Mirror, MirrorOnce };
+enum class FilterMode : int { Point, Bilinear, Trilinear };
+
+class RenderTXView : public Core::QirUIComponent {
+ public:
+  platform::Ref<platform::Camera> _renderCamera;
+  platform::Ref<platform::RawImage> _rawImage;  // none: the one beside it, or a new one
+  platform::Vec2 _tx_size;  // pixels; below 1 there is no texture
+  int _tx_antiAliasing = 0;  // only stored
+  int _tx_depth = 0;  // above 0 it has a depth buffer
+  TextureWrapMode _tx_wrapMode = TextureWrapMode::Repeat;
+  FilterMode _tx_filterMode = FilterMode::Point;
+  int _tx_anisoLevel = 0;  // only stored
+  bool m_RotateModel = false;  // read by RenderTexInit
+  platform::Ref<platform::SceneObject> m_Model;
+  float m_rotateSpeed = 10;
+
+  platform::Shared<platform::Texture> renderTex() const { return _renderTex; }
+
+  void RenderTexInit(platform::Vec2 size, int antiAliasing, int depth, TextureWrapMode twm, FilterMode fm,
+                     int anisoLevel);
+  void RenderInit();  // makes the texture anew; nothing without a camera
+  void resetRT();  // puts it in the middle of its parent, as large as the texture
+
+  void onEventDown(platform::SceneObject& go, platform::PointerEventData& pd);
+  void onEventDrag(platform::SceneObject& go, platform::PointerEventData& pd);
+
+  void Initialization() override;
+  void OnEditorStart() override { RenderInit(); }
+  void OnDestroy() override;
+
+ private:
+  friend void Describe(platform::Describer<RenderTXView>);
+  platform::Ref<platform::Camera> renderCamera() const { return _renderCamera; }
+  void SetRenderCamera(platform::Ref<platform::Camera> value) { _renderCamera = value; }
+  platform::Ref<platform::RawImage> rawImage() const { return _rawImage; }
+  void SetRawImage(platform::Ref<platform::RawImage> value) { _rawImage = value; }
+  void ReleaseTexture();
+
+  platform::Shared<platform::Texture> _renderTex;
+  platform::Ref<events::QirUIEventListener> m_QirUIEventListener;
+  platform::Vec2 m_lastPosition;
+};
+
+}  // namespace TolvekAmbrel::GUI::QirUI::Components
