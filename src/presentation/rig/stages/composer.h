@@ -1,5 +1,5 @@
 // The aim that turns the camera until the look-at point shows at its place on the screen, as seen through the
-// virtual camera's own lens. Only the target's moves are damped, not the camera's.
+// virtual camera's own lens. It keeps up with an orbiting body without damping.
 #pragma once
 
 #include "presentation/rig/stages/guided_stage.h"
