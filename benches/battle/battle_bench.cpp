@@ -32,38 +32,72 @@ const SCBattleData& Record() {
   return *record->fight_data;
 }
 
-// Microseconds of every frame: the median of several battles, which takes out what else the machine did.
-const std::vector<double>& FrameTimes() {
-  static const std::vector<double> medians = [] {
-    constexpr int kBattles = 15;
-    std::vector<std::vector<double>> times;
-    for (int run = 0; run < kBattles; ++run) {
-      const Held<ZRBattle> battle = Build(Record());
-      battle->Start();
-      for (std::size_t frame = 0; !battle->IsEnd; ++frame) {
-        const auto start = Clock::now();
-        battle->Update(BattleDefine::FRAME_DELTA);
-        const std::chrono::duration<double, std::micro> time = Clock::now() - start;
-        (run ? times.at(frame) : times.emplace_back()).push_back(time.count());
+// The units of arsenal.json, over and over until each side has 25, and too tough to fall soon.
+const SCBattleData& ArsenalRecord() {
+  static const auto record = [] {
+    const auto web = DemoBattle("arsenal.json");
+    for (FightRole* side : {web->fight_data->fightRole.Get(), web->fight_data->fightEnemy[0].Get()}) {
+      const auto few = side->attackRoles1;
+      side->attackRoles1.Resize(25);
+      for (int i = 0; i < 25; ++i) {
+        const auto& unit = side->attackRoles1[i] = platform::Make<SCFightRoleData>();
+        unit->Deserialize(few[i % few.size()]->ToErlArray());
+        unit->PositionIndex = i + 1;
+        unit->attrInfo->hp = unit->attrInfo->max_hp *= 100;
       }
     }
-    std::vector<double> medians;
-    for (std::vector<double>& frame : times) {
-      std::ranges::sort(frame);
-      medians.push_back(frame[kBattles / 2]);
-    }
-    return medians;
+    return web;
   }();
+  return *record->fight_data;
+}
+
+// Microseconds of every frame: the median of several battles, which takes out what else the machine did.
+std::vector<double> FrameTimesOf(const SCBattleData& record) {
+  constexpr int kBattles = 15;
+  std::vector<std::vector<double>> times;
+  for (int run = 0; run < kBattles; ++run) {
+    const Held<ZRBattle> battle = Build(record);
+    battle->Start();
+    for (std::size_t frame = 0; !battle->IsEnd; ++frame) {
+      const auto start = Clock::now();
+      battle->Update(BattleDefine::FRAME_DELTA);
+      const std::chrono::duration<double, std::micro> time = Clock::now() - start;
+      (run ? times.at(frame) : times.emplace_back()).push_back(time.count());
+    }
+  }
+  std::vector<double> medians;
+  for (std::vector<double>& frame : times) {
+    std::ranges::sort(frame);
+    medians.push_back(frame[kBattles / 2]);
+  }
   return medians;
+}
+
+const std::vector<double>& FrameTimes() {
+  static const std::vector<double> times = FrameTimesOf(Record());
+  return times;
+}
+
+double Mean(const std::vector<double>& times) {
+  return std::accumulate(times.begin(), times.end(), 0.0) / double(times.size());
+}
+
+// Besides the region's blocks, in all frames between the first ten seconds and the last frame.
+double WarmAllocations(const SCBattleData& record) {
+  const Held<ZRBattle> battle = Build(record);
+  battle->Start();
+  battle->Update(10);
+  const std::size_t before = allocations;
+  while (battle->Frame < battle->BattleTimeLimit * BattleDefine::FPS && !battle->IsEnd)
+    battle->Update(BattleDefine::FRAME_DELTA);
+  return double(allocations - before);
 }
 
 constexpr int kWarm = 30;  // frames; in the first, all 500 triggers have just fired together
 
 }  // namespace
 
-FIGURE("battle.frame", "µs") {
-  return std::accumulate(FrameTimes().begin(), FrameTimes().end(), 0.0) / double(FrameTimes().size());
-}
+FIGURE("battle.frame", "µs") { return Mean(FrameTimes()); }
 FIGURE("battle.frame_worst", "µs") { return std::ranges::max(FrameTimes()); }
 FIGURE("battle.frame_worst_warm", "µs") {
   return *std::max_element(FrameTimes().begin() + kWarm, FrameTimes().end());
@@ -82,13 +116,7 @@ FIGURE("battle.build", "µs") {
   return Nanoseconds([] { Keep(Build(Record())); }) / 1e3;
 }
 
-// Besides the region's blocks, in all frames between the first ten seconds and the last frame.
-FIGURE("battle.warm_allocations", "allocations") {
-  const Held<ZRBattle> battle = Build(Record());
-  battle->Start();
-  battle->Update(10);
-  const std::size_t before = allocations;
-  while (battle->Frame < battle->BattleTimeLimit * BattleDefine::FPS && !battle->IsEnd)
-    battle->Update(BattleDefine::FRAME_DELTA);
-  return double(allocations - before);
-}
+FIGURE("battle.warm_allocations", "allocations") { return WarmAllocations(Record()); }
+
+FIGURE("battle.arsenal_frame", "µs") { return Mean(FrameTimesOf(ArsenalRecord())); }
+FIGURE("battle.arsenal_warm_allocations", "allocations") { return WarmAllocations(ArsenalRecord()); }

@@ -31,6 +31,9 @@ constexpr Pinned kPinned[] = {
     {"boss.json", 0, 712, 0xc0fd569e73b97962},
     {"stalemate.json", 1, 3601, 0x0be1415e378104ee},
     {"by_hand.json", 0, 506, 0x879aad06506b34dd},
+    {"arsenal.json", 0, 770,
+     0x1435a21c8fa4fd65},  // between them these two use every kind of effect, skill and bullet
+    {"giant.json", 0, 1279, 0xdbce788ed5f29ec0},
     {"bench.json", 1, 5401, 0xc7c38da6f905a8f7, Summary::Off},  // its summary has gigabytes
 };
 
