@@ -32,6 +32,7 @@ using namespace Engine::Bundle;
 using Engine::Ambrel::Asseter;
 using platform::LogInfo, platform::Ref, platform::Shared;
 using TolvekAmbrel::App::QNApplication;
+using TolvekAmbrel::Graphics::GraphicsManager;
 using TolvekCore::ConfigManager2;
 
 static const Duty end(Occasion::ManagersEnd, 5, DestroyManager<Main>);
@@ -128,6 +129,7 @@ void Main::OnAsseterInit() {
   currtCommonCountry = LocalizationUtility::GetCommonCountryString(launcher->LocalizationCountry);
   LoadRegister::instance->Initialize();
   platform::Requests().lowMemory += {this, &Main::OnLowMemory};
+  GraphicsManager::CreateInstance()->SetEnabled(false);  // or a quick scene would start it with defaults
   Asseter::LoadAssetAsync<GraphicsSettingAsset>(GSAsset, this, {this, &Main::StartGraphics});
   QNApplication::Instance()->SetLogLevel(platform::NameOf(launcher->LogLevel));
 
@@ -150,7 +152,8 @@ void Main::OnAsseterInit() {
 }
 
 void Main::StartGraphics(Shared<GraphicsSettingAsset> settings, Engine::Ambrel::BindId) {
-  const auto manager = TolvekAmbrel::Graphics::GraphicsManager::CreateInstance();
+  const auto manager = GraphicsManager::CreateInstance();
+  manager->SetEnabled(true);
   QNApplication::Instance()->AddManager(*manager);
   manager->object->SetParent(object);
   if (settings) settings->ImportData();

@@ -6,6 +6,7 @@
 #include "net/game_net_base.h"
 #include "platform/assets/object_archive.h"
 #include "platform/ui/label.h"
+#include "presentation/graphics/graphics_manager.h"
 #include "shell/app_start_debug.h"
 #include "shell/application.h"
 #include "shell/global_cache.h"
@@ -241,6 +242,21 @@ TEST_F(Start, ScriptsMayLeaveTextsOut) {
 }
 
 // RESTARTS=100 for a longer look.
+TEST_F(Start, TheMainCameraFollowsTheMeadowsAlsoAfterARestart) {
+  Boot();
+  for (int start = 0; start < 2; ++start) {
+    RunUntil(TolvekAmbrel::Graphics::GraphicsManager::IsInit);
+    Step(2);
+    Lua(R"(local Graphics = CS.TolvekAmbrel.Graphics
+           local manager = Graphics.GraphicsManager.Instance
+           assert(manager.MainCamera.orthographic and manager.MainCamera:Object():Position().z == -10)
+           assert(manager.MainCamera:Object():ChildCount() == 1 and manager.PostEffectController)
+           assert(Graphics.LightManager.DirectionalLight and manager:Object():Parent() == CS.Main.Instance:Object())
+           manager.Effect:CameraShake(9, 1, 10))");
+    if (start == 0) Restart();
+  }
+}
+
 TEST_F(Start, RestartsLeaveNothingBehind) {
   const auto restartAndCount = [&] {
     log.entries.clear();

@@ -58,7 +58,7 @@ void TellEvents(const AnimationClip& clip, WrapMode wrap, float from, float to, 
   const double first = loops ? std::max(std::floor(double(from) / length) - 1, 0.0) : 0;
   for (int round = 0; round < (loops ? kMostRounds : 1); ++round) {
     const double start = loops ? (first + round) * length : 0;
-    if (round && !(start < to)) break;
+    if (round && !(start <= to)) break;
     for (std::size_t i = 0; i < clip.events.size(); ++i) {
       const auto time = float(start + clip.events[i].time);
       if (!(time > from && time <= to)) continue;

@@ -70,6 +70,7 @@ DESCRIBE(GCamGDesInfo, platform::PlainRecord) {
 DESCRIBE(GraphicsSettingAsset, platform::DataAsset) {
   FIELDS(UseFixedUpdate, AllowVCamParaCover, ShadowType, ShadowResolutions, CAMERA_VALUES, MainCamDesInfo,
          SubCamGDesInfos);
+  CONSTRUCTORS(());
   METHODS(CreateDefault, CreateMain, ImportData, Serialize, import, serialize);
 }
 

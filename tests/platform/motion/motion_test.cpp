@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "base/type.h"
+#include "base/methods.h"
 #include "platform/motion/animation.h"
 #include "platform/motion/tween.h"
 #include "platform/scene/app.h"
@@ -166,6 +166,39 @@ TEST_F(Moving, ClipsAndStatesMayBeReplacedInUse) {
   animator->states = std::vector<AnimatorState>();
   animator->Advance(1);
   EXPECT_EQ(animator->State(), "");
+}
+
+struct Cue : Component {
+  std::string heard;
+  void OnCue(std::string_view text) { heard += text; }
+};
+DESCRIBE(Cue, Component) { METHODS(OnCue); }
+
+TEST(Animation, AStateHoldsItsPoseAndItsEventsCallComponents) {
+  App app;
+  const auto clip = Make<AnimationClip>();
+  clip->name = "open";
+  clip->tracks = {{"", "", "position.x", AnimationCurve::Linear(0, 1, 1, 2)}};
+  clip->events = {{0, "OnCue", "a"}, {.75f, "OnCue", "b"}, {1, "NobodyHasThis"}};
+  const Ref<SceneObject> object = SceneObject::Create("door");
+  const Ref<Cue> cue = object->Add<Cue>();
+  const Ref<Animation> animation = object->Add<Animation>();
+  animation->clips = {clip};
+  EXPECT_FALSE(animation->State("shut"));
+
+  const Shared<AnimationState> state = animation->State("open");
+  animation->Play("open");
+  state->enabled = false;
+  app.Run(3, .25);
+  EXPECT_EQ(object->Position().x, 1);
+  EXPECT_FALSE(animation->Playing());
+
+  state->speed = 2;
+  state->wrap = WrapMode::Loop;
+  animation->Play("open");
+  app.Run(3, .25);
+  EXPECT_EQ(object->Position().x, 1.5f);
+  EXPECT_EQ(cue->heard, "aba");
 }
 
 }  // namespace
