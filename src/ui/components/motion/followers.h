@@ -5,7 +5,7 @@
 
 #include <vector>
 
-#include "ui/framework/manager/components/floating_item.h"
+#include "ui/framework/pieces/floating_item.h"
 
 // Over a fixed point of the world. SrceenOffset counts in pixels, whatever the scale.
 class UIFollowWorld : public TolvekAmbrel::GUI::QirUI::Components::FloatingItem {

@@ -1,11 +1,11 @@
 // The manager's layers, floating layers and floating items.
 #include "base/hotfix.h"
 #include "platform/ui/canvas.h"
-#include "ui/framework/manager/components/floating_item.h"
 #include "ui/framework/manager/ui_asset_loader.h"
 #include "ui/framework/manager/ui_builder.h"
 #include "ui/framework/manager/ui_log.h"
 #include "ui/framework/manager/ui_manager.h"
+#include "ui/framework/pieces/floating_item.h"
 
 using namespace platform;
 

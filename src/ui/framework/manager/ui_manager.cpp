@@ -7,12 +7,12 @@
 #include "platform/ui/image.h"
 #include "presentation/display_config.h"
 #include "shell/application.h"
-#include "ui/framework/manager/components/floating_item.h"
 #include "ui/framework/manager/pages.h"
 #include "ui/framework/manager/ui_animator.h"
 #include "ui/framework/manager/ui_builder.h"
 #include "ui/framework/manager/ui_log.h"
 #include "ui/framework/manager/ui_logic.h"
+#include "ui/framework/pieces/floating_item.h"
 
 using namespace platform;
 

@@ -5,11 +5,11 @@
 #include "platform/ui/label.h"
 #include "support/asset_files.h"
 #include "support/error_of.h"
-#include "ui/framework/manager/components/floating_item.h"
-#include "ui/framework/manager/components/rect_transform_info.h"
-#include "ui/framework/manager/components/text_typer.h"
-#include "ui/framework/manager/components/ui_effects.h"
 #include "ui/framework/manager/ui_asset_loader.h"
+#include "ui/framework/pieces/floating_item.h"
+#include "ui/framework/pieces/rect_transform_info.h"
+#include "ui/framework/pieces/text_typer.h"
+#include "ui/framework/pieces/ui_effects.h"
 #include "ui_system.h"
 
 using namespace platform;

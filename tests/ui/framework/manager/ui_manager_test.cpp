@@ -4,8 +4,8 @@
 #include "platform/ui/label.h"
 #include "presentation/display_config.h"
 #include "support/error_of.h"
-#include "ui/framework/manager/components/floating_item.h"
 #include "ui/framework/manager/ui_asset_loader.h"
+#include "ui/framework/pieces/floating_item.h"
 #include "ui_system.h"
 
 using namespace platform;

@@ -1,4 +1,4 @@
-#include "ui/framework/manager/components/rect_transform_info.h"
+#include "ui/framework/pieces/rect_transform_info.h"
 
 #include <fmt/core.h>
 

@@ -1,4 +1,4 @@
-#include "ui/framework/manager/components/text_typer.h"
+#include "ui/framework/pieces/text_typer.h"
 
 #include "base/methods.h"
 #include "base/utf.h"

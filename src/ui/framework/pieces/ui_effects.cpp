@@ -1,4 +1,4 @@
-#include "ui/framework/manager/components/ui_effects.h"
+#include "ui/framework/pieces/ui_effects.h"
 
 #include "base/methods.h"
 #include "platform/gpu/camera.h"

@@ -1,4 +1,4 @@
-#include "ui/framework/manager/components/floating_item.h"
+#include "ui/framework/pieces/floating_item.h"
 
 #include "base/methods.h"
 #include "platform/scene/app.h"
