@@ -2,6 +2,7 @@
 
 #include "base/methods.h"
 #include "platform/scene/layers.h"
+#include "platform/scene/templates.h"
 
 namespace TolvekBridge {
 
@@ -101,3 +102,25 @@ DESCRIBE(MeshMergeGroup, platform::Component) {}
 }  // namespace TolvekBridge
 
 DESCRIBE(AssetArray, platform::SharedObject) { FIELDS(assets); }
+
+namespace AmbrelEngineObjectExtention {
+
+using platform::Kind, platform::Ref, platform::SceneObject;
+
+bool IsNull(const platform::Any& value) {
+  if (!value) return true;
+  const Kind kind = value.GetType()->kind;
+  return (kind == Kind::Ref || kind == Kind::Shared) && !value.As<platform::Object>();
+}
+
+DESCRIBE_NAMESPACE(AmbrelEngineObjectExtention) {
+  FUNCTIONS(IsNull, IsNotNull, GetPath, GetPathRoot, UnsafeStartsWith);
+  METHOD("SafeAddComponent", [](Ref<SceneObject> object, std::string_view className) {
+    if (!object) return Ref<platform::Component>();
+    const Ref<platform::Component> found = GetComponent(object, className);
+    return found ? found : AddComponent(object, className);
+  });
+  EXTENDS(SceneObject);
+}
+
+}  // namespace AmbrelEngineObjectExtention

@@ -6,7 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "base/delegate.h"
+#include "base/any.h"
 #include "platform/scene/scene.h"
 
 namespace TolvekBridge {
@@ -211,6 +211,14 @@ class AssetArray : public platform::SharedObject {
 };
 
 namespace AmbrelEngineObjectExtention {
+
+bool IsNull(const platform::Any& value);  // none, or an object that has been destroyed
+inline bool IsNotNull(platform::Ref<platform::Object> object) { return bool(object); }
+inline std::string GetPath(platform::Ref<platform::SceneObject> transform) { return transform->Path(); }
+inline std::string GetPathRoot(platform::Ref<platform::SceneObject> transform) { return GetPath(transform); }
+inline bool UnsafeStartsWith(std::string_view value, std::string_view findString) {
+  return value.starts_with(findString);
+}
 
 template <class T>
 platform::Ref<T> SafeAddComponent(platform::Ref<platform::SceneObject> object) {  // none for none

@@ -30,6 +30,7 @@ struct InputField::Editing {
   int caret = 0, selectionStart = 0, selectionEnd = 0, composedStart = 0, composedEnd = 0;
   double movedAt = 0;  // the caret: it blinks from then on
   bool caretSeen = false;
+  std::optional<Rect> followed;  // the text's, when the caret took it; others may have moved the caret since
 };
 
 InputField::InputField() : editing_(std::make_unique<Editing>()) {
@@ -229,9 +230,11 @@ void InputField::PlaceCaret() {
     place->layer = object->layer;
     caret_ = place->GetOrAdd<InputCaret>();
     caret_->field = this;
+    editing_->followed.reset();
     place->SetSiblingIndex(textComponent->object->SiblingIndex());
   }
-  caret_->object->SetRect(*textComponent->object->GetRect());
+  const Rect& rect = *textComponent->object->GetRect();
+  if (std::exchange(editing_->followed, rect) != rect) caret_->object->SetRect(rect);
 }
 
 void InputField::OnLateFrame() {

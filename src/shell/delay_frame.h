@@ -1,0 +1,13 @@
+// Calls that wait some frames.
+#pragma once
+
+#include "base/delegate.h"
+#include "platform/scene/routine.h"
+
+namespace GameUtility {
+
+platform::Routine delayFrame(int frame, platform::Delegate<void()> callBack);
+// The same, started on the launcher, which outlives whoever asks.
+platform::Ref<platform::Running> DelayFrameExcute(int frame, platform::Delegate<void()> callBack);
+
+}  // namespace GameUtility

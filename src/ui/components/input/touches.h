@@ -1,0 +1,56 @@
+// Small listeners to fingers: a pinch anywhere, drags handed to a scroll view, the sparkle of a tap, and a
+// surface that takes hits without being seen.
+#pragma once
+
+#include "platform/gpu/particles.h"
+#include "platform/ui/canvas.h"
+#include "platform/ui/graphic.h"
+#include "platform/ui/scroll_rect.h"
+#include "shell/ovo_switch.h"
+
+class DoubleTouchStretch : public platform::Component {
+ public:
+  int _checkTouchCount = 10;  // with more fingers it says nothing
+  platform::Delegate<void(float pixels)> onStretchEvent;  // positive when the fingers close in
+
+  void OnFrame() override;
+  void OnDestroy() override { onStretchEvent = nullptr; }
+};
+
+class ScrollRectInDragHandler : public platform::Component, public platform::DragHandler {
+ public:
+  platform::Ref<platform::ScrollRect> Target;
+
+  void OnBeginDrag(platform::PointerEventData& data) override;
+  void OnDrag(platform::PointerEventData& data) override;
+  void OnEndDrag(platform::PointerEventData& data) override;
+};
+
+// Plays the effect below it, "root", where the first finger has tapped.
+class ShowTouchPointViewOvo : public TolvekAmbrel::App::OvoSwitch {
+ public:
+  platform::Delegate<void()> LuaOnClickCallBack, LuaOnPressCallBack;  // after a short, after a long touch
+
+  void SimulateEffect(float x, float y) { PlayAt({x, y}, 0); }  // in pixels of the screen
+  void Initialization() override;
+  void OnUpdate() override;
+
+ private:
+  void Lifted(platform::Vec2 position);
+  void PlayAt(platform::Vec2 position, float lowerBy);
+
+  bool m_MouseDown = false;
+  float m_MouseDownDuration = 0;  // seconds in which the finger has rested
+  platform::Vec2 m_MouseLastInputPos;
+  platform::Ref<platform::SceneObject> effect;
+  platform::Ref<platform::ParticleSystem> particle;
+  platform::Ref<platform::Camera> uiCamera;
+  platform::Ref<platform::Canvas> canvas;
+  float uiRootRectY = 0;
+  bool isWebGLPlatform = false;
+};
+
+class Empty4Raycast : public platform::Graphic {
+ protected:
+  void Populate(platform::UiMesh&) override {}
+};

@@ -1,0 +1,109 @@
+#include "ui/components/input/typing.h"
+
+#include "base/methods.h"
+#include "base/utf.h"
+#include "platform/gpu/screen.h"
+#include "platform/input/text_entry.h"
+#include "platform/scene/app.h"
+#include "platform/ui/canvas.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr float kFollowSeconds = 1;  // a keyboard has slid in by then
+constexpr float kFollowAfterTyping = .2f;  // its input line may grow
+constexpr float kHalfCanvasHeight = 360;
+
+}  // namespace
+
+void UIInputGoUp::OnCreate() {
+  _inputField = object->Get<InputField>();
+  if (!_targetWindow) return SetEnabled(false);
+  if (!_inputField) return;
+  _inputField->hideMobileInput = false;
+  _inputField->onValueChanged += {this, &UIInputGoUp::OnValueChanged};
+}
+
+void UIInputGoUp::OnLateFrame() {
+  if (!_inputField) return;
+  const int height = KeyboardHeight();
+  if (_currentState != _inputField->IsFocused()) {
+    !_currentState&& height >= 0 ? BeginFollowing(height) : Restore();
+  } else if (_currentState) {
+    if (height != -1) Follow(height);
+    _openTime += Time::Delta();
+  }
+}
+
+void UIInputGoUp::BeginFollowing(int height) {
+  _currentMaxHeight = 0;
+  _openTime = 0;
+  _currentState = true;
+  MoveWindow(height);
+}
+
+void UIInputGoUp::Follow(int height) {
+  if (_openTime < kFollowSeconds) return MoveWindow(height);
+  if (_inputPanelState == 0) _inputPanelState = height < 1 ? -1 : 1;
+  if (height < 1 && _inputPanelState == 1) _inputField->DeactivateInputField();  // the player has put it away
+}
+
+void UIInputGoUp::MoveWindow(int height) {
+  const Ref<CanvasScaler> scaler = _targetWindow ? _targetWindow->GetInParents<CanvasScaler>() : nullptr;
+  const Ref<Label> text = _inputField->textComponent;
+  if (height < 1 || !scaler || !text) return;
+  NeedRect(*_targetWindow);
+  if (!_original_pos) _original_pos = _targetWindow->GetRect()->position;
+
+  const float keyboard = scaler->object->Size().y * float(height) / ScreenSize().y;
+  const float belowPivot = text->GetLayoutSize(1).preferred * text->object->GetRect()->pivot.y;
+  const float fieldY = (keyboard - kHalfCanvasHeight + belowPivot + _allOffsetY) * object->Scale().y;
+  Vec3 place = _targetWindow->Position();
+  place.y += fieldY - object->Position().y;
+  if (!(_original_pos->y < place.y)) return;
+  _currentMaxHeight = height;
+  _targetWindow->SetPosition(place);
+}
+
+void UIInputGoUp::Restore() {
+  _currentState = false;
+  const auto position = std::exchange(_original_pos, {});
+  if (!position || !_targetWindow || !_targetWindow->GetRect()) return;
+  Rect rect = *_targetWindow->GetRect();
+  rect.position = *position;
+  _targetWindow->SetRect(rect);
+}
+
+void UIInputGoUp::OnValueChanged(const std::string& text) {
+  if (_currentState && _inputField->CaretPosition() == int(Utf16Length(text))) {
+    _openTime = kFollowSeconds - kFollowAfterTyping;
+  }
+}
+
+void AutoInputCaretOffset::Initialization() {
+  if (!m_InputField) m_InputField = object;
+  m_strCaretName = m_InputField->name + " Input Caret";
+  StartRoutine(MoveCaret());
+}
+
+Routine AutoInputCaretOffset::MoveCaret() {
+  while (m_InputField && !(m_kOffset = m_InputField->Child(m_strCaretName))) co_await Seconds(.5);
+  if (!m_kOffset) co_return;
+  const Vec3 place = m_kOffset->LocalPosition();
+  m_kOffset->SetLocalPosition({place.x + offset.x, place.y + offset.y, 0});
+}
+
+void QirInputField::OnStart() {
+  InputField::OnStart();
+  if (OnInitStartedCallback) OnInitStartedCallback(*this);
+}
+
+DESCRIBE(UIInputGoUp, Component) {
+  FIELDS(_targetWindow, _initOffset);
+  STATICS(_allOffsetY);
+  PROPERTY(TargetWindow, TargetWindow, SetTargetWindow);
+  PROPERTY(HasInputPanel, HasInputPanel);
+}
+DESCRIBE(AutoInputCaretOffset, TolvekAmbrel::App::OvoSwitch) { FIELDS(m_InputField, offset); }
+DESCRIBE(QirInputField, InputField) { STATICS(OnInitStartedCallback); }

@@ -1,0 +1,59 @@
+// Round the input field: lifting its window above the phone's keyboard, moving its caret, hearing of its
+// start.
+#pragma once
+
+#include <optional>
+
+#include "platform/scene/routine.h"
+#include "platform/ui/input_field.h"
+#include "shell/ovo_switch.h"
+
+// Beside an input field. It follows the keyboard for a second after that has opened, and puts the window back
+// when editing ends. The canvas is taken to be 720 units high, with its middle at the world's origin.
+class UIInputGoUp : public platform::Component {
+ public:
+  static inline float _allOffsetY = 20;  // units between keyboard and field
+  platform::Ref<platform::SceneObject> _targetWindow;  // without one at its creation it switches itself off
+  platform::Vec2 _initOffset;  // stored only
+
+  platform::Ref<platform::SceneObject> TargetWindow() const { return _targetWindow; }
+  void SetTargetWindow(platform::Ref<platform::SceneObject> window) { _targetWindow = window; }
+  bool HasInputPanel() const { return _inputPanelState != -1; }
+
+  void OnCreate() override;
+  void OnLateFrame() override;
+
+ private:
+  void BeginFollowing(int height);
+  void Follow(int height);
+  void MoveWindow(int height);
+  void Restore();
+  void OnValueChanged(const std::string& text);
+
+  platform::Ref<platform::InputField> _inputField;
+  std::optional<platform::Vec2> _original_pos;  // of the window, once it is moved
+  bool _currentState = false;  // following
+  int _currentMaxHeight = 0;  // of the keyboard at the last move
+  float _openTime = 0;
+  int _inputPanelState = 0;  // 1: the device shows a panel, -1: it doesn't, 0: not known yet
+};
+
+// Moves the field's caret once, as soon as there is one.
+class AutoInputCaretOffset : public TolvekAmbrel::App::OvoSwitch {
+ public:
+  platform::Ref<platform::SceneObject> m_InputField;  // none: this object
+  platform::Vec2 offset;
+
+  void Initialization() override;
+
+ private:
+  platform::Routine MoveCaret();
+  platform::Ref<platform::SceneObject> m_kOffset;
+  std::string m_strCaretName;
+};
+
+class QirInputField : public platform::InputField {
+ public:
+  static inline platform::Delegate<void(QirInputField&)> OnInitStartedCallback;
+  void OnStart() override;
+};

@@ -1,0 +1,60 @@
+// Stacks children of any sizes, when asked to and at the frame's end, once their fitters have sized them.
+// It switches itself off while there is nothing to do.
+#pragma once
+
+#include <vector>
+
+#include "platform/scene/routine.h"
+#include "shell/ovo_switch.h"
+
+class RichGrid : public TolvekAmbrel::App::OvoSwitch {
+ public:
+  enum class Sorting : int { None, Alphabetic, Horizontal, Vertical, Custom };
+  enum class RichPivot : int { TopBottom, BottomTop, LeftRight, RightLeft };
+  using Child = platform::Ref<platform::SceneObject>;
+  using Children = std::vector<Child>;
+  using OnReposition = platform::Delegate<void()>;
+
+  Sorting sorting = Sorting::None;
+  RichPivot pivot = RichPivot::TopBottom;
+  bool ForceRefresh = false;  // lays out in every frame
+  int maxPerLine = 0;  // below 1: one line. A new line goes on where the last one ended, only further aside.
+  float cellWidth = 200, cellHeight = 200;  // along the line the gap, across it the step between lines
+  float miniWidth = 200, miniHeight = 200;  // for children without text or picture whose least size is 0
+  bool NeedAutoUpdateParentSize = false;  // by the height of the pass before
+  bool animateSmoothly = false, keepWithinPanel = false;  // stored only
+  bool hideInactive = true;
+  bool sorted = false;  // turns no sorting into the alphabetic one
+  Child m_rectTransform;  // whose size it updates; none: the parent
+  OnReposition onReposition;  // after each child
+  platform::Delegate<int(Child a, Child b)> onCustomSort;  // below 0: a comes first
+
+  bool RepositionNow() const { return mReposition; }
+  void SetRepositionNow(bool now);  // true: in the next step
+  void SetIfForceRefresh(bool flag);
+  virtual void Init() { mInitDone = true; }
+  virtual void Sort(Children& /*list*/) {}
+  virtual void Reposition();
+  void UpdateScrollContent();
+  void ConstrainWithinPanel() {}
+  float GetSumHeight() const { return sumHeight; }
+
+  Children GetChildList();  // sorted; each has got a fitter and a layout element
+  Child GetChild(int index);
+  int GetIndex(Child transform);
+  void AddChild(Child transform, bool sort = false);
+  bool RemoveChild(Child transform);  // from one pass only: it stays a child
+
+  void Initialization() override;
+  void OnUpdate() override;
+
+ private:
+  void Prepare(platform::SceneObject& child) const;
+  void Order(Children& list);
+  void StartPass(Children list);
+  platform::Routine Pass(Children list);
+  platform::Vec2 PlaceOf(int column, int line, platform::Vec2 middle) const;
+
+  bool mReposition = false, mInitDone = false, bInternalReposition = false;
+  float sumHeight = 0;
+};

@@ -1,0 +1,20 @@
+// Blanks what scripts have filled into a pooled item, before it goes back.
+#pragma once
+
+#include <vector>
+
+#include "platform/ui/image.h"
+#include "platform/ui/label.h"
+#include "presentation/pool/pool_item.h"
+
+class UIResetObject : public ResetObjectBase {
+ public:
+  std::vector<platform::Ref<platform::SceneObject>> _reObjShows, _reObjHides;  // stored only
+  // A list that the template leaves empty gets, at creation, all of its kind below that are blank.
+  std::vector<platform::Ref<platform::Label>> _reTexts;
+  std::vector<platform::Ref<platform::Image>> _reImages;
+  std::vector<platform::Ref<platform::RawImage>> _reRawImages;
+
+  void OnCreate() override;
+  void ResetObject() override;
+};

@@ -1,0 +1,28 @@
+// A carousel for scripts, who number its cards from 1. What they ask for is done late in the frame.
+#pragma once
+
+#include "platform/ui/lists/card_scroller.h"
+
+class ScrollCardView : public platform::CardScroller {
+ public:
+  // Fills a cell; `position` runs from 0 to 1 across the view.
+  platform::Delegate<void(platform::Ref<platform::SceneObject> cell, int index, float position)>
+      cellUpdateEvent;
+
+  void SetMoveEndEvent(platform::Delegate<void(int index)> callback);  // the cards have come to rest
+  void UpdateDataCount(int count);
+  void UpdateAllData() { UpdateDataCount(dataCount_); }
+  void ScrollToByIndex(int index, float duration);  // ignored for a card that there isn't
+
+  void OnLateFrame() override;
+
+ private:
+  void UpdateCell(platform::SceneObject& cell, int index, float place) override;
+  void OnItemSelected(int index);
+
+  platform::Delegate<void(int index)> cellSelectedEvent;
+  int dataCount_ = 0;
+  int _toScrollToIndex = -1;
+  float _toScrollToDuration = 0;
+  bool _updateFign = false, listens_ = false;
+};

@@ -1,0 +1,106 @@
+#include "ui/components/motion/root_tweener.h"
+
+#include <memory>
+
+#include "base/hotfix.h"
+#include "base/methods.h"
+#include "shell/duties.h"
+
+using namespace platform;
+
+namespace {
+
+const Duty end(Occasion::ManagersEnd, 20, UIRootTweenerManager::Release);
+
+void PlayAll(const SceneObject& target, bool forward, UITweenItem::Done callBack) {
+  const auto tweeners = target.GetInChildren<UIRootTweener>();
+  const auto oneLess = [left = std::make_shared<std::size_t>(tweeners.size() + 1), callBack](bool) {
+    if (--*left == 0 && callBack) callBack(true);
+  };
+  for (const Ref<UIRootTweener>& tweener : tweeners) {
+    tweener ? tweener->PlayAnimation(forward, oneLess) : oneLess(true);
+  }
+  oneLess(true);  // all have been started
+}
+
+}  // namespace
+
+UITweenItem& UIRootTweener::RootAnimation() {
+  if (!rootAnimation) rootAnimation = object->GetOrAdd<UITweenItem>();
+  if (!rootAnimation->anim)
+    rootAnimation->anim = object->Get<Animation>();  // it may be created after this one
+  return *rootAnimation;
+}
+
+void UIRootTweener::OnCreate() {
+  RootAnimation();
+  tweenBases.clear();
+  for (Component* component : object->Components()) {
+    if (UITweenBase* own = SceneObject::As<UITweenBase>(component)) tweenBases.push_back(own);
+  }
+  for (const Ref<UITweenBase>& group : object->GetInChildren<UITweenBase>()) tweenBases.push_back(group);
+}
+
+void UIRootTweener::OnStart() {
+  if (PlayFrame) PlayOneFrame();
+}
+void UIRootTweener::OnEnable() {
+  if (PlayEnable) PlayAnimation(true);
+}
+void UIRootTweener::OnDisable() {
+  if (PlayDisable && rootAnimation) PlayAnimation(false);
+}
+
+void UIRootTweener::PlayAnimation(bool forward, UITweenItem::Done callBack) {
+  isForward = forward;
+  RootAnimation().PlayAnimation(forward, std::move(callBack));
+}
+
+void UIRootTweener::PlayAnimationName(std::string animName, UITweenItem::Done callBack) {
+  RootAnimation().PlayAnimationName(std::move(animName), std::move(callBack));
+}
+
+void UIRootTweener::PlayOneFrame() {
+  RootAnimation().PlayOneFrame();
+  for (const Ref<UITweenBase>& group : std::vector(tweenBases)) {
+    if (group) group->PlayOneFrame();
+  }
+}
+
+void UIRootTweener::OnStringEvent(std::string_view key) {
+  for (const Ref<UITweenBase>& group : std::vector(tweenBases)) {
+    if (group && group->tweenKey == key) isForward ? group->OpenTween() : group->CloseTween();
+  }
+}
+
+void UIRootTweenerManager::PlayEnableTweener(Target target, UITweenItem::Done callBack) {
+  HOTFIX(this, target, callBack);
+  PlayAll(*target, true, std::move(callBack));
+}
+
+void UIRootTweenerManager::PlayDisableTweener(Target target, UITweenItem::Done callBack) {
+  HOTFIX(this, target, callBack);
+  PlayAll(*target, false, std::move(callBack));
+}
+
+void UIRootTweenerManager::PlayAnimTweener(Target target, std::string aniName, UITweenItem::Done callBack) {
+  HOTFIX(this, target, aniName, callBack);
+  const auto done = [callBack](bool) {
+    if (callBack) callBack(true);
+  };
+  const Ref<UIRootTweener> tweener = target->Get<UIRootTweener>();
+  tweener ? tweener->PlayAnimationName(std::move(aniName), done) : done(true);
+}
+
+DESCRIBE(UIRootTweener, Component) {
+  FIELDS(PlayStart, PlayEnable, PlayDisable, PlayFrame);
+  LOCALS(tweenBases);
+  METHODS(PlayAnimation, PlayAnimationName, PlayOneFrame, OnStringEvent);
+}
+DESCRIBE(Singleton<UIRootTweenerManager>) {}
+DESCRIBE(UIRootTweenerManager, SharedObject) {
+  INTERFACES(Singleton<UIRootTweenerManager>);
+  PROPERTY(Instance, Instance);
+  METHODS(PlayEnableTweener, PlayDisableTweener, PlayAnimTweener, Dispose);
+  METHOD("DestroySelf", [](UIRootTweenerManager& self) { self.DestroySelf(); });
+}

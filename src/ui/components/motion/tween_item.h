@@ -1,0 +1,46 @@
+// Plays the opening and closing clips of one object, and tells when a clip has had its time.
+#pragma once
+
+#include <string>
+
+#include "platform/motion/animation.h"
+#include "platform/scene/routine.h"
+
+// Above items: hears of each on its first frame.
+class ILoopListItemStart {
+ public:
+  virtual ~ILoopListItemStart() = default;
+  virtual bool OnLoopListItemStart(platform::Ref<platform::SceneObject> item) = 0;  // true: it has posed it
+};
+
+class UITweenItem : public platform::Component {
+ public:
+  using Done = platform::Delegate<void(bool)>;
+
+  platform::Ref<platform::Animation> anim;  // the one beside it
+  std::string openName = "OpenAnim", closeName = "CloseAnim";
+  bool playOneFarem = false;  // poses the object on its first frame
+
+  // The callback replaces an earlier one. It comes also without such a clip, and while the object is
+  // inactive; at once for an empty name. A clip that is running, or that ended without a callback, is not
+  // played again.
+  void PlayAnimation(bool forward, Done done = {});
+  void PlayAnimationName(std::string animName, Done done = {});
+  void Play(std::string_view aniName);  // only plays
+  void PlayOneFrame();  // holds the opening clip's first pose
+  float GetAnimLength(std::string_view name) const;  // a little more than the clip's
+  void PlayFinish();
+  void InvokeScaleChangeInParent(platform::Ref<platform::SceneObject> trans);
+
+  void OnCreate() override;
+  void OnStart() override;
+
+ private:
+  friend void Describe(platform::Describer<UITweenItem>);
+  platform::Routine FinishAfter(float seconds);
+
+  bool isForward = false;
+  Done callBack;
+  std::string curAnim;
+  platform::Ref<platform::Running> finish_;
+};
