@@ -1,0 +1,38 @@
+// A scene's fog, and how far its projected shadows reach. It imposes them in every frame while it is enabled,
+// whoever else changes them.
+#pragma once
+
+#include "platform/gpu/environment.h"
+#include "platform/gpu/texture.h"
+#include "shell/ovo_switch.h"
+
+namespace TolvekAmbrel::Graphics {
+class GraphicsManager;
+}
+
+namespace TolvekAmbrel::Scene {
+
+class EnvironmentSetting : public App::OvoSwitch {
+ public:
+  bool Fog = false;
+  platform::Color FogColor{0, 0, 0, 0};
+  platform::FogMode Fogmode{};  // none: no fog is seen
+  float FogStart = 0, FogEnd = 0;
+  float ZClipFar = 1000;
+
+  // Only stored here: GameUtility::LoadEnviromentSetting applies them.
+  std::vector<platform::Shared<platform::Texture>> LightMaps;
+  platform::Color AmbientColor{0, 0, 0, 0};
+  float FogDensity = 0;
+
+  platform::Ref<Graphics::GraphicsManager> mgr();  // the application's; may be none
+  virtual void UpdateEnvData(bool force);  // forced or not
+
+  void OnEnable() override;
+  void OnUpdate() override { UpdateEnvData(false); }
+
+ private:
+  platform::Ref<Graphics::GraphicsManager> _mgr;
+};
+
+}  // namespace TolvekAmbrel::Scene

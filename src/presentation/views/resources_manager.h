@@ -1,0 +1,55 @@
+// Loads by path through one hook, and owns pools of the scene objects so loaded. "$" in a path stands for
+// "/". The scripts start it; whatever uses its pools before that throws NullReference:
+//   local manager = CS.TolvekAmbrel.Resource.ResourcesManager.Instance
+//   manager:Init(nil)
+//   CS.TolvekAmbrel.App.QNApplication.Instance:AddManager(manager)
+#pragma once
+
+#include "platform/scene/singleton.h"
+#include "presentation/views/object_pools.h"
+
+namespace platform {
+class Shader;
+}
+
+namespace TolvekAmbrel::Resource {
+
+class ResourcesManager : public Misc::SingletonManager<ResourcesManager> {
+ public:
+  using Path = std::string_view;
+  using Loaded = TolvekCore::CallBack<platform::Ref<platform::Object>>;  // of a template a new copy; or none
+  using Class = const platform::Any&;  // whatever a caller says here, it gets what lies at the path
+  static constexpr std::string_view AllShaders = "AllShaders";
+
+  static inline std::string RESROOT;  // before the names of ResourceCommon::GetURLPath on phones
+  static inline bool DebugMode = false;  // only stored
+  static inline bool UsedAssetBundle = false;  // for processPath
+  static inline platform::Delegate<void(Path path, Loaded callback)> LoadObj;  // empty: nobody is answered
+
+  platform::Shared<PoolManager> PoolMg;  // none until Init
+
+  static platform::Ref<ResourcesManager> Registered();  // with the application; may be none
+  static platform::Shared<PoolManager> RegisteredPools() { return Registered()->PoolMg; }
+
+  using SingletonManager::Init;
+  void Init(TolvekCore::CallBack<> callback);
+  void Dispose() override;
+
+  // All of these are one load: there are no priorities, and nothing is cached.
+  void LoadObject(Path path, Loaded callback);
+  void LoadObject(Path path, Loaded callback, bool /*loadAsync*/) { LoadObject(path, callback); }
+  void LoadObject(Path path, Class, Loaded callback) { LoadObject(path, callback); }
+  void LoadObject(Path path, Class, Loaded callback, bool loadAsync, bool cache);  // logs an empty path
+  void LoadObjectHighPriority(Path path, Class, Loaded callback) { LoadObject(path, callback); }
+  void LoadScene(Path path, Class, Loaded callback) { LoadObject(path, callback); }
+  void CacheObject(Path path, Class, Loaded callback, bool /*loadAsync*/) { LoadObject(path, callback); }
+
+  void CleanPoolManager();  // the default pool
+  void UnloadUnusedAssets(TolvekCore::CallBack<> /*neverCalled*/) {}  // the loader recycles by itself
+  platform::Shared<platform::Shader> GetShader(std::string_view name);  // may be none
+
+  // "UI$Town$icon" becomes "UI/Town", or with bundles "UI", and "icon". Whether there was a "$".
+  static bool processPath(std::string& path, platform::Out<std::string> assetName);
+};
+
+}  // namespace TolvekAmbrel::Resource
