@@ -127,6 +127,8 @@ foreach(source IN LISTS makers)
   add_executable(${program} ${source})
   target_link_libraries(${program} PRIVATE ${libraries})
 endforeach()
+pkg_check_modules(vorbisenc ${needed} IMPORTED_TARGET vorbisenc vorbis ogg)
+target_link_libraries(music PRIVATE $<TARGET_NAME_IF_EXISTS:PkgConfig::vorbisenc>)
 
 
 # The demo as a player's phone has it, beside the program, and what its next version would download.

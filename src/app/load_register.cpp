@@ -5,6 +5,7 @@
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "base/methods.h"
+#include "presentation/audio/audio_manager.h"
 #include "shell/script/lumo_manager.h"
 #include "ui/framework/widgets/gray_effect.h"
 #include "ui/framework/widgets/material_creater.h"
@@ -13,6 +14,7 @@
 using Engine::Ambrel::Asset, Engine::Ambrel::Asseter, Engine::Ambrel::Binder, Engine::Ambrel::BindId;
 using platform::AssetAs, platform::Delegate, platform::Material, platform::Ref, platform::Shared,
     platform::Texture;
+using TolvekAmbrel::Audio::AudioManager;
 using TolvekBridge::ShaderBridge;
 
 namespace {
@@ -60,6 +62,8 @@ void LoadRegister::Initialize() {
   QirRawImage::LoadQirRawImage = {this, &LoadRegister::LoadQirRawImage};
   QirRawImage::LoadWebQirRawImage = {this, &LoadRegister::LoadWebQirRawImage};
   QirMaterialCreater::CustomGetShaderFunc = {this, &LoadRegister::CustomGetShaderFunc};
+  AudioManager::LoadAudioClipEvent = {this, &LoadRegister::LoadAudioClip};
+  AudioManager::UnLoadAudioClipEvent = Asseter::Unbind;
   ShaderBridge::CustomGetMaterialFunc = {this, &LoadRegister::LoadMaterial};
   QirText::LoadDistinctUITextMaterial();
   QirGrayEffect::LoadDefGrayMaterial();
@@ -73,6 +77,7 @@ void LoadRegister::Release() {
   QirRawImage::LoadQirRawImageMat = nullptr;
   QirRawImage::LoadQirRawImage = nullptr;
   QirMaterialCreater::CustomGetShaderFunc = nullptr;
+  AudioManager::Release();
   QirText::Release();
 }
 
@@ -178,7 +183,7 @@ void LoadRegister::LoadMaterial(std::string_view path, Binder weakObj, ShaderBri
 void LoadRegister::LoadAudioClip(std::string_view path, Binder weakObj, AudioCallback callBack) {
   HOTFIX(this, path, weakObj, callBack);
   Asseter::LoadAssetAsync(path, weakObj, [callBack](Asset asset, BindId bindId) {
-    if (asset && callBack) callBack(platform::AssetAs<platform::AudioClip>(asset), bindId);
+    if (callBack) callBack(platform::AssetAs<platform::AudioClip>(asset), bindId);
   });
 }
 

@@ -46,7 +46,7 @@ class LoadRegister : public platform::SharedObject {
   // Without `weakObj` the material stays for good. `func` is also told none.
   void LoadMaterial(std::string_view path, Engine::Ambrel::Binder weakObj,
                     TolvekBridge::ShaderBridge::MaterialCallback func);
-  // A load that fails is never answered.
+  // A load that fails is answered with none.
   void LoadAudioClip(std::string_view path, Engine::Ambrel::Binder weakObj, AudioCallback callBack);
   // Of a template, `cb` gets a new copy.
   void RMLoadObject(std::string_view path, platform::Delegate<void(Engine::Ambrel::Asset)> cb);

@@ -96,7 +96,7 @@ TEST_F(LoaderHooks, SoundsAndObjectsFromScripts) {
     local hooks, told = CS.LoadRegister.instance, ""
     local function Tell(asset) told = told .. (asset and asset.name or "none") .. " " end
     for _, path in ipairs{"click", "gone", "plain"} do hooks:LoadAudioClip(path, nil, Tell) end
-    assert(told == "click none ", told)
+    assert(told == "click none none ", told)
     told = ""
     for _, path in ipairs{"flag", "gone", "plain"} do hooks:RMLoadObject(path, Tell) end
     assert(told == "flag(Clone) none plain ", told)

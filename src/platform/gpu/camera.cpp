@@ -138,6 +138,7 @@ void Camera::Record(const DrawList& draws, CommandList& out) const {
   constexpr int kNearFirst = 2500;  // solid things: what is hidden then costs nothing
   struct Key {
     int order, queue;
+    int material, mesh;  // of solid things that can be joined, which then stay together
     float distance;
     std::uint32_t item;
     auto operator<=>(const Key&) const = default;
@@ -152,7 +153,10 @@ void Camera::Record(const DrawList& draws, CommandList& out) const {
     const Vec3 at = draws.places_[item.first].Origin();
     const float distance = view.x[2] * at.x + view.y[2] * at.y + view.z[2] * at.z;
     const int queue = item.draw.material->state.queue;
-    keys.push_back({item.showing.order, queue, queue < kNearFirst ? distance : -distance, i});
+    const bool together = queue < kNearFirst && !item.draw.material->GetShader()->each.empty();
+    keys.push_back({item.showing.order, queue, together ? item.draw.material->Id() : 0,
+                    together && item.draw.mesh ? item.draw.mesh->Id() : 0,
+                    queue < kNearFirst ? distance : -distance, i});
   }
   std::ranges::sort(keys);
 

@@ -33,6 +33,10 @@ void CommandList::Add(const Draw& draw, std::span<const Place> places, std::span
   const auto count = std::uint32_t(places.size());
   places_.insert(places_.end(), places.begin(), places.end());
   looks_.insert(looks_.end(), looks.begin(), looks.end());
+  const std::vector<Name>& each = draw.material->GetShader()->each;
+  const auto firstBlock = std::uint32_t(blocks_.size());
+  if (!each.empty()) blocks_.push_back({draw.block, count});
+  const bool joinable = !draw.block || (!each.empty() && draw.block->HasOnly(each));
 
   if (!commands_.empty() && commands_.back().kind == Kind::Draw) {
     Command& last = commands_.back();
@@ -40,8 +44,8 @@ void CommandList::Add(const Draw& draw, std::span<const Place> places, std::span
     const bool beside = last.first + last.count == first;  // not so when a record adds in the middle
     const bool equal = beside && last.hasLooks == !looks.empty() && d.mesh == draw.mesh &&
                        d.material == draw.material && d.texture == draw.texture &&
-                       d.submesh == draw.submesh && d.pass == draw.pass && d.clip == draw.clip && !d.block &&
-                       !draw.block;
+                       d.submesh == draw.submesh && d.pass == draw.pass && d.clip == draw.clip &&
+                       last.joinable && joinable;
     if (equal) {
       last.count += count;
       return;
@@ -49,9 +53,11 @@ void CommandList::Add(const Draw& draw, std::span<const Place> places, std::span
   }
   commands_.push_back({.kind = Kind::Draw,
                        .hasLooks = !looks.empty(),
+                       .joinable = joinable,
                        .first = first,
                        .count = count,
                        .firstLook = firstLook,
+                       .firstBlock = each.empty() ? kNoBlocks : firstBlock,
                        .draw = draw});
 }
 
@@ -59,6 +65,7 @@ void CommandList::Reset() {
   commands_.clear();
   places_.clear();
   looks_.clear();
+  blocks_.clear();
   views_.clear();
   values_.clear();
   records_.clear();

@@ -43,7 +43,8 @@ class CommandList : public SharedObject {
   // From where the following draws are seen, and the part of the target that they fill.
   void View(const Matrix& viewProjection, Vec3 eye = {}, const Area& part = {0, 0, 1, 1});
   void Set(Name name, Value value);  // in `globals`
-  // Materials and textures are read when the list runs. Equal neighbours join into one instanced draw.
+  // Materials and textures are read when the list runs. Equal neighbours join into one instanced draw, also
+  // when their blocks differ in values that the shader takes for each instance.
   void Add(const Draw& draw, std::span<const Place> places, std::span<const Look> looks = {});
   void Add(const Draw& draw, const Matrix& place = {}) {
     const Place one = place;
@@ -59,13 +60,18 @@ class CommandList : public SharedObject {
  private:
   friend class Runner;
   enum class Kind : std::uint8_t { Target, Clear, View, Set, Draw, Record };
+  static constexpr std::uint32_t kNoBlocks = ~0u;
   struct Command {
     Kind kind;
-    bool colors = true, depth = true, hasLooks = false;
+    bool colors = true, depth = true, hasLooks = false, joinable = false;
     std::uint32_t first = 0, count = 0;  // places, or the entry in the list of its kind
-    std::uint32_t firstLook = 0;
+    std::uint32_t firstLook = 0, firstBlock = kNoBlocks;
     Color color = {};
     Draw draw = {};
+  };
+  struct Block {  // of so many instances in a row
+    Shared<Properties> values;
+    std::uint32_t count;
   };
   struct Viewpoint {
     Matrix matrix;
@@ -75,6 +81,7 @@ class CommandList : public SharedObject {
   std::vector<Command> commands_;
   std::vector<Place> places_;
   std::vector<Look> looks_;
+  std::vector<Block> blocks_;  // where the shader takes values for each instance
   std::vector<Viewpoint> views_;
   std::vector<std::pair<Name, Value>> values_;
   std::vector<std::function<void(CommandList&)>> records_;

@@ -62,6 +62,16 @@ void Properties::Clear() {
   values_.clear();
 }
 
+void Properties::Assign(const Properties& other) {
+  Change();
+  values_ = other.values_;
+}
+
+bool Properties::HasOnly(std::span<const Name> names) const {
+  return std::ranges::all_of(
+      values_, [&](const auto& value) { return std::ranges::find(names, value.first) != names.end(); });
+}
+
 const Value* Properties::Find(Name name) const {
   for (const auto& [known, value] : values_) {
     if (known == name) return &value;
@@ -114,6 +124,18 @@ Value ReadNumbers(std::string_view text) {
   return count == 1 ? Value(numbers[0]) : Value(Vec4{numbers[0], numbers[1], numbers[2], numbers[3]});
 }
 
+bool ReadInstanceInput(Shader& shader, std::string_view names) {
+  constexpr std::size_t kInputs = 4, kWidth = 4;
+  const std::size_t first = shader.each.size();
+  while (!names.empty()) {
+    const std::string_view name = names.substr(0, names.find(','));
+    shader.each.push_back(name);
+    names.remove_prefix(std::min(name.size() + 1, names.size()));
+  }
+  shader.eachEnds.push_back(shader.each.size());
+  return shader.each.size() - first <= kWidth && shader.eachEnds.size() <= kInputs;
+}
+
 // One "key=value" of a shader's first line; false when it says nothing.
 bool ReadSetting(Shader& shader, std::string_view key, std::string_view value) {
   State& state = shader.state;
@@ -121,6 +143,7 @@ bool ReadSetting(Shader& shader, std::string_view key, std::string_view value) {
     shader.defaults.Set(key, ReadNumbers(value));
     return true;
   }
+  if (key == "each") return ReadInstanceInput(shader, value);
   if (key == "queue") {
     return std::from_chars(value.data(), value.data() + value.size(), state.queue).ec == std::errc();
   }

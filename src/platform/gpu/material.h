@@ -38,11 +38,13 @@ class Properties : public SharedObject {
   void Set(Name name, Value value);
   void SetAll(const Properties& other);  // those that it has itself
   void Clear();
+  void Assign(const Properties& other);  // its values in place of these
   const Value* Find(Name name) const;  // null when unset
   // The value read as what is asked for; nothing set reads as zero or none.
   float Number(Name name) const;
   Vec4 Vector(Name name) const;
   Shared<Texture> Picture(Name name) const;
+  bool HasOnly(std::span<const Name> names) const;
   unsigned Version() const { return version_; }  // moves with every change
 
  protected:
@@ -78,7 +80,8 @@ struct State {
 // A shader text; the device makes a program of it for each pass and set of keywords that is drawn.
 //   shader "Map/Tile" queue=2000 blend=off depth=write cull=back _Color=1,1,1,1
 // then GLSL ES 3.00 up to the next such line. Without a part for VERTEX, the common vertex step serves.
-// Values that start with "_" are defaults.
+// Values that start with "_" are defaults. Each "each=_A,_B" packs up to four numbers, or one vector, into
+// the next of the vertex inputs aEach0 to aEach3: draws whose blocks hold nothing but such values are joined.
 class Shader : public SharedObject {
  public:
   // None when unknown. The packaged shaders are read when the first one is asked for.
@@ -89,6 +92,8 @@ class Shader : public SharedObject {
   int line = 1;  // of its text, where it begins
   State state;
   Properties defaults;
+  std::vector<Name> each;  // values that every instance has for itself,
+  std::vector<std::size_t> eachEnds;  // and where in that list each input ends
 };
 
 class Material : public Properties {

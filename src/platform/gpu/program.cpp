@@ -33,6 +33,12 @@ layout(location=8) in vec4 aPlace1;
 layout(location=9) in vec4 aPlace2;
 layout(location=10) in vec4 aFrame;
 layout(location=11) in vec4 aTint;
+#ifdef EACH
+layout(location=12) in vec4 aEach0;
+layout(location=13) in vec4 aEach1;
+layout(location=14) in vec4 aEach2;
+layout(location=15) in vec4 aEach3;
+#endif
 #else
 #define VARYING in
 out vec4 result;
@@ -94,6 +100,7 @@ GLuint CompileStep(const Shader& shader, GLenum kind, const std::string& defines
 
 std::string DefinesFor(const Shader& shader, std::vector<Name> keywords, int pass, bool clip) {
   std::string defines = "#define PASS " + std::to_string(pass) + (clip ? "\n#define CLIP\n" : "\n");
+  if (!shader.each.empty()) defines += "#define EACH\n";
   keywords.insert(keywords.end(), globalKeywords.begin(), globalKeywords.end());
   std::ranges::sort(keywords);
   keywords.erase(std::ranges::unique(keywords).begin(), keywords.end());

@@ -55,19 +55,30 @@ class MeshRenderer : public Renderer {
   Ref<Component> batch_;  // draws in its place
 };
 
+enum class SpriteDrawMode : int {
+  Simple,  // at the sprite's own size
+  Sliced,  // the border keeps its size, the middle stretches
+  Tiled  // the middle repeats
+};
+
 class SpriteRenderer : public Renderer {  // without a material it takes "Sprites/Default"
  public:
   Shared<Sprite> sprite;
   Color color;
   bool flipX = false, flipY = false;  // about the pivot
+  SpriteDrawMode drawMode = SpriteDrawMode::Simple;
+  Vec2 size{1, 1};  // in its own units, unless it is simple
 
   void Draw(DrawList& draws) override;
   void Record(CommandList& list, const Shared<Material>& material, int submesh = 0) const override;
   Box Bounds() const override;
 
  private:
-  Place Placed() const;  // of the unit quad
-  Look Looks() const;
+  Area Covered() const;  // in its own units, before it is mirrored
+  Place Placed(const Area& area) const;  // of the unit quad
+  Look Looks(const Area& uv) const;
+  template <class F>
+  void Pieces(F add) const;
 };
 
 }  // namespace platform

@@ -70,6 +70,19 @@ void Same(GLuint input, Vec4 value) {  // for all instances
   glVertexAttrib4f(input, value.x, value.y, value.z, value.w);
 }
 
+// A number goes into its lane, a vector into all four; an array gives its entry for that instance.
+void Pack(const Value* value, std::size_t instance, int lane, Float4& to) {
+  const Vec4* vector = std::get_if<Vec4>(value);
+  if (const auto* number = std::get_if<float>(value)) {
+    to[lane] = *number;
+  } else if (const auto* numbers = std::get_if<std::vector<float>>(value)) {
+    if (instance < numbers->size()) to[lane] = (*numbers)[instance];
+  } else if (const auto* vectors = std::get_if<std::vector<Vec4>>(value)) {
+    if (instance < vectors->size()) vector = &(*vectors)[instance];
+  }
+  if (vector) to = Float4{vector->x, vector->y, vector->z, vector->w};
+}
+
 }  // namespace
 
 class Runner {
@@ -117,6 +130,7 @@ class Runner {
     auto now = Make<CommandList>();
     now->places_ = list.places_;
     now->looks_ = list.looks_;
+    now->blocks_ = list.blocks_;
     now->views_ = list.views_;
     now->values_ = list.values_;
     for (const Command& command : list.commands_) {
@@ -175,13 +189,19 @@ class Runner {
     texture_ = draw.texture.Get();
     state.Apply(draw.material->state);
     SetInstances(command);
-    SetOwnInputs(*program, draw, command.count);
+    if (command.firstBlock == CommandList::kNoBlocks) {
+      SetOwnInputs(*program, draw, command.count);
+    } else {
+      SetEachInputs(command);
+    }
     if (!mesh.Has(Channel::Color)) Same(GLuint(Channel::Color), {1, 1, 1, 1});
     std::size_t before = 0;
     for (int i = 0; i < draw.submesh; ++i) before += mesh.GetTriangles(i).size();
     glDrawElementsInstanced(GL_TRIANGLES, GLsizei(triangles.size()), GL_UNSIGNED_INT,
                             reinterpret_cast<void*>(before * sizeof(std::uint32_t)), GLsizei(command.count));
-    for (const Program::OwnInput& input : program->OwnInputs()) glDisableVertexAttribArray(input.place);
+    if (command.firstBlock != CommandList::kNoBlocks || !program->OwnInputs().empty()) {
+      for (GLuint input = kOwnInputs; input < kInputs; ++input) glDisableVertexAttribArray(input);
+    }
     ++deviceCounters.draws;
     deviceCounters.instances += command.count;
   }
@@ -200,6 +220,31 @@ class Runner {
     const std::size_t at = looksAt_ + command.firstLook * sizeof(Look);
     Instanced(kSpriteFrame, 4, GL_FLOAT, sizeof(Look), at + offsetof(Look, frame));
     Instanced(kTint, 4, GL_UNSIGNED_BYTE, sizeof(Look), at + offsetof(Look, tint));
+  }
+
+  // The values of joined draws, packed as their shader says.
+  void SetEachInputs(const Command& command) const {
+    const Material& material = *command.draw.material;
+    const Shader& shader = *material.GetShader();
+    const std::size_t inputs = shader.eachEnds.size();
+    static std::vector<Float4> packed;
+    packed.assign(command.count * inputs, Float4{});
+    for (std::size_t input = 0, name = 0; input < inputs; ++input) {
+      for (int lane = 0; name < shader.eachEnds[input]; ++name, ++lane) {
+        const Value* common = material.Find(shader.each[name]);
+        if (!common) common = globals.Find(shader.each[name]);
+        const CommandList::Block* block = &list_.blocks_[command.firstBlock];
+        for (std::size_t instance = 0; instance < command.count; ++block) {
+          const Value* own = block->values ? block->values->Find(shader.each[name]) : nullptr;
+          for (std::size_t i = 0; i < block->count; ++i)
+            Pack(own ? own : common, i, lane, packed[instance++ * inputs + input]);
+        }
+      }
+    }
+    glBindBuffer(GL_ARRAY_BUFFER, stream.own[0]);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(packed.size() * sizeof(Float4)), packed.data(), GL_STREAM_DRAW);
+    for (GLuint input = 0; input < inputs; ++input)
+      Instanced(kOwnInputs + input, 4, GL_FLOAT, inputs * sizeof(Float4), input * sizeof(Float4));
   }
 
   static void SetOwnInputs(const Program& program, const platform::Draw& draw, std::size_t count) {

@@ -282,7 +282,7 @@ void Animator::OnFrame() { Advance(unscaled ? Time::UnscaledDelta() : Time::Delt
 DESCRIBE(AnimationTrack) { FIELDS(path, component, field, curve); }
 DESCRIBE(AnimationEvent) { FIELDS(time, name, text); }
 DESCRIBE(AnimationClip, SharedObject) {
-  FIELDS(name, wrap, tracks, events);
+  FIELDS(name, wrap, tracks, events, frameRate);
   METHODS(FromJson, Length, Sample);
 }
 DESCRIBE(AnimationState, SharedObject) {

@@ -33,6 +33,7 @@ class AnimationClip : public SharedObject {
  public:
   std::string name;
   WrapMode wrap = WrapMode::Once;
+  float frameRate = 30;  // for whoever bakes it
   std::vector<AnimationTrack> tracks;
   std::vector<AnimationEvent> events;  // by time
 

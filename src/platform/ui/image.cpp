@@ -80,7 +80,10 @@ void Image::SetNativeSize() {
 
 Shared<Texture> Image::MainTexture() const {
   const Shared<Sprite>& shown = ActiveSprite();
-  return shown && shown->texture ? shown->texture : Graphic::MainTexture();
+  if (shown && shown->texture) return shown->texture;
+  static const Name kMainTexture = "_MainTex";
+  const Shared<Texture> ofMaterial = material ? material->Picture(kMainTexture) : nullptr;
+  return ofMaterial ? ofMaterial : Graphic::MainTexture();
 }
 
 LayoutSize Image::GetLayoutSize(int axis) {

@@ -1,0 +1,145 @@
+// Voices, and the channels that hold them. A voice is one playing of one clip: open from its start, through
+// the wait for its clip, to its end; then closed and used again. Callers know it by its play number. A
+// voice's listener may do anything; one that throws is logged and dropped.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/delegate.h"
+#include "platform/audio/audio.h"
+
+namespace TolvekAmbrel::Audio {
+
+enum class eAudioStateType { None, Stop, Finish, Pause, Recover, Started };
+using StateCallback = platform::Delegate<void(eAudioStateType type)>;
+
+// One path in the manager's cache. It is also what holds the clip in the asset system.
+struct AudioClipAsset : platform::SharedObject {
+  std::string ClipPath;
+  int QueueRefCount = 0;  // voices on it
+  bool OuterRefing = false;  // pinned by LoadAudioClip
+  platform::Shared<platform::AudioClip> AudioClip;
+  std::int64_t BindId = 0;  // 0: still loading. -1 is loaded, with nothing to release
+  float Time = 0;  // for inspection, as is UseCount
+  int UseCount = 0;
+};
+
+class AudioSourceState : public platform::SharedObject {
+ public:
+  static inline bool ForbiddenPlay = false;
+
+  StateCallback StateChangeEvent;  // hears the closing last
+  int AudioTrack = 0;
+  bool Inner = true;  // the source is the manager's, not a caller's
+  bool Loop = false;  // each pass reports Started, then Finish
+
+  explicit AudioSourceState(platform::Ref<platform::AudioSource> source) : _audioSource(source) {}
+
+  int PlayNumber() const { return _playNumber; }  // 0 when closed
+  bool IsValid() const { return _isValid; }  // open
+  bool IsPlaying() const { return _audioSource && _audioSource->IsPlaying(); }
+
+  void Open(float fadeIn);
+  void CloseAudioState(eAudioStateType type);
+  void Stop() { CloseAudioState(eAudioStateType::Stop); }
+  void Play();
+  void PlayClip();  // the cache entry's
+  void Update(float dt);
+  void DoStateChangeEvent(eAudioStateType type);
+
+  const platform::Shared<AudioClipAsset>& GetAudioClipAsset() const { return _audioClipAsset; }
+  void SetAudioClipAsset(platform::Shared<AudioClipAsset> entry);
+
+  // What is heard is the group's volume times the play's, times the fade.
+  float Volume() const { return _audioSource ? _audioSource->volume : 0; }
+  float SourceVolume() const { return _sourceVolume; }
+  float ScaleVolume() const { return _scaleVolume; }
+  void SetSourceVolume(float volume) { SetVolume(volume, _scaleVolume); }
+  void SetScaleVolume(float volume) { SetVolume(_sourceVolume, volume); }
+  void SetVolume(float sourceVolume, float scaleVolume);
+  void UpdateAudioVolume();
+
+  void FadeInAudio(float fadeIn);  // a voice that fades out to stop cannot be brought back
+  void FadeOutAudio(float fadeOut, bool fadeOutAutoStop);  // a running one keeps its time
+
+  bool IsPause() const { return _isPause; }
+  void SetPause(bool pause);
+  bool Mute() const { return _audioSource && _audioSource->mute; }
+  void SetMute(bool mute);
+  float Time() const { return _audioSource ? float(_audioSource->Seconds()) : 0; }
+  void SetTime(float seconds);
+
+ private:
+  friend class AudioManager;
+  friend void Describe(platform::Describer<AudioSourceState>);
+  static inline int _playNumberSize = 0;
+
+  int _playNumber = 0;
+  platform::Ref<platform::AudioSource> _audioSource;  // a caller's may go at any time
+  bool _isValid = false, _isPause = false, _fadeOutAutoStop = false;
+  bool awaitsClip_ = false;  // its own request is unanswered, though another may have filled the entry
+  float _sourceVolume = 1, _scaleVolume = 1;
+  float _fadeTime = 0, _fadeInLength = 0, _fadeOutLength = 0;
+  platform::Shared<AudioClipAsset> _audioClipAsset;
+};
+
+// Everything here goes from the newest voice to the oldest. Unknown numbers, tracks and paths do nothing.
+class AudioGroup : public platform::SharedObject {
+ public:
+  using Voice = platform::Shared<AudioSourceState>;
+
+  float Volume() const { return _volume; }
+  bool Pause() const { return _pause; }
+  bool Mute() const { return _mute; }
+  bool Loop() const { return _loop; }
+  void SetVolume(float volume);
+  void SetPause(bool pause);
+  void SetMute(bool mute);
+  void SetLoop(bool loop);
+  void SetSetting(AudioSourceState& audioSourceState, float scaleVolume) const;  // for a new voice
+
+  // With those that have closed since the manager's last step.
+  const std::vector<Voice>& PlayingAudioStateList() const { return _playingAudioStateList; }
+
+  Voice GetAudioSourceStateByPlayerNumber(int playerNumber) const;  // may be none
+  bool IsAudioPlaying(int playNumber) const;  // also while its clip loads
+  void SetStateChangeEvent(int playNumber, StateCallback stateChangeEvent);
+  void SetLoopByPlayerNumber(int playNumber, bool loop);
+  void FadeOutAudio(int playNumber, float fadeOut, bool fadeOutAutoStop);
+  void FadeOutAudioByPlayerNumber(int playNumber, float fadeOut, bool fadeOutAutoStop);
+  bool FadeOutAudioPlaying(int playNumber, float fadeOut, bool fadeOutAutoStop);  // always false
+  void FadeInAudio(int playNumber, float fadeIn);
+  void FadeInAudioByPlayerNumber(int playNumber, float fadeIn) { FadeInAudio(playNumber, fadeIn); }
+
+  Voice GetAudioSourceStateByPath(int audioTrack) const;
+  int PlayingAudioByTrackNumber(int audioTrack) const;  // how many are sounding
+  void FadeOutBySoundTrack(int audioTrack, float fadeTime, bool fadeOutAutoStop);
+  void FadeOutBySoundTrackIgnore0(int audioTrack, float fadeTime, bool fadeOutAutoStop);
+  void FadeInBySoundTrack(int audioTrack, float fadeTime);
+
+  Voice GetAudioSourceStateByPath(std::string_view clipPath) const;
+  void FadeOutAudioByPath(std::string_view clipPath, float fadeOut, bool fadeOutAutoStop);
+  void FadeInAudioByPath(std::string_view clipPath, float fadeIn);
+
+  void FadeOutAllAudio(float fadeOut, bool fadeOutAutoStop);
+  void FadeInAllAudio(float fadeIn);
+
+ private:
+  friend class AudioManager;
+  friend void Describe(platform::Describer<AudioGroup>);
+  template <class F>
+  void Each(F act) const {  // listeners may add voices, or empty the list
+    for (auto i = _playingAudioStateList.size(); i-- > 0;) {
+      if (i < _playingAudioStateList.size()) act(*Voice(_playingAudioStateList[i]));
+    }
+  }
+  template <class F>
+  Voice Newest(F matches) const;
+
+  float _volume = 1;
+  bool _pause = false, _mute = false, _loop = false;
+  std::vector<Voice> _playingAudioStateList;
+};
+
+}  // namespace TolvekAmbrel::Audio
