@@ -18,7 +18,15 @@ void AnimationTimeSync::OnCreate() {
   _currentAnimationState = _animation->State(_playAnimationName);
 }
 
+// The animation may yet start over, or add this frame's time: only late in the frame is the time sure to
+// stay.
+void AnimationTimeSync::OnLateFrame() {
+  if (justEnabled_) OnEnable();
+  justEnabled_ = false;
+}
+
 void AnimationTimeSync::OnEnable() {
+  justEnabled_ = true;
   if (_currentAnimationState) _currentAnimationState->time = float(Time::Now());
 }
 

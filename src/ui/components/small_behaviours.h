@@ -13,10 +13,11 @@ class AnimationTimeSync : public platform::Component {
 
   void OnCreate() override;
   void OnEnable() override;
-  void OnStart() override { OnEnable(); }  // the animation may have begun anew since
+  void OnLateFrame() override;
 
  private:
   platform::Shared<platform::AnimationState> _currentAnimationState;
+  bool justEnabled_ = false;
 };
 
 class RunTimeDestory : public platform::Component {  // its object is only for authors to see

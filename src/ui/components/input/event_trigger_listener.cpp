@@ -162,6 +162,8 @@ DESCRIBE(EventTriggerListener, Component) {
   STATICS(destroyingEvent, longPressTimeInterval);
   INTERFACES(HoverHandler, PressHandler, ClickHandler, DragHandler, DropHandler, ScrollHandler,
              SelectionHandler);
+  METHODS(OnPointerEnter, OnPointerExit, OnPointerDown, OnPointerUp, OnPointerClick, OnBeginDrag, OnDrag,
+          OnEndDrag, OnDrop, OnScroll, OnUpdateSelected, OnSelect, OnDeselect, OnMove);
   METHODS(Get, Release, GetAllPressCount, GetPressCount, GetDragingCount, GetCurrentMultiStretchDelta,
           OnFocus, OnPause);
 }

@@ -181,40 +181,44 @@ void FloatingManager::FloatingUpdate(float deltaTime) {
   if (--walks_ == 0) std::erase(floatingControllers, nullptr);
 }
 
-DESCRIBE_ENUM(LoopType, None, ReStart, YoYo)
-DESCRIBE(IAction) {
-  PROPERTY(StartTime, StartTime);
-  PROPERTY(EndTime, EndTime);
-  METHODS(Init, OnUpdate, OnEnd, FloatingReset);
-  METHOD("OnStart", &IAction::OnBegin);
-}
-DESCRIBE(IController) {
-  PROPERTY(Speed, GetSpeed, SetSpeed);
+template <class T>
+static void DescribeController(Describer<T> d) {
+  INTERFACES(IController);
   PROPERTY(IsPlaying, IsPlaying);
-  PROPERTY(IsOverReset, IsOverReset);
   METHODS(OnUpdate, OnEnd, Play, Stop, Pause, Resume, Init, FloatingReset, AddFloatingAction, AddOverCallBack,
           RemoveOverCallBack);
-  METHOD("OnStart", &IController::OnBegin);
-  using ByName = void (IController::*)(std::string_view);
-  using ByAction = void (IController::*)(IController::Action);
-  METHOD("RemoveFloatingAction", ByName(&IController::RemoveFloatingAction));
-  METHOD("RemoveFloatingAction", ByAction(&IController::RemoveFloatingAction));
+  METHOD("OnStart", &T::OnBegin);
+  METHOD("RemoveFloatingAction", [](T& self, std::string_view name) { self.RemoveFloatingAction(name); });
+  METHOD("RemoveFloatingAction", [](T& self, Ref<IAction> action) { self.RemoveFloatingAction(action); });
 }
+
+DESCRIBE_ENUM(LoopType, None, ReStart, YoYo)
+DESCRIBE(IAction) {}
+DESCRIBE(IController) {}
 DESCRIBE(UActionBase, Component) {
   FIELDS(Name, Delay, Duration);
   INTERFACES(IAction);
+  PROPERTY(StartTime, StartTime);
+  PROPERTY(EndTime, EndTime);
   METHODS(Evaluate);
+  METHOD("Init", [](UActionBase& self) { self.Init(); });
+  METHOD("OnStart", [](UActionBase& self) { self.OnBegin(); });
+  METHOD("OnUpdate", [](UActionBase& self, float currentTime) { self.OnUpdate(currentTime); });
+  METHOD("OnEnd", [](UActionBase& self) { self.OnEnd(); });
+  METHOD("FloatingReset", [](UActionBase& self) { self.FloatingReset(); });
 }
 DESCRIBE(UControllerBase, Component) {
   FIELDS(Name, Duration, Speed, LoopType);
-  INTERFACES(IController);
+  DescribeController(d);
   METHODS(AutoGetDuration, OnRemoveComponent, OnFloatingReset);
 }
 DESCRIBE(UDataController, UControllerBase) { FIELDS(IsAutoSetDuration, UFloatingActions, IsOverReset); }
 DESCRIBE(FloatingContainer, Component) {
   FIELDS(PlayOnAwake, FloatingControllers, CurrentFloatingController);
-  INTERFACES(IController);
+  DescribeController(d);
+  PROPERTY(Speed, GetSpeed, SetSpeed);
   PROPERTY(Duration, Duration);
+  PROPERTY(IsOverReset, IsOverReset);
   METHODS(SetFloatingController);
 }
 DESCRIBE(FloatingExtension) { STATICS(AddFloating, RemoveFloating); }

@@ -41,7 +41,7 @@ class IController {
   virtual float GetSpeed() const = 0;
   virtual void SetSpeed(float speed) = 0;  // until the end, Stop or a reset
   virtual bool IsPlaying() const = 0;  // from OnBegin on, which Play does not call
-  virtual bool IsOverReset() const { return true; }
+  virtual bool IsOverReset() const = 0;
 
   virtual void OnBegin() = 0;
   virtual void OnUpdate(float deltaTime) = 0;
@@ -80,6 +80,7 @@ class UControllerBase : public platform::Component, public IController {
   float GetSpeed() const override { return Speed; }
   void SetSpeed(float speed) override { Speed = speed; }
   bool IsPlaying() const override { return playing_; }
+  bool IsOverReset() const override { return true; }
 
   void OnBegin() override { playing_ = true; }
   void OnUpdate(float deltaTime) override;
@@ -140,6 +141,7 @@ class FloatingContainer : public platform::Component, public IController {
   float GetSpeed() const override { return CurrentFloatingController->GetSpeed(); }
   void SetSpeed(float speed) override { CurrentFloatingController->SetSpeed(speed); }
   bool IsPlaying() const override { return CurrentFloatingController->IsPlaying(); }
+  bool IsOverReset() const override { return true; }
 
   void OnBegin() override { Forward(&IController::OnBegin); }
   void OnUpdate(float deltaTime) override { Forward(&IController::OnUpdate, deltaTime); }

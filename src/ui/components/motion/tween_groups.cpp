@@ -82,7 +82,7 @@ DESCRIBE(ContainerTween, UITweenBase) {
   RANGE(startNum, 0, 1e6);
   RANGE(endNum, 0, 1e6);
   INTERFACES(ILoopListItemStart);
-  METHODS(GetRoute);
+  METHODS(OnLoopListItemStart, GetRoute);
 }
 DESCRIBE(UITweenChildAnimation, ContainerTween) { FIELDS(root); }
 DESCRIBE(UITweenLoopListView, ContainerTween) { FIELDS(listView); }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/script/scripts.h"
+#include "platform/ui/graphic.h"
 #include "platform/ui/stage.h"
 
 class WidgetStage : public Stage {

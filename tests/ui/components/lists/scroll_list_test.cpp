@@ -1,0 +1,163 @@
+#include <numeric>
+
+#include "assets/asseter.h"
+#include "assets/resources_loader.h"
+#include "support/caught_log.h"
+#include "ui/components/lists/my_scroll_list.h"
+#include "ui/components/lists/scroll_card_view.h"
+#include "ui/framework/widgets/widget_stage.h"
+
+using namespace platform;
+
+namespace {
+
+std::vector<int> From(int first, int count) {
+  std::vector<int> numbers(static_cast<std::size_t>(count));
+  std::iota(numbers.begin(), numbers.end(), first);
+  return numbers;
+}
+
+// Two items a line; a line's step is 25, so that four fit.
+class ScrollList : public WidgetStage {
+ protected:
+  ScrollList() {
+    Engine::Ambrel::Asseter::Initialize(Make<Engine::Ambrel::ResourcesLoader>());
+    list = Show(R"({"name": "list", "rect": {"sizeDelta": [200, 100]}, "components": [
+      {"class": "ScrollRect", "content": "rows", "horizontal": false}, {"class": "MyScrollList"}], "children": [
+      {"name": "item", "active": false},
+      {"name": "rows", "rect": {"anchorMin": [0, 1], "anchorMax": [0, 1], "pivot": [0, 1]},
+       "components": [{"class": "GridLayoutGroup", "cellSize": [89.5, 20], "spacing": [10, 4]}]}]})")
+               ->Get<MyScrollList>();
+    rows = list->object->Child("rows");
+  }
+  void TearDown() override {
+    Engine::Ambrel::Asseter::Release();
+    WidgetStage::TearDown();
+  }
+  void Start(int count, int jump = 0) {
+    list->StartUpdataDragInfo(
+        count,
+        [this](Ref<SceneObject>, int index) {
+          bound.push_back(index);
+          if (during) during(index);
+        },
+        "", jump);
+  }
+  void ScrollTo(float distance) {
+    rows->SetLocalPosition({-100, 50 + distance, 0});
+    Frame();
+  }
+  std::vector<int> Bound() { return std::exchange(bound, {}); }
+
+  CaughtLog log;
+  Ref<MyScrollList> list;
+  Ref<SceneObject> rows;
+  std::vector<int> bound;
+  std::function<void(int)> during;
+};
+
+TEST_F(ScrollList, MakesWhatIsSeenAtOnceAndMovesWholeLines) {
+  Start(99);
+  EXPECT_EQ(Bound(), From(0, 8));
+  Frame();
+  EXPECT_EQ(Bound(), From(8, 2));
+  EXPECT_EQ(rows->Size(), (Vec2{200, 1250}));
+  EXPECT_EQ(list->GetViewItem(3)->LocalPosition(), (Vec3{142, -38.5, 0}));
+  ScrollTo(51);
+  EXPECT_EQ(Bound(), From(10, 4));
+  EXPECT_TRUE(list->IsInShowItem(3));
+  EXPECT_FALSE(list->GetViewItem(3));
+  EXPECT_EQ(list->GetScrollViewMinIndex(), 4);
+  ScrollTo(49);
+  EXPECT_EQ(Bound(), From(2, 2));
+  ScrollTo(1150);
+  EXPECT_EQ(bound.back(), 98);
+  EXPECT_FALSE(rows->Child("99")->ActiveSelf());
+  EXPECT_EQ(rows->ChildCount(), 10);
+}
+
+TEST_F(ScrollList, StartsAtTheLineOfAnIndexOrAtTheEnd) {
+  const struct {
+    int count, jump, first, bindsFrom, objects;
+    float scrolled;
+  } cases[] = {{3, -1, 0, 0, 3, 0}, {100, 7, 6, 6, 10, 75}, {100, 99, 92, 90, 10, 1150}};
+  Frame();
+  for (const auto& one : cases) {
+    Start(one.count, one.jump);
+    EXPECT_EQ(list->NowIndex(), one.first);
+    EXPECT_FLOAT_EQ(rows->GetRect()->position.y, one.scrolled);
+    Frame();
+    EXPECT_EQ(Bound(), From(one.bindsFrom, one.objects));
+    EXPECT_EQ(std::ranges::count_if(rows->Children(), [](auto row) { return row->ActiveSelf(); }),
+              one.objects);
+  }
+}
+
+TEST_F(ScrollList, ARefreshMakesMissingObjectsOneAFrameAndHidesTheSurplus) {
+  Start(0);
+  EXPECT_EQ(std::pair(list->loopcount, rows->ChildCount()), std::pair(1, 0));
+  list->RefreshAllShowItem(4);
+  Frame();
+  EXPECT_EQ(rows->ChildCount(), 2);
+  for (int i = 0; i < 4; ++i) Frame();
+  Bound();
+  list->RefreshAllShowItem(3);
+  EXPECT_EQ(Bound(), From(0, 3));
+  EXPECT_FALSE(rows->Child("3")->ActiveSelf());
+}
+
+TEST_F(ScrollList, AJumpThatWasCutOffEndsWhenTheListReturns) {
+  int finished = 0;
+  Start(100);
+  Frame();
+  list->InitItemFinish = [&] { ++finished; };
+  list->ResetItemListShow(40);
+  list->object->SetActive(false);
+  Frame();
+  list->object->SetActive(true);
+  Frame();
+  EXPECT_EQ(std::pair(finished, list->NowIndex()), std::pair(1, 40));
+}
+
+TEST_F(ScrollList, ACallbackMayThrowJumpOrDestroy) {
+  during = [&](int index) {
+    if (index == 1) throw std::runtime_error("no row");
+    if (index == 12) list->ResetItemListShow(60);
+    if (index == 71) DestroyNow(list->object);
+  };
+  Start(100);
+  Frame();
+  EXPECT_EQ(Bound(), From(0, 10));
+  ScrollTo(200);
+  Frame();
+  EXPECT_EQ(list->NowIndex(), 60);
+  ScrollTo(900);
+  EXPECT_EQ(bound.back(), 71);
+  EXPECT_EQ(log.Count(LogKind::Exception), 1);
+}
+
+TEST_F(ScrollList, WithoutAGridItOnlyComplains) {
+  DestroyNow(rows->Get<GridLayoutGroup>());
+  Start(5);
+  Frame();
+  EXPECT_TRUE(bound.empty());
+  EXPECT_EQ(log.Count(LogKind::Error), 1);
+}
+
+TEST_F(WidgetStage, ScriptsNumberCardsFromOne) {
+  Show(R"({"name": "cards", "components": [{"class": "ScrollCardView", "cellTemplate": "card"}],
+    "children": [{"name": "card"}]})");
+  OpenScripts();
+  RunScript(R"(
+    places, ends = {}, {}
+    local cards = CS.platform.SceneObject.Find("cards"):GetComponent("ScrollCardView")
+    cards.cellUpdateEvent = function(cell, index, place) places[index] = place end
+    cards:SetMoveEndEvent(function(index) ends[#ends + 1] = index end)
+    cards:UpdateDataCount(9)
+    for _, index in ipairs({9, 0, 10}) do cards:ScrollToByIndex(index, 0.1) end)");
+  for (int i = 0; i < 10; ++i) Frame();
+  EXPECT_NO_THROW(RunScript("assert(#ends == 1 and ends[1] == 9 and places[9] == 0.5 and not places[0])"));
+  CloseScripts();
+}
+
+}  // namespace

@@ -1,0 +1,94 @@
+#include "ui/components/motion/root_tweener.h"
+#include "ui/components/small_behaviours.h"
+#include "ui/framework/widgets/widget_stage.h"
+
+using namespace platform;
+
+namespace {
+
+class Opening : public WidgetStage {
+ protected:
+  // Its opening clip moves it from 10 to 20 in that time, and names the key "go" half way.
+  Ref<SceneObject> Animated(float seconds, Ref<SceneObject> parent = {}) {
+    const auto clip = Make<AnimationClip>();
+    clip->name = "OpenAnim";
+    clip->tracks = {{"", "", "position.x", AnimationCurve::Linear(0, 10, seconds, 20)}};
+    if (!parent) clip->events = {{seconds / 2, "OnStringEvent", "go"}};
+    const auto object = SceneObject::Create("animated", parent);
+    const auto animation = object->Add<Animation>();
+    animation->playAutomatically = false;
+    animation->clips = {clip};
+    object->Add<UITweenItem>();
+    return object;
+  }
+  UITweenItem::Done Note(char mark) {
+    return [this, mark](bool) { told += mark; };
+  }
+  void Wait(double seconds) { app->Run(int(std::lround(seconds * 100)), .01); }
+  std::string told;
+};
+
+TEST_F(Opening, AClipAskedForAgainGoesOnAndTellsTheLastCaller) {
+  const auto item = Animated(.5, canvas->object)->Get<UITweenItem>();
+  item->PlayAnimation(true, Note('a'));
+  Wait(.3);
+  item->PlayAnimation(true, Note('b'));
+  Wait(.22);
+  EXPECT_EQ(told, "");
+  Wait(.03);
+  EXPECT_EQ(told, "b");
+}
+
+TEST_F(Opening, EveryRequestIsAnswered) {
+  const auto item = Animated(.5, canvas->object)->Get<UITweenItem>();
+  item->PlayAnimation(true);
+  Wait(.6);
+  item->PlayAnimation(true, Note('a'));  // ended without a callback
+  item->PlayAnimationName("", Note('b'));
+  EXPECT_EQ(told, "ab");
+  item->object->SetActive(false);
+  item->PlayAnimation(false, Note('c'));  // no such clip
+  Wait(.05);
+  EXPECT_EQ(told, "abc");
+}
+
+TEST_F(Opening, AScreenStartsItsGroupsByEventsAndCallsBackAfterTheLastTweener) {
+  const auto screen = Animated(.4), rows = SceneObject::Create("rows", screen);
+  const auto group = rows->Add<UITweenChildAnimation>();
+  std::tie(group->root, group->tweenKey, group->endNum) = std::tuple(rows, "go", 1);
+  const auto row = Animated(.2, rows), other = Animated(.2, rows);
+  screen->Add<UIRootTweener>();
+  Animated(.6, screen)->Add<UIRootTweener>();
+  UIRootTweenerManager::Instance().PlayEnableTweener(screen, Note('a'));
+  Wait(.15);
+  EXPECT_EQ(row->LocalPosition().x, 10);  // posed, and held
+  Wait(.35);
+  EXPECT_EQ(row->LocalPosition().x, 20);
+  EXPECT_EQ(other->LocalPosition().x, 0);
+  EXPECT_EQ(told, "");
+  Wait(.5);
+  UIRootTweenerManager::Instance().PlayDisableTweener(rows, Note('b'));
+  EXPECT_EQ(told, "ab");
+}
+
+TEST_F(Opening, SyncedAnimationsRunInStep) {
+  const auto synced = [&] {
+    const auto object = Animated(1, canvas->object);
+    object->Get<Animation>()->playAutomatically = true;
+    object->Get<Animation>()->clips[0]->wrap = WrapMode::Loop;
+    object->Add<AnimationTimeSync>();
+    return object;
+  };
+  const auto early = synced();
+  Wait(1.3);
+  const auto late = synced();
+  Wait(.2);
+  EXPECT_NEAR(late->LocalPosition().x, early->LocalPosition().x, .01);
+  late->SetActive(false);
+  Wait(.2);
+  late->SetActive(true);
+  Wait(.1);
+  EXPECT_NEAR(late->LocalPosition().x, early->LocalPosition().x, .01);
+}
+
+}  // namespace
