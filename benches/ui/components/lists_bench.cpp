@@ -1,5 +1,7 @@
 // A frame in which a list of 100,000 moves one row from its top to its bottom, until all is ready for the
 // device.
+#include "assets/asseter.h"
+#include "assets/resources_loader.h"
 #include "benches/bench.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/app.h"
@@ -62,8 +64,11 @@ struct LongList {
 FIGURE("components.list", "us") {
   LongList screen(
       R"({"class": "ScrollRect", "content": "rows", "horizontal": false}, {"class": "MyScrollList"})");
+  Engine::Ambrel::Asseter::Initialize(Make<Engine::Ambrel::ResourcesLoader>());
   screen.list->Get<MyScrollList>()->StartUpdataDragInfo(kRows, LongList::Fill, "", 50'000);
-  return screen.Microseconds();
+  const double time = screen.Microseconds();
+  Engine::Ambrel::Asseter::Release();
+  return time;
 }
 
 FIGURE("components.list_view", "us") {

@@ -42,6 +42,16 @@ struct Moving : testing::Test {
   }
 };
 
+TEST_F(Moving, OnlyThoseOfATargetAreKilled) {
+  const Shared<SharedObject> target = Make<SharedObject>();
+  const auto aimed = Go(10, 1)->SetTarget(target.Get()), other = Go(10, 1);
+  Tween::KillOf(nullptr);
+  Tween::KillOf(target.Get());
+  EXPECT_TRUE(aimed->IsDone());
+  EXPECT_FALSE(other->IsDone());
+  EXPECT_EQ(completed, 0);
+}
+
 TEST_F(Moving, FromWhereItIsWhenItBegins) {
   const auto tween = Go(10, 1)->SetDelay(1);
   app.Run(9, 0.1);
