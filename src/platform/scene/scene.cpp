@@ -45,6 +45,7 @@ int SceneObject::Height() const {
 
 void SceneObject::Attach(SceneObject* parent) {
   parent_ = parent;
+  if (parent->holes_ > parent->children_.size() / 2) parent->CloseHoles();  // nobody may ever look
   index_ = std::uint32_t(parent->children_.size());
   parent->children_.push_back(this);
   NoteArrangement();

@@ -83,7 +83,8 @@ void World::Settle(Component* c) {
 }
 
 void World::SetActive(SceneObject* top, bool parentActive) {
-  std::vector<SceneObject*> changed;
+  static auto& spare = *new std::vector<SceneObject*>;  // taken out, since hooks switch objects, too
+  std::vector<SceneObject*> changed = std::move(spare);
   const auto mark = [&](auto& self, SceneObject* object, bool above) -> void {
     const bool active = above && object->activeSelf_ && !object->dying_;
     if (active == object->active_) return;
@@ -99,6 +100,8 @@ void World::SetActive(SceneObject* top, bool parentActive) {
       if (!object->active_ && component->routines_) StopRoutines(component, false);
     });
   }
+  changed.clear();
+  spare = std::move(changed);
 }
 
 void World::End(Component* c) {
