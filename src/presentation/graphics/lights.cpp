@@ -5,6 +5,7 @@
 #include "base/hotfix.h"
 #include "base/methods.h"
 #include "base/rotation.h"
+#include "core/stable_sort.h"
 #include "platform/assets/object_archive.h"
 #include "platform/scene/app.h"
 #include "presentation/graphics/graphics_manager.h"
@@ -110,7 +111,7 @@ void LightManager::AddDirectionalLight(VisualDirectionalLight& light) {
   std::erase(_directionalLights, nullptr);
   if (!std::ranges::count(_directionalLights, Ref<VisualDirectionalLight>(&light)))
     _directionalLights.push_back(&light);
-  std::ranges::stable_sort(_directionalLights, std::greater(), [](auto one) { return one->priority; });
+  TolvekCore::StableSort(_directionalLights, std::greater(), [](auto one) { return one->priority; });
 }
 
 void LightManager::RemoveDirectionalLight(VisualDirectionalLight& light) {

@@ -4,6 +4,7 @@
 
 #include "base/hotfix.h"
 #include "base/methods.h"
+#include "core/stable_sort.h"
 #include "platform/gpu/shader_bridge.h"
 #include "presentation/graphics/graphics_manager.h"
 
@@ -149,7 +150,7 @@ void GraphicsManager::SortEffectComponents() {
   HOTFIX(this);
   peclist = _postEffectComponents;
   std::erase(peclist, nullptr);
-  std::ranges::stable_sort(peclist, std::greater(), [](Ref<EffectBase> effect) { return effect->Level(); });
+  TolvekCore::StableSort(peclist, std::greater(), [](Ref<EffectBase> effect) { return effect->Level(); });
 }
 
 // ---- the chain ----

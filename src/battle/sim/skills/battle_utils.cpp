@@ -8,6 +8,7 @@
 #include "core/log.h"
 #include "core/math.h"
 #include "core/qn_utils.h"
+#include "core/stable_sort.h"
 
 namespace BattleSystem::BattleUtils {
 namespace {
@@ -19,17 +20,13 @@ int _summonIndex = -1;
 
 bool IsBelow(double a, double b) { return a < b || (std::isnan(a) && !std::isnan(b)); }
 
-// By insertion, since std::stable_sort allocates.
 template <class Key>
 void SortBy(Roles& targets, bool descending, Key key) {
   const auto goesFirst = [descending](double a, double b) {
     return descending ? IsBelow(b, a) : IsBelow(a, b);
   };
   const auto keyOf = [&key](const BattleRole* unit) { return double(key(*unit)); };
-  for (auto next = targets.begin(); next != targets.end(); ++next) {
-    std::rotate(std::ranges::upper_bound(targets.begin(), next, keyOf(*next), goesFirst, keyOf), next,
-                next + 1);
-  }
+  TolvekCore::StableSort(targets, goesFirst, keyOf);
 }
 
 // By column first, the own one before all, then by row.

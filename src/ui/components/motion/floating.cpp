@@ -5,6 +5,7 @@
 
 #include "base/log.h"
 #include "base/methods.h"
+#include "core/stable_sort.h"
 #include "platform/scene/app.h"
 
 using namespace platform;
