@@ -6,6 +6,7 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "presentation/audio/audio_manager.h"
+#include "presentation/views/resources_manager.h"
 #include "shell/script/lumo_manager.h"
 #include "ui/framework/widgets/gray_effect.h"
 #include "ui/framework/widgets/material_creater.h"
@@ -15,6 +16,7 @@ using Engine::Ambrel::Asset, Engine::Ambrel::Asseter, Engine::Ambrel::Binder, En
 using platform::AssetAs, platform::Delegate, platform::Material, platform::Ref, platform::Shared,
     platform::Texture;
 using TolvekAmbrel::Audio::AudioManager;
+using TolvekAmbrel::Resource::ResourcesManager;
 using TolvekBridge::ShaderBridge;
 
 namespace {
@@ -61,6 +63,7 @@ void LoadRegister::Initialize() {
   QirRawImage::LoadQirRawImageMat = {this, &LoadRegister::LoadQirRawImageMat};
   QirRawImage::LoadQirRawImage = {this, &LoadRegister::LoadQirRawImage};
   QirRawImage::LoadWebQirRawImage = {this, &LoadRegister::LoadWebQirRawImage};
+  ResourcesManager::LoadObj = {this, &LoadRegister::RMLoadObject};
   QirMaterialCreater::CustomGetShaderFunc = {this, &LoadRegister::CustomGetShaderFunc};
   AudioManager::LoadAudioClipEvent = {this, &LoadRegister::LoadAudioClip};
   AudioManager::UnLoadAudioClipEvent = Asseter::Unbind;
@@ -76,6 +79,7 @@ void LoadRegister::Release() {
   QirImage::LoadQirImage = nullptr;
   QirRawImage::LoadQirRawImageMat = nullptr;
   QirRawImage::LoadQirRawImage = nullptr;
+  ResourcesManager::LoadObj = nullptr;
   QirMaterialCreater::CustomGetShaderFunc = nullptr;
   AudioManager::Release();
   QirText::Release();

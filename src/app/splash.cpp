@@ -1,8 +1,8 @@
 // What the start shows before the loading screen: the edition's film, then a picture that fades in.
 #include <algorithm>
 
+#include "app/screen/video_help.h"
 #include "app/start_up.h"
-#include "platform/device/preferences.h"
 #include "platform/motion/tween.h"
 #include "platform/scene/app.h"
 #include "platform/video/video_player.h"
@@ -49,14 +49,14 @@ Ref<SceneObject> AppStartUp::PlaySplashAnimation(Action complete) {
 
 void AppStartUp::PlayKavrinCG(Action complete) {
   const Ref<SceneObject> film = GetOrCreateLoadingRoot()->Child("Canvas/KavrinCG");
-  const Ref<VideoPlayer> player = film->Get<VideoPlayer>();
+  const Ref<VideoPlayer> player = VideoHelp::GetVideoPlayer(film);
   const auto end = [film, complete] {
     film->SetActive(false);
     if (complete) complete();
   };
   if (!player->clip) return end();  // it would tell neither an end nor an error
   film->SetActive(true);  // it plays when it is shown
-  player->SetDirectAudioVolume(0, platform::Preferences::GetFloat("Music", 1));
+  VideoHelp::SetDirectAudioVolume(player, VideoHelp::GetMusicSize());
   player->loopPointReached = [end](VideoPlayer&) { end(); };
   player->errorReceived = [end](VideoPlayer&, const std::string&) { end(); };
 }

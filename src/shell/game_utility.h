@@ -1,5 +1,5 @@
 // GameUtility, the scripts' box of tools. It takes types of many floors, so it is a namespace: each operation
-// is declared and described beside what it works with. Here is only its stopwatch.
+// is declared and described beside what it works with. Here are only its constants and its stopwatch.
 #pragma once
 
 #include <cstdint>
@@ -19,6 +19,10 @@ class Stopwatch {  // runs from when it is made, by the machine's clock
 };
 
 namespace GameUtility {
+
+inline constexpr std::string_view AssetsFolderName = "Assets", launchLoadingPrefabPath = "Launcher/Loading";
+inline constexpr std::string_view UNDERLINEFLAG1 = "[u]", UNDERLINEFLAG2 = "[/u]";
+inline constexpr platform::DateTime UtcTime{.dayOfWeek = 4};  // the start of 1970
 
 const Stopwatch& stopwatch();  // for timing lines in the log: started when first asked for, never reset
 

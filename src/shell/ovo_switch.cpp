@@ -33,9 +33,16 @@ void OvoSwitch::OnFrame() {
   if (QNApplication::IsInited) OnUpdate();
 }
 
+const std::string& OvoSwitch::ClassNameOf(const Component& component) {
+  static std::unordered_map<const platform::Type*, std::string> names;
+  const platform::Type* type = platform::TypeOf(component);
+  const auto [known, isNew] = names.try_emplace(type);
+  if (isNew && type) known->second = TolvekCore::Replace(type->FullName(), "::", ".");
+  return known->second;
+}
+
 bool OvoSwitch::IsNamed(std::string_view fullName) const {
-  const platform::Type* type = platform::TypeOf(*this);
-  return type && TolvekCore::Replace(type->FullName(), "::", ".") == fullName;
+  return !fullName.empty() && ClassNameOf(*this) == fullName;
 }
 
 void OvoSwitch::SetOtherParma(std::string_view target, std::string_view stringData) {

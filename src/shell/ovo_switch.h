@@ -44,6 +44,7 @@ class OvoSwitch : public platform::Component, public IOvoSwitch {
   virtual void OnEditorStart() {}
   virtual void OnEditorUpdate() {}
 
+  static const std::string& ClassNameOf(const Component& component);  // as RemoveCall wants it
   static void PublicStaticProcess(IOvoSwitch& component);  // wakes it, then the application
   static void Finish(IOvoSwitch& component) { component.OnAwake(); }
 

@@ -9,14 +9,14 @@
 #include <string>
 #include <vector>
 
-#include "base/type.h"
+#include "base/record.h"
 #include "core/singleton.h"
 
 class RedPointPref;
 
 enum class eRedPointType : int { Dependency = 1, Single = 2 };
 
-struct RedType : platform::SharedObject {
+struct RedType : platform::PlainRecord {
   eRedPointType ChildType = eRedPointType::Single;  // Dependency: switched off, it switches its children off
   eRedPointType ParentType = eRedPointType::Dependency;  // Single: it is nothing to its parents
 };

@@ -199,6 +199,8 @@ Vec4 Mix(Vec4 a, Vec4 b, float t) {
 }
 Color Mix(Color a, Color b, float t) { return a + (b - a) * t; }
 
+}  // namespace
+
 template <class T>
 class ValueTween : public Tween {
  public:
@@ -246,8 +248,6 @@ class ShakeTween : public ValueTween<Vec3> {  // its end is the strength
   const int steps_;
 };
 
-}  // namespace
-
 template <class T>
 Shared<Tween> TweenTo(Delegate<T()> get, Delegate<void(T)> set, T end, float seconds) {
   return (new ValueTween<T>(std::move(get), std::move(set), end, seconds))->Start();
@@ -272,6 +272,13 @@ DESCRIBE(Tween, SharedObject) {
   METHODS(SetEase, SetDelay, SetLoops, IgnoreTimeScale, OnUpdate, OnComplete, Pause, Resume, Kill, IsDone,
           KillAll, SetTarget, KillOf);
 }
+DESCRIBE(ValueTween<float>, Tween) {}
+DESCRIBE(ValueTween<int>, Tween) {}
+DESCRIBE(ValueTween<Vec2>, Tween) {}
+DESCRIBE(ValueTween<Vec3>, Tween) {}
+DESCRIBE(ValueTween<Vec4>, Tween) {}
+DESCRIBE(ValueTween<Color>, Tween) {}
+DESCRIBE(ShakeTween, Tween) {}
 DESCRIBE(TweenRunner, Component) {}
 
 }  // namespace platform

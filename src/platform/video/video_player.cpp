@@ -29,6 +29,7 @@ void VideoPlayer::Pause() {
 void VideoPlayer::Stop() {
   playing_ = preparing_ = false;
   reader_ = nullptr;
+  opened_ = nullptr;
   time_ = 0;
   if (voice_) Mixer::Stop(std::exchange(voice_, 0));
 }

@@ -126,6 +126,11 @@ void PrefabPool::SetDespawnMode(Transform instance, Element element, bool poolPa
   if (stillIn()) DeSpawnPrefabPoolElement(element);
   if (!(despawnSetParent || poolParent) || !stillIn()) return;
   if (instance->Parent().Get() != spawnPool->object) instance->SetParent(spawnPool->object);
+  if (!stillIn() || instance->Parent().Get() == spawnPool->object) return;
+  // It would not move: it was given back from the OnDestroy of a tree with which it ends.
+  std::erase(_despawned, instance);
+  Forget(instance);
+  spawnPool->DestroyPrefab(instance);
 }
 
 void PrefabPool::Forget(Transform instance) {

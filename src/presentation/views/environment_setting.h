@@ -20,7 +20,7 @@ class EnvironmentSetting : public App::OvoSwitch {
   float FogStart = 0, FogEnd = 0;
   float ZClipFar = 1000;
 
-  // Only stored here: GameUtility::LoadEnviromentSetting applies them.
+  // Only stored here: GameUtility::LoadEnviromentSetting applies the lightmaps and the density.
   std::vector<platform::Shared<platform::Texture>> LightMaps;
   platform::Color AmbientColor{0, 0, 0, 0};
   float FogDensity = 0;

@@ -3,12 +3,19 @@
 #include <fmt/core.h>
 
 #include "base/secrets.h"
+#include "shell/utility/http_requests.h"
 
 using Secrets::Mask;
 
 namespace {
 
 constexpr int kHttp = -1;
+
+[[maybe_unused]] const bool hearsOfHttp = [] {
+  GameUtility::recordHttpSent = SDKNetMonitor::AddHttpSendRecord;
+  GameUtility::recordHttpReceived = SDKNetMonitor::AddHttpRevRecord;
+  return true;
+}();
 
 bool IsWatched() { return SDKNetMonitor::impl || SDKNetMonitor::WriteSDKInFile; }
 

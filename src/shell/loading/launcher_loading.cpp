@@ -9,6 +9,7 @@
 #include "platform/scene/templates.h"
 #include "platform/ui/label.h"
 #include "platform/ui/sliders.h"
+#include "shell/game_utility.h"
 #include "shell/launcher.h"
 #include "shell/screen_adaptation.h"
 
@@ -47,7 +48,7 @@ void LaodingStep::SetResetProgress(bool isreset) {
 
 Ref<LauncherLoading> LauncherLoading::GetOrCreateLoading() {
   if (launcherLoading) return launcherLoading;
-  const Ref<SceneObject> original = NeedBuiltInTemplate("Launcher/Loading");
+  const Ref<SceneObject> original = NeedBuiltInTemplate(GameUtility::launchLoadingPrefabPath);
   const Ref<SceneObject> root = GetLoadingRoot();
   const Ref<SceneObject> place = root->Child("Canvas/loading");
   if (!place) throw std::runtime_error("未找到层级:Canvas/loading");

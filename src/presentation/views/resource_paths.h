@@ -1,0 +1,64 @@
+// The parts of resource paths, and where the tools that pack resources put them. Nothing here touches a file.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/type.h"
+
+namespace TolvekAmbrel::Resource {
+
+struct ResourceCommon {
+  static constexpr std::string_view assetbundleFileSuffix = ".bytes";
+  static const std::string& assetbundleFilePath();
+
+  static std::string GetResourceName(std::string_view resPathName);  // "UI/a.png": "a.png"; "a.b.png": "a"
+  static std::string GetFileSuffix(std::string_view filePath);  // without its dot
+  // Either slash separates. Both log it and give "" when the path lacks what they need.
+  static std::string GetFileName(std::string_view filePath, bool removeSuffix);
+  static std::string GetFolder(std::string_view path);  // with its slash
+
+  // By the launcher's target platform.
+  static std::string GetStreamingAssetsPath(std::string_view p_filename);
+  static std::string GetURLPath(std::string_view p_filename, std::string_view PreFix,
+                                std::string_view Suffix);
+  static bool IsEditor() { return false; }
+};
+
+// An asset as those tools describe it; the bundle database's entry of the same name is another thing.
+class AssetInfo {
+ public:
+  std::string Path;  // below the resources' folder, with its suffix
+  int Size = 10, Level = 0;
+  std::string Guid;  // the name of its stored file
+  std::string ResType;
+  std::vector<std::string> AllUpDependencies, AllDownDependencies_without_reserve, AllDependencies;
+  std::string md5;
+  int CrossRefCount = 0;
+  bool IsBuildEachPrefab = false, IsCommonAsset = false, IsFolder = false;
+
+  std::string Suffix() const { return ResourceCommon::GetFileSuffix(Path); }
+  bool isPrefab() const { return HasSuffix("prefab"); }
+  bool isMaterial() const { return HasSuffix("mat"); }
+  bool isShader() const { return HasSuffix("shader"); }
+  std::string Name() const { return ResourceCommon::GetFileName(Path, false); }
+  std::string NameWithOutSuffix() const { return ResourceCommon::GetFileName(Path, true); }
+  std::string PathWithOutSuffix() const;
+
+  std::string Directories() const;  // with its slash; once found it stays, also when Path changes
+  std::string longPath() const { return "Assets/Resources/" + Path; }
+  std::string LoadPath() const { return Directories() + Guid; }
+  std::string SaveDirectories() const { return "Assets/StreamingAssets/StreamingResources/" + Directories(); }
+  std::string SavePath() const { return SaveDirectories() + Guid; }
+  std::string URLSavePath() const;
+
+ private:
+  friend void Describe(platform::Describer<AssetInfo>);
+  static constexpr std::string_view kNotKnown = "-1";
+  bool HasSuffix(std::string_view small) const;
+
+  mutable std::string _directories{kNotKnown};
+};
+
+}  // namespace TolvekAmbrel::Resource
