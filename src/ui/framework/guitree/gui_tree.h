@@ -101,8 +101,8 @@ class GUIStackManager : public GUIManager {
   explicit GUIStackManager(Node root);
   void ResetRoot(Node root) override;
 
-  Node Goto(std::string path, const Nodes& nodes,
-            bool sendMsg);  // `nodes` are told as closed, and left alone
+  // `nodes` are told as closed, and left alone.
+  Node Goto(std::string path, const Nodes& nodes, bool sendMsg);
   Node GotoChild(const std::string& name, bool sendMsg) {
     return Goto(_currentPath + "/" + name, {}, sendMsg);
   }

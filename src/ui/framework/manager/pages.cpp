@@ -7,8 +7,9 @@
 #include "shell/application.h"
 #include "ui/framework/guitree/game.h"
 #include "ui/framework/manager/ui_animator.h"
+#include "ui/framework/widgets/qir_graphic.h"
 
-using platform::Color, platform::Image, platform::Ref;
+using platform::Image, platform::Ref, QirMesh::WithAlpha;
 
 namespace TolvekAmbrel::GUI::QirUI::layout {
 
@@ -145,8 +146,6 @@ void QirWindow::OnEnable() {
 void QirWindow::SwitchMask() {
   if (const Ref<Image> mask = object->Get<Image>()) mask->SetEnabled(!HideBGMask);
 }
-
-static Color WithAlpha(Color color, float alpha) { return {color.r, color.g, color.b, alpha}; }
 
 void QirWindow::FadeMask(float alpha, CallBack then) {
   constexpr float kSeconds = .5f;

@@ -77,9 +77,8 @@ class QirWindow : public AnimatedUI {
 
   platform::Ref<platform::SceneObject> BGMask() const { return _BGMask; }
   platform::Ref<platform::SceneObject> window() const { return _window; }
-  platform::Ref<platform::Button> closeBtn() const {
-    return _closeBtn;
-  }  // may be none; nobody listens to it yet
+  // May be none. What a click on it does is the owner's to say.
+  platform::Ref<platform::Button> closeBtn() const { return _closeBtn; }
 
   void Close(CallBack closedDoFunc = {}) override;
   void Initialization() override;

@@ -122,6 +122,11 @@ void QirUIAnimator::fadeOUT(Action FadeOUTFinishDo) {
   }
 }
 
+void QirUIAnimator::AwaitFadeIn(Action then) {
+  awaitsFadeIn_ = std::move(then);
+  fadeIN([] {});  // a custom one completes only with a callback
+}
+
 QirUIAnimator::Action QirUIAnimator::Later(Step step, Action finished) {
   return [self = Ref<QirUIAnimator>(this), step, finished] {
     if (self) ((*self).*step)(finished);
@@ -130,6 +135,7 @@ QirUIAnimator::Action QirUIAnimator::Later(Step step, Action finished) {
 
 void QirUIAnimator::EndFadeIn(const Action& finished) {
   _FadeInEnd = true;
+  if (const Action awaiting = std::exchange(awaitsFadeIn_, nullptr)) awaiting();
   if (finished) finished();
   if (onFadeInEnd) onFadeInEnd();
 }

@@ -44,6 +44,8 @@ class QirUIAnimator : public App::OvoSwitch {
 
   void fadeIN(Action FadeINFinishDo = {});  // a slide ends with its other axis at 0
   void fadeOUT(Action FadeOUTFinishDo = {});
+  // A fadeIN whose callback also comes when a later fadeIN has taken the place of this one.
+  void AwaitFadeIn(Action then);
 
   // A custom animation calls these at its end. One that was asked for without a callback never completes.
   void CustomFadeInEndEvent();
@@ -86,6 +88,7 @@ class QirUIAnimator : public App::OvoSwitch {
   platform::Ref<platform::CanvasGroup> _canvasGroup;
   Action customFadeInEndFunc, customFadeOutEndFunc;
   Action onEventInit;  // the request that waits
+  Action awaitsFadeIn_;
   bool _FadeInEnd = false, _FadeOutEnd = false, _isStarted = false;
 };
 

@@ -2,7 +2,7 @@
 
 #include "assets/asset_loader.h"
 #include "base/hotfix.h"
-#include "base/methods.h"
+#include "base/script_calls.h"
 #include "core/text.h"
 #include "platform/assets/object_archive.h"
 #include "platform/audio/audio.h"
@@ -141,6 +141,14 @@ DESCRIBE(QirUIAssetLoader) {
   METHOD("LoadSprite", [](Loader::Path path, const std::string& name, Loader::SpriteCallback done) {
     Loader::LoadSprite(path, name, done);
   });
+  // What the hooks are given to answer with.
+  LetScriptsCall(LoadCallback());
+  LetScriptsCall(ProgressCallback());
+  LetScriptsCall(Loader::SpriteCallback());
+  LetScriptsCall(Loader::SpritesCallback());
+  LetScriptsCall(Loader::CallBack<Any>());
+  LetScriptsCall(Loader::CallBack<Loader::Asset>());
+  LetScriptsCall(Loader::CallBack<Loader::Prefab>());
 }
 DESCRIBE(AsyncLoadProcessor, Component) {
   LOCALS(onLoadedCallback, onLoadProgress, Progress);

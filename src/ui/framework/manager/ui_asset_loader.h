@@ -42,8 +42,7 @@ class QirUIAssetLoader {
   static inline CallBack<Path, CallBack<Prefab>> CachePrefabCustomFunc;
   static inline CallBack<Prefab> PutPrefabInPoolCustomFunc;
   static inline CallBack<Path, CallBack<Prefab>> LoadPrefabFromPoolCustomFunc;
-  static inline CallBack<ExtraArguments>
-      LoadProxyAssetCustomFunc;  // kept for the host; nothing here calls it
+  static inline CallBack<ExtraArguments> LoadProxyAssetCustomFunc;  // nothing here calls it
 
   static void SoundPlay(Path SoundPath);
 

@@ -118,9 +118,16 @@ void QirUIManager::PageTurning(Name newPageId) {
   if (_isPageTurning && turnWaitsFor_) return;
   const Ref<QirPage> page = getPageFromID(newPageId).As<QirPage>();
   _isPageTurning = bool(page);
-  if (page) return Turn(page);
-  UiLog::Warning("QirUIManager.PageTurning fail : getPageFromID fail : newPageID = " +
-                 std::string(newPageId));
+  if (!page) {
+    return UiLog::Warning("QirUIManager.PageTurning fail : getPageFromID fail : newPageID = " +
+                          std::string(newPageId));
+  }
+  try {
+    Turn(page);
+  } catch (...) {  // a listener's fault blocks no later turn
+    _isPageTurning = false;
+    throw;
+  }
 }
 
 void QirUIManager::Turn(Ref<QirPage> page) {
@@ -140,7 +147,7 @@ void QirUIManager::Turn(Ref<QirPage> page) {
 
   if (coming->FadeIN != QirUIAnimationType::none) {
     MoveLast(*page->object);
-    coming->fadeIN(end(false));
+    coming->AwaitFadeIn(end(false));  // the page may ask for that fade too, as it opens
     if (fadesOut && going) going->fadeOUT();
     return;
   }

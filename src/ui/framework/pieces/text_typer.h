@@ -18,8 +18,8 @@ class TextTyper : public QirUIComponent {
   bool AutoTypingOnEnable = false;  // else new text waits for Play
   TolvekCore::CallBack<> onTypingFinish;  // called once, then dropped
 
-  void setTypeData(
-      std::string data);  // the label is emptied in the next frame; without it, its own text is typed
+  // The label is emptied in the next frame. Without this call its own text is typed.
+  void setTypeData(std::string data);
   bool isPlaying() const { return _isPlaying; }
   void Play();
   void Stop() { _isPlaying = false; }

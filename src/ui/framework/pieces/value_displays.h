@@ -8,8 +8,8 @@
 
 namespace TolvekAmbrel::GUI::QirUI::Components {
 
-// The bar "TColorL#" jumps to the value; after a drop "MColorL#" trails behind it. "ValueEcho#" says "40 /
-// 100".
+// The bar "TColorL#" jumps to the value; after a drop "MColorL#" trails behind it. The label "ValueEcho#"
+// says "40 / 100".
 class BloodBarHandler : public Core::QirUIComponent {
  public:
   int subAnimDelay = 2;  // frames between two steps of the trailing bar

@@ -23,9 +23,8 @@ class QirGrayEffect : public platform::Component {
   using States = std::vector<platform::Shared<ComponentGrayState>>;
 
   static inline platform::Color DefaultGrayColor{82 / 255.f, 82 / 255.f, 82 / 255.f, 1};  // of texts
-  static platform::Shared<platform::Material> DefGrayMaterial() {
-    return _defGrayMaterial;
-  }  // none until loaded
+  // None until it is loaded.
+  static platform::Shared<platform::Material> DefGrayMaterial() { return _defGrayMaterial; }
   static void LoadDefGrayMaterial();
 
   bool _staticSettings = false;  // the stored list serves: nothing is collected at creation

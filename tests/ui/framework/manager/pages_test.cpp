@@ -1,6 +1,7 @@
 #include "ui/framework/manager/pages.h"
 
 #include "base/methods.h"
+#include "platform/motion/animation.h"
 #include "platform/ui/image.h"
 #include "ui/framework/guitree/game.h"
 #include "ui/framework/manager/ui_animator.h"
@@ -172,6 +173,25 @@ TEST_F(Pages, APageDestroyedWhileItComesInBlocksNoLaterTurn) {
   EXPECT_EQ(manager->CurrentPage(), next);
 }
 
+TEST_F(Pages, ATurnEndsThoughThePageOpensItselfOrAListenerThrows) {
+  const auto opening = TurnTo("a", zoom, none);
+  opening->AutoOpenOnEnable = true;  // its request to fade in takes the place of the turn's
+  Frames(8);
+  EXPECT_EQ(manager->CurrentPage(), opening);
+  EXPECT_TRUE(opening->isOpend());
+
+  const auto broken = Add<QirPage>("b");
+  const auto animator = Animate(broken->object, none, none);
+  animator->onFadeInEnd = [] { throw ScriptError("broken"); };
+  Frames(1);
+  broken->object->SetActive(true);  // so that its animator starts
+  Frames(1);
+  EXPECT_THROW(manager->PageTurning("b"), ScriptError);
+  const auto last = TurnTo("c", none, none);
+  Frames(2);
+  EXPECT_EQ(manager->CurrentPage(), last);
+}
+
 TEST_F(Pages, AnyCallbackMayDestroyItsWindow) {
   for (int hook = 0; hook < 5; ++hook) {
     const auto window = Add<QirWindow>("a");
@@ -230,6 +250,26 @@ TEST_F(Pages, ACustomAnimationWaitsForItsDelayAndTellsItsEnd) {
   animator->CustomFadeInEndEvent();
   animator->CustomFadeInEndEvent();
   EXPECT_EQ(diary, "in");
+}
+
+TEST_F(Pages, AnEventOfItsClipEndsACustomFade) {
+  const auto animator = Animate(SceneObject::Create("Tip"), custom, custom);
+  const auto ending = [](const char* event) {
+    const auto clip = Make<AnimationClip>();
+    clip->events = {{.45f, event}};
+    return clip;
+  };
+  animator->object->Add<Animator>()->states = {{"idle", Make<AnimationClip>(), 1, ""},
+                                               {"fadeIn", ending("CustomFadeInEndEvent"), 1, ""},
+                                               {"fadeOut", ending("CustomFadeOutEndEvent"), 1, ""}};
+  animator->fadeIN([&] {
+    Note("in")();
+    animator->fadeOUT(Note("out"));
+  });
+  for (const char* heard : {"", "in", "out"}) {
+    Frames(3);
+    EXPECT_EQ(TakeDiary(), heard);
+  }
 }
 
 TEST_F(Pages, ScriptsTurnPages) {

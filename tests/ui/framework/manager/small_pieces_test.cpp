@@ -1,6 +1,7 @@
 // The log, the loader, and the small components around the manager.
 #include "base/clock.h"
 #include "base/files.h"
+#include "platform/gpu/renderer.h"
 #include "platform/ui/image.h"
 #include "platform/ui/label.h"
 #include "support/asset_files.h"
@@ -86,6 +87,24 @@ TEST_F(UiSystem, HooksTakeTheLoadersWork) {
   });
   QirUIAssetLoader::LoadUIAssetAsyncCustomFunc = nullptr;
   EXPECT_EQ(diary, "8");
+}
+
+TEST_F(UiSystem, ScriptsThatSetTheHooksCanAnswerThem) {
+  const Shared<Sprite> frame = MakeSprite(WhiteTexture());
+  frame->name = "walk0";
+  Builder::CreatePrefab_Image({}, {})->SetSprite(frame);
+  Lua(R"(local Loader, frame = UI.Core.QirUIAssetLoader, SceneObject.Find('Image'):GetComponent('Image').sprite
+    Loader.LoadAllSpritesCustomFunc = function(path, done) done({frame}) end
+    Loader.LoadUIAssetAsyncCustomFunc = function(path, done) done(frame, nil) end
+    Loader.LoadPrefabFromPoolCustomFunc = function(path, done) done(SceneObject.Create(path)) end
+
+    Loader.LoadSprite('icon', function(sprite) icon = sprite end)
+    manager:GetUI('Shop', function(loaded) shop = loaded end)
+    assert(icon == frame and shop.name == 'Shop')
+    player = SceneObject.Create('Walker'):AddComponent('SimpleSpritePlayer')
+    player._AtlasPath, player.AnimName = 'sheet', 'walk')");
+  Frames(1);
+  EXPECT_EQ(SceneObject::Find("Walker")->Get<SpriteRenderer>()->sprite, frame);
 }
 
 TEST_F(UiSystem, TheTyperRevealsOneWholeCharacterAStep) {
