@@ -2,7 +2,7 @@
 #include <fmt/core.h>
 
 #include "app/screen/red_point_view.h"
-#include "bench.h"
+#include "benches/bench.h"
 #include "platform/scene/app.h"
 #include "platform/scene/templates.h"
 #include "platform/ui/label.h"
