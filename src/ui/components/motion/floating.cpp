@@ -127,10 +127,7 @@ void UDataController::AutoGetDuration() {
 void UDataController::OnFloatingReset() {
   std::erase(UFloatingActions, nullptr);
   const auto later = [](Ref<UActionBase> a, Ref<UActionBase> b) { return a->Delay > b->Delay; };
-  for (auto next = UFloatingActions.begin(); next != UFloatingActions.end();
-       ++next) {  // equals keep their order
-    std::rotate(std::upper_bound(UFloatingActions.begin(), next, *next, later), next, next + 1);
-  }
+  TolvekCore::StableSort(UFloatingActions, later);
   for (std::size_t i = 0; i < UFloatingActions.size(); ++i) {
     if (const Ref<UActionBase> action = UFloatingActions[i]) action->FloatingReset();
   }
