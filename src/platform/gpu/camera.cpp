@@ -179,7 +179,7 @@ struct Effect {
 
   void Render(const Shared<Texture>& from, const Shared<Texture>& to) const {
     const long draws = deviceCounters.draws;
-    if (component->IsRunning()) Guarded([&] { image->RenderImage(from, to); }, component->object->Path());
+    if (component->IsRunning()) Guarded([&] { image->RenderImage(from, to); }, "image effect");
     if (deviceCounters.draws == draws) Blit(from, to);  // it only looked
   }
 };
@@ -206,20 +206,19 @@ void RenderInto(const Shared<Texture>& target, bool keep, std::span<const Shot> 
   for (const Shot& shot : shots) effectsLeft += shot.effects.size();
   Shared<Texture> now = effectsLeft ? newPicture() : target;
 
-  CommandList list;
-  const auto clear = [&](bool colors) {
+  const auto run = [&](auto record) {
+    static CommandList list;  // keeps its memory, which is as large as the scene
     list.Reset();
     list.Target(now);
-    list.Clear({0, 0, 0, 1}, colors);
+    record(list);
     list.Run();
+    list.Reset();  // lets go of what it drew
   };
+  const auto clear = [&](bool colors) { run([&](CommandList& list) { list.Clear({0, 0, 0, 1}, colors); }); };
   if (!keep || effectsLeft) clear(true);
   for (const Shot& shot : shots) {
     if (shot.camera) {  // else an effect has ended it
-      list.Reset();
-      list.Target(now);
-      shot.camera->Record(draws, list);
-      list.Run();
+      run([&](CommandList& list) { shot.camera->Record(draws, list); });
       for (const Shared<CommandList>& commands : shot.camera->beforeEffects) commands->Run();
     }
     for (const Effect& effect : shot.effects) {

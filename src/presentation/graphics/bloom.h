@@ -84,8 +84,8 @@ class SeparateBloom : public TolvekAmbrel::App::OvoSwitch {
     platform::Ref<platform::Renderer> renderer;
     int submesh;
     platform::Shared<platform::Material> material;
-    platform::Shared<platform::Material> replacement =
-        {};  // its own: a list reads materials only when it runs
+    // Its own: a list reads materials only when it runs.
+    platform::Shared<platform::Material> replacement = {};
   };
   void Register();
 

@@ -95,8 +95,8 @@ std::vector<std::string> GraphicsCamUtility::GetMaskDisplayOption() {
   return names;
 }
 
-int GraphicsCamUtility::ParseLayerStrToCullingMask(std::string_view layerStr) {
-  std::string word(layerStr);
+int GraphicsCamUtility::ParseLayerStrToCullingMask(const platform::Text& layerStr) {
+  std::string word(layerStr.View());
   for (char& letter : word) letter = char(std::tolower(static_cast<unsigned char>(letter)));
   if (word.empty() || word == "nothing") return 0;
   if (word == "all" || word == "everything") return -1;

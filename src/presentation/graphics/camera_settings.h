@@ -71,7 +71,7 @@ struct GraphicsCamUtility {
 
   static std::vector<std::string> GetMaskDisplayOption();  // the names of the 32 layers
   // "nothing", "all", "everything", or names joined by "|". An unknown name sets bit 31.
-  static int ParseLayerStrToCullingMask(std::string_view layerStr);
+  static int ParseLayerStrToCullingMask(const platform::Text& layerStr);
 };
 
 }  // namespace TolvekAmbrel::Graphic::Utility

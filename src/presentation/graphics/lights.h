@@ -32,8 +32,8 @@ class VisualPointLight : public App::OvoSwitch {
   void OnDisable() override;
 
  private:
-  static inline platform::Shared<platform::Texture>
-      lightCurveMap;  // how the important light fades with distance
+  // How the important light fades with distance.
+  static inline platform::Shared<platform::Texture> lightCurveMap;
 };
 
 class VisualDirectionalLight : public App::OvoSwitch {  // shines along its object's z

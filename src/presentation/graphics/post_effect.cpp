@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/hotfix.h"
+#include "base/log.h"
 #include "base/methods.h"
 #include "core/stable_sort.h"
 #include "platform/gpu/shader_bridge.h"
@@ -52,12 +53,12 @@ void EffectBase::JoinChain() {
 
 void EffectBase::OnDisable() {
   isInit = false;
-  if (SingletonCameraMode) {
-    if (!renderScript) renderScript = FindRelay(RelayPlace());
-    if (renderScript) renderScript->SetEnabled(false);
-  } else if (const Ref<GraphicsManager> manager = GraphicsManager::Instance()) {
+  // Its mode may have changed since it was enabled, so it leaves both places.
+  if (SingletonCameraMode && !renderScript) renderScript = FindRelay(RelayPlace());
+  if (renderScript) renderScript->SetEnabled(false);
+  const Ref<GraphicsManager> manager = GraphicsManager::Instance();
+  if (manager && (!SingletonCameraMode || std::ranges::count(manager->peclist, Ref<EffectBase>(this))))
     manager->RemovePostEffectComponent(this);
-  }
 }
 
 void EffectBase::RenderImage(const Picture& src, const Picture& dst) {
@@ -171,7 +172,7 @@ void PostEffectController::RenderImage(const Picture& src, const Picture& dest) 
     if (!effect || !effect->IsActive()) continue;
     const bool isLast = i + 1 == running_.size();
     const long draws = platform::deviceCounters.draws;
-    effect->RenderImage(latest, isLast ? dest : free);
+    platform::Guarded([&] { effect->RenderImage(latest, isLast ? dest : free); }, "post effect");
     if (platform::deviceCounters.draws == draws) continue;
     if (isLast) return;
     std::swap(latest, free);

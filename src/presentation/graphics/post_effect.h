@@ -53,8 +53,8 @@ class EffectBase : public TolvekAmbrel::App::OvoSwitch, public TolvekAmbrel::Gra
   void OnEnable() override;
   void OnDisable() override;
 
-  static platform::Shared<platform::Material> NewMaterial(
-      std::string_view shader);  // none without the shader
+  // None without the shader.
+  static platform::Shared<platform::Material> NewMaterial(std::string_view shader);
 
  private:
   void JoinChain();

@@ -12,6 +12,11 @@ static void Kill(Shared<platform::Tween>& tween) {
   if (const auto running = std::exchange(tween, nullptr)) running->Kill();
 }
 
+Shared<GMEffect> GMEffect::Instance() {
+  const Ref<Graphics::GraphicsManager> manager = Graphics::GraphicsManager::Instance();
+  return _instance && manager ? GetInstance(*manager) : _instance;
+}
+
 Shared<GMEffect> GMEffect::GetInstance(Graphics::GraphicsManager& manager) {
   if (!_instance) _instance = platform::Make<GMEffect>();
   if (!_instance->_manager) _instance->Bind(manager);

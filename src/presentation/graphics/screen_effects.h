@@ -15,7 +15,7 @@ class GMEffect : public platform::SharedObject {
  public:
   using Action = platform::Delegate<void()>;
 
-  static platform::Shared<GMEffect> Instance() { return _instance; }  // may be none
+  static platform::Shared<GMEffect> Instance();  // none until the manager has been asked for it
   // The only one. When its manager has gone it forgets what it was doing, and serves this one.
   static platform::Shared<GMEffect> GetInstance(Graphics::GraphicsManager& manager);
 

@@ -43,8 +43,8 @@ class FlyCamera : public platform::Component {
   void Zoom(float amount);
 
   platform::Vec3 _upVector{0, 1, 0};
-  std::array<float, std::size_t(FlyCameraAction::Count)>
-      _actionStatus{};  // keys stay while held, the rest acts once
+  // Keys stay while held, the rest acts once.
+  std::array<float, std::size_t(FlyCameraAction::Count)> _actionStatus{};
   int _oldMouseX = 0, _oldMouseY = 0;
   bool _rightMouseDown = false;
   platform::Ref<platform::Camera> _camera;

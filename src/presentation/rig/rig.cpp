@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/methods.h"
+#include "base/rotation.h"
 
 namespace TolvekAmbrel::Graphic {
 
@@ -32,18 +33,34 @@ bool VisualCameraExtension::HasLookAt() const {
   return std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
 }
 
-void VisualCameraExtension::UpdateExtension(float deltaTime) {
-  if (!_target) return;
+void VisualCameraExtension::TiltUp(Vec3 up) {
+  untiltedUp_ = UntiltedUp();
+  ReferenceUp = tiltedUp_ = up;
+}
+
+// Unless somebody has moved the object since, the last shake is taken off again: where no stage sets place or
+// turn anew, the shakes would add up and carry the camera away.
+void VisualCameraExtension::BeginStep() {
   ReferenceLookAt = m_LookAt ? m_LookAt->Position() : kNoPoint;
-  OrientationCorrection = {};
-  PositionCorrection = {};
   RawPosition = object->Position();
   RawOrientation = object->Rotation();
+  if (object->LocalPosition() == leftAt_) RawPosition = RawPosition - PositionCorrection;
+  if (OrientationCorrection != Quat{} && object->LocalRotation() == leftTurned_)
+    RawOrientation = Normalized(RawOrientation * Inverse(OrientationCorrection));
+  OrientationCorrection = {};
+  PositionCorrection = {};
+}
+
+void VisualCameraExtension::UpdateExtension(float deltaTime) {
+  if (!_target) return;
+  BeginStep();
   _bodyExtMethod.Run(deltaTime);
   _aimExtMethod.Run(deltaTime);
   _noiseExtMethod.Run(deltaTime);
   object->SetRotation(CorrectedOrientation());
   object->SetPosition(CorrectedPosition());
+  leftAt_ = object->LocalPosition();
+  leftTurned_ = object->LocalRotation();
 }
 
 template <class Interface>

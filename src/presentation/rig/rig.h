@@ -60,6 +60,11 @@ class VisualCameraExtension : public platform::Component {
   Quat FinalOrientation() const { return CorrectedOrientation(); }
   bool HasLookAt() const;
 
+  // A body tilts ReferenceUp with its frame. One that must not roll stands on the up that was there before
+  // any tilt: on its own last one it would roll a little with every turn, and end upside down.
+  void TiltUp(Vec3 up);
+  Vec3 UntiltedUp() const { return ReferenceUp == tiltedUp_ ? untiltedUp_ : ReferenceUp; }
+
   void UpdateExtension(float deltaTime);
 
   // Destroy an object's components of a stage, at the end of the frame.
@@ -81,10 +86,15 @@ class VisualCameraExtension : public platform::Component {
     void Run(float deltaTime) const;
   };
 
+  void BeginStep();
+
   platform::Ref<VisualCamera> _target;
   Stage<IVisualCameraBodyComponent> _bodyExtMethod;
   Stage<IVisualCameraAimComponent> _aimExtMethod;
   Stage<IVisualCameraNoiseComponent> _noiseExtMethod;
+  Vec3 tiltedUp_, untiltedUp_;
+  Vec3 leftAt_;  // its object's local place and turn after the last step
+  Quat leftTurned_;
 };
 
 class VisualCameraComponentBase : public platform::Component {

@@ -43,6 +43,7 @@ TEST_F(CameraSettings, NamesOfLayersBecomeMasks) {
       {"UI", 32}, {"Default|UI", 33}, {"x", INT32_MIN},   {"Default | UI", INT32_MIN}};
   for (const auto& [text, mask] : cases)
     EXPECT_EQ(GraphicsCamUtility::ParseLayerStrToCullingMask(text), mask) << text;
+  Lua("assert(CS.TolvekAmbrel.Graphic.Utility.GraphicsCamUtility.ParseLayerStrToCullingMask(nil) == 0)");
 }
 
 TEST_F(GraphicsSetUp, MakesItsCamerasOnceAndCallsWaitersAtTheFramesEnd) {
@@ -187,6 +188,7 @@ TEST_F(CameraBlend, RigsOfAllCamerasRunBodyThenNoise) {
 TEST_F(ScreenEffects, AShakeMovesTheCameraAlsoAfterARestart) {
   for (int start = 0; start < 2; ++start) {
     const auto manager = StartGraphics();
+    if (start > 0) TolvekAmbrel::Graphic::GMEffect::Instance()->CameraShake(0, 0, 1);  // serves the new one
     NewVirtualCamera({0, 0, -10});
     const SceneObject& eye = *manager->MainCamera()->object;
     EXPECT_EQ(eye.Position(), Vec3(0, 0, -10)) << "nothing is left of the shake that the restart cut";

@@ -76,13 +76,21 @@ TEST_F(PostEffects, ASnapshotIsTakenOnceAndTheScreenGoesOn) {
   EXPECT_FALSE(FindComponent<SnapShotEffect>());
 }
 
+TEST_F(PostEffects, OneThatFailsCostsNoPicture) {
+  New<SnapShotEffect>()->SnapShotCallBack = [](Shared<Texture>) { throw std::runtime_error("no room"); };
+  New<InversionEffect>();
+  EXPECT_EQ(Middle(), kCyan);
+  EXPECT_EQ(log.Count(LogKind::Exception), 1);
+  log.entries.clear();
+}
+
 TEST_F(PostEffects, OneByItselfFollowsItsCamera) {
   const Ref<Camera> main = Camera::Main(), other = New<Camera>();
   other->SetEnabled(false);
   const auto effect = New<InversionEffect>();
-  effect->SetEnabled(false);
-  effect->SingletonCameraMode = true;
+  effect->SingletonCameraMode = true;  // as a script must: by now it has joined the chain
   effect->targerCamera = main;
+  effect->SetEnabled(false);
   effect->SetEnabled(true);
   EXPECT_EQ(Middle(), kCyan);
   EXPECT_TRUE(GraphicsManager::Instance()->peclist.empty());

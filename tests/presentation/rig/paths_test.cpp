@@ -2,6 +2,7 @@
 #include "platform/script/scripts.h"
 #include "presentation/rig/paths/dolly.h"
 #include "presentation/rig/paths/waypoint_paths.h"
+#include "presentation/rig/stages/composer.h"
 #include "support/camera_rig.h"
 #include "support/near.h"
 
@@ -156,6 +157,17 @@ TEST_F(Paths, ADollyIsDampedTheShortWayRoundALoop) {
   dolly->m_PathPosition = 1;
   Play(60);
   EXPECT_TRUE(Near(camera->Position(), {10, 10, 0}));
+}
+
+TEST_F(Paths, ADollyThatCirclesAboveItsTargetStaysLevel) {
+  const auto dolly = With<TrackedDolly, Composer>(true);
+  dolly->m_Path = Ring();
+  dolly->m_PathOffset = {0, 8, 0};
+  for (int i = 0; i < 400; ++i) {
+    dolly->m_PathPosition += .01f;
+    Play();
+  }
+  EXPECT_NEAR((camera->Rotation() * kWorldRight).y, 0, .02f);
 }
 
 TEST_F(Paths, ADollyStaysBesideItsTargetAndTakesTheTurnOfItsMode) {

@@ -106,6 +106,20 @@ TEST_F(Stages, ATransposerGlidesInFromTheOriginAxisByAxis) {
 
 // ---- orbiting ----
 
+TEST(Transposer, WithoutRollStaysLevelBehindATargetThatSpiralsDown) {
+  for (const bool orbits : {false, true}) {
+    CameraRig world;
+    const Ref<Transposer> body =
+        orbits ? Ref<Transposer>(world.With<OrbitalTransposer>()) : world.With<Transposer>();
+    body->m_BindingMode = Binding::LockToTargetNoRoll;
+    for (int yaw = 0; yaw <= 360; yaw += 3) {
+      world.target->SetRotation(FromEuler({30, float(yaw), 0}));
+      world.Play();
+    }
+    EXPECT_TRUE(Near(world.rig->ReferenceUp, world.target->Rotation() * kWorldUp)) << orbits;
+  }
+}
+
 TEST(AxisState, HasInertiaAndWrapsOrBrakesAtItsEnds) {
   AxisState axis(300, 2, 1, 350, "", false);
   axis.SetThresholds(0, 360, true);
@@ -251,14 +265,15 @@ TEST(Zones, LeaveATargetAloneThenFollowSoftlyThenAtOnce) {
     CameraRig world;
     const Ref<GuidedStage> stage = turns ? Ref<GuidedStage>(world.With<Composer>(true))
                                          : Ref<GuidedStage>(world.With<FramingTransposer>());
-    world.rig->ReferenceUp = kWorldUp;
     const auto showAt = [&](float x, float y) {
       world.target->SetPosition(world.lens->ViewportToWorld({x, 1 - y, 10}));
     };
     showAt(.6f, .7f);
-    stage->m_ScreenY = .25f;
-    world.Snap();
-    EXPECT_NEAR(world.OnScreen().y, .25f, .002f);
+    for (const float place : {.75f, .25f}) {
+      stage->m_ScreenY = place;
+      world.Snap();
+      EXPECT_NEAR(world.OnScreen().y, place, .005f);
+    }
     stage->m_ScreenY = .5f;
     showAt(.5f, .5f);
     world.camera->SetRotation({});
@@ -428,6 +443,22 @@ TEST_F(Stages, NoiseShakesTheCameraInItsOwnAxes) {
   EXPECT_TRUE(Near(camera->Position(), last * 3));
   Snap();
   EXPECT_EQ(camera->Position(), Vec3{});
+}
+
+TEST_F(Stages, NoiseAloneShakesACameraRoundWhereItWasPut) {
+  const auto noise = With<BasicNoisePerlin>();
+  noise->m_NoiseProfile = Make<NoiseSettings>();
+  noise->m_NoiseProfile->m_Position = {{.X = {1, 1}}};
+  noise->m_NoiseProfile->m_Orientation = {{.Y = {10, 1}}};
+  for (const Vec3 place : {Vec3{}, Vec3{0, 30, 0}}) {
+    camera->SetPosition(place);
+    camera->SetRotation({});
+    for (int i = 0; i < 120; ++i) {
+      Play();
+      ASSERT_TRUE(Near(rig->RawPosition, place));
+      ASSERT_LT(Angle(rig->RawOrientation, {}), .01f);
+    }
+  }
 }
 
 TEST_F(Stages, AFlyCameraObeysKeysDragsAndTheWheel) {

@@ -26,14 +26,14 @@ void TrackedDolly::MutateCameraState(float deltaTime) {
   const float at = m_Path->ToPathUnits(m_PreviousPathPosition, m_PositionUnits);
   const Quat axes = m_Path->EvaluateOrientation(at);
   Vec3 position = m_Path->EvaluatePosition(at) + axes * m_PathOffset;
-  Quat orientation = GetTargetOrientationAtPathPoint(axes, rig.ReferenceUp);
+  Quat orientation = GetTargetOrientationAtPathPoint(axes, rig.UntiltedUp());
   if (!snaps) {
     position = DampAcrossPath(position, axes * kWorldUp, deltaTime);
     orientation = DampRotation(m_PreviousOrientation, orientation, AngularDamping(), deltaTime);
   }
   rig.RawPosition = m_PreviousCameraPosition = position;
   rig.RawOrientation = m_PreviousOrientation = orientation;
-  rig.ReferenceUp = orientation * kWorldUp;
+  rig.TiltUp(orientation * kWorldUp);
 }
 
 float TrackedDolly::PositionNearest(Vec3 target, bool anywhere) const {

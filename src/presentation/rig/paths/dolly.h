@@ -12,8 +12,7 @@ class TrackedDolly : public VisualCameraComponentBase, public IVisualCameraBodyC
  public:
   using Vec3 = platform::Vec3;
   using Quat = platform::Quat;
-  // Whose turn the camera takes; by default it keeps its own forward. The modes without a roll of their own
-  // stand on the last step's up, so a camera that pitches and yaws slowly rolls: Path keeps a ride level.
+  // Whose turn the camera takes; by default it keeps its own forward.
   enum class CameraUpMode : int { Default, Path, PathNoRoll, FollowTarget, FollowTargetNoRoll };
   struct AutoDolly {  // goes to the point nearest to the follow target
     bool m_Enabled = false;

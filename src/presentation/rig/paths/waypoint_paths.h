@@ -46,8 +46,8 @@ class KzvPath : public WaypointPath {
   };
   std::vector<Waypoint> m_Waypoints;
 
-  float GetBoundingIndices(float pos, int& indexA,
-                           int& indexB) const override;  // the same twice, right on one
+  // Right on a waypoint, that one twice.
+  float GetBoundingIndices(float pos, int& indexA, int& indexB) const override;
 
  private:
   int Count() const override { return int(m_Waypoints.size()); }

@@ -82,7 +82,7 @@ void Composer::RotateToScreenBounds(Area screenRect, Quat& rigOrientation, float
   const VisualCameraExtension& rig = *extension();
   const Vec3 towards = TrackedPoint() - rig.CorrectedPosition();
   const Vec2 whole = GetCameraRotationToTarget(rigOrientation, towards, rig.ReferenceUp);
-  ClampVerticalBounds(screenRect, towards, rig.ReferenceUp, fov);
+  ClampVerticalBounds(screenRect, towards, rig.ReferenceUp == Vec3{} ? kWorldUp : rig.ReferenceUp, fov);
   Vec2 turn{Excess(whole.x, (screenRect.y - .5f) * fov, (screenRect.MaxY() - .5f) * fov),
             Excess(whole.y, (screenRect.x - .5f) * fovH, (screenRect.MaxX() - .5f) * fovH)};
   if (deltaTime >= 0)

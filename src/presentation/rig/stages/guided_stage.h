@@ -20,8 +20,8 @@ class GuidedStage : public VisualCameraComponentBase {
   float m_ScreenX = .5f, m_ScreenY = .5f;
   float m_DeadZoneWidth = .1f, m_DeadZoneHeight = .1f;
   float m_SoftZoneWidth = .8f, m_SoftZoneHeight = .8f;
-  float m_BiasX = 0,
-        m_BiasY = 0;  // -0.5 to 0.5: shifts the soft zone by a part of its room round the dead zone
+  // -0.5 to 0.5: shifts the soft zone by a part of its room round the dead zone.
+  float m_BiasX = 0, m_BiasY = 0;
 
   Area SoftGuideRect() const;  // the dead zone, beyond which it follows softly
   Area HardGuideRect() const;  // the soft zone

@@ -19,17 +19,17 @@ void OrbitalTransposer::MutateCameraState(float deltaTime) {
   InitPrevFrameStateInfo(deltaTime);
   NoticeNewTarget();
   const Ref<OrbitalTransposer> self = this;
-  float heading = HeadingUpdater(*this, deltaTime, extension()->ReferenceUp);
+  float heading = HeadingUpdater(*this, deltaTime, FrameUp());
   if (!self || !IsValid()) return;
 
   VisualCameraExtension& rig = *extension();
   mLastTargetPosition = FollowTarget()->Position();
   if (!FollowsSimply()) heading += m_Heading.m_HeadingBias;
-  const Quat turn = AngleAxis(heading, rig.ReferenceUp);
+  const Quat turn = AngleAxis(heading, FrameUp());
   const Vec3 rawOffset = EffectiveOffset(), offset = turn * rawOffset;
-  const auto [position, orientation] = TrackTarget(deltaTime, rig.ReferenceUp, offset);
+  const auto [position, orientation] = TrackTarget(deltaTime, FrameUp(), offset);
 
-  rig.ReferenceUp = orientation * kWorldUp;
+  rig.TiltUp(orientation * kWorldUp);
   if (deltaTime >= 0)
     rig.PositionDampingBypass = orientation * (offset - mHeadingPrevFrame * mOffsetPrevFrame);
   rig.RawPosition = position + orientation * offset;

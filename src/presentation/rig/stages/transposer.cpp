@@ -56,14 +56,18 @@ Vec3 Transposer::GeTargetCameraPosition(Vec3 worldUp) {
                    : Vec3{};
 }
 
+Vec3 Transposer::FrameUp() {
+  return m_BindingMode == LockToTargetNoRoll ? extension()->UntiltedUp() : extension()->ReferenceUp;
+}
+
 void Transposer::MutateCameraState(float deltaTime) {
   InitPrevFrameStateInfo(deltaTime);
   if (!IsValid()) return;
   VisualCameraExtension& rig = *extension();
   const Vec3 offset = EffectiveOffset();
-  const auto [position, orientation] = TrackTarget(deltaTime, rig.ReferenceUp, offset);
+  const auto [position, orientation] = TrackTarget(deltaTime, FrameUp(), offset);
   rig.RawPosition = position + orientation * offset;
-  rig.ReferenceUp = orientation * kWorldUp;
+  rig.TiltUp(orientation * kWorldUp);
 }
 
 void Transposer::InitPrevFrameStateInfo(float deltaTime) {
@@ -73,7 +77,7 @@ void Transposer::InitPrevFrameStateInfo(float deltaTime) {
   }
   if (deltaTime < 0) {
     m_PreviousTargetPosition = object->Position();
-    m_PreviousReferenceOrientation = GetReferenceOrientation(extension()->ReferenceUp);
+    m_PreviousReferenceOrientation = GetReferenceOrientation(FrameUp());
   }
 }
 

@@ -46,6 +46,7 @@ class Transposer : public VisualCameraComponentBase, public IVisualCameraBodyCom
     Quat targetOrientation;
   };
   bool FollowsSimply() const { return m_BindingMode == BindingMode::SimpleFollowWithWorldUp; }
+  Vec3 FrameUp();  // on which its frame is stood
   void InitPrevFrameStateInfo(float deltaTime);
   Frame TrackTarget(float deltaTime, Vec3 up, Vec3 desiredCameraOffset);  // one damped step
 
