@@ -17,7 +17,7 @@ const LevelVaryingExtension LevelVaryingExtension::DEFALUT_LV_EX;
 LevelVaryingExtension::LevelVaryingExtension(std::int32_t lv, std::int32_t grade,
                                              const Array<std::int32_t>& pLv)
     : VaryingExtension{lv, grade} {
-  std::ranges::copy(pLv, PassiveLv.Resize(pLv.size()));
+  if (pLv.size() > 0) std::ranges::copy(pLv, PassiveLv.Resize(pLv.size()));  // else nothing is allocated
 }
 
 double IVaryingNumber::LevelValue(const VaryingExtension* ex) const {

@@ -244,7 +244,7 @@ void BulletEffectChange::OnEffectStart(BattleRole& target) {
 }
 
 void BulletEffectChange::OnRoleBulletAdd(EventArgs args) {
-  Bullet& bullet = *args[0].As<Bullet>();
+  Bullet& bullet = Carried<Bullet>(args, 0);
   if (!Enable || !bullet.Config || bullet.Config->id != Row().TargetSID) return;
   const EEffectViewType which = Row().ChangeEffectTypes;
   if (which == EEffectViewType::StartEffect) bullet.StartEffect = Row().ChangeEffect;

@@ -5,6 +5,7 @@
 
 #include "base/methods.h"
 #include "battle/effects/heal_and_shield.h"
+#include "battle/effects/listening.h"
 #include "battle/sim/skills/battle_utils.h"
 #include "battle/sim/skills/bullet.h"
 #include "battle/sim/zr_battle.h"
@@ -267,7 +268,7 @@ void PencentDamageEffect::OnEffectBeAdd(EventArgs args) {
   double* factor = FactorOf(args[1].As<Effect>());
   if (!factor) return;
   *factor = Pencent;
-  OnEffectEnd(*args[0].As<BattleRole>());
+  OnEffectEnd(Carried<BattleRole>(args, 0));
 }
 
 // ---- estimates ----

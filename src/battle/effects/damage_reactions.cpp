@@ -58,20 +58,20 @@ void ThornsEffect::OnEffectStart(BattleRole& target) {
 }
 
 void ThornsEffect::OnRoleDamaged(EventArgs args) {
-  const DamageEffect& hit = *args[1].As<DamageEffect>();
+  const DamageEffect& hit = Carried<DamageEffect>(args, 1);
   if (!Enable || hit.IsPassive() || !GetProbabilityResult(*self) || !hit.IsAnyOf(Row().AttackTypes)) return;
   const Scratch cache = Battle->Borrow();
   ThornsDamage(GetTargetFilter(*self, *hit.Caster, *cache), args[2].Get<std::int64_t>(), hit);
 }
 
 void ThornsEffect::OnRoleBuffed(EventArgs args) {
-  const BuffEffect& buff = *args[0].As<BuffEffect>();
+  const BuffEffect& buff = Carried<BuffEffect>(args, 0);
   if (!Enable || buff.isThorns || !GetProbabilityResult(*self)) return;
   if (!(buff.EffectStatusMask & CombineMask(Row().DispelEffectStatus)) &&
       !(buff.EffectTypeMask & CombineMask(Row().DispelEffectTypes)))
     return;
   const Scratch cache = Battle->Borrow();
-  ThornsBuff(GetTargetFilter(*self, *buff.originCasterRole, *cache), *self, buff);
+  ThornsBuff(GetTargetFilter(*self, Carried<BattleRole>(args, 2), *cache), *self, buff);
 }
 
 bool ThornsEffect::GetProbabilityResult(const BattleRole& target) const {

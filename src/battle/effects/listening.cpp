@@ -17,7 +17,7 @@ HitEvent::HitEvent(EventArgs args, BattleRole& hearer) : target(&hearer), attack
   if (auto* unit = args.size() > 0 ? args[0].As<BattleRole>() : nullptr) target = unit;
   if (args.size() > 3) hit = args[3].As<DamageEffect>();
   if (!hit) return;
-  attacker = args[1].As<BattleRole>();
+  attacker = &Carried<BattleRole>(args, 1);
   damage = args[2].Get<std::int64_t>();
 }
 

@@ -13,6 +13,14 @@
 
 namespace BattleSystem {
 
+// An object that the event must carry. Scripts can raise any event with anything: that throws.
+template <class T>
+T& Carried(EventArgs args, int index) {
+  T* object = args[index].As<T>();
+  if (!object) platform::ThrowNull(typeid(T));
+  return *object;
+}
+
 class Subscriptions {
  public:
   void Add(TolvekCore::QNEvent& source, TolvekCore::EventKey event, TolvekCore::EventCallBack handler,
@@ -68,7 +76,7 @@ class EffectWatcher : public ListeningEffect<TRow, TBase> {
   virtual void OnEffect(BattleRole& receiver, Effect& effect) = 0;
 
  private:
-  void OnAdded(EventArgs args) { OnEffect(*args[0].As<BattleRole>(), *args[1].As<Effect>()); }
+  void OnAdded(EventArgs args) { OnEffect(Carried<BattleRole>(args, 0), Carried<Effect>(args, 1)); }
 };
 
 // What an EActionEvent tells of a hit. Some name only one unit (a dodged attack, a stratagem, a duel): then

@@ -37,7 +37,7 @@ void PassiveCastSkillEffect::OnEffectStart(BattleRole& target) {
 }
 
 void PassiveCastSkillEffect::OnEvent(EventArgs args) {
-  BattleRole& castSkillRole = *args[0].As<BattleRole>();
+  BattleRole& castSkillRole = Carried<BattleRole>(args, 0);
   const auto* skill = args[1].As<SkillBehavior>();
   if (!skill || skill->isAttack || !IsMeant(castSkillRole)) return;
   if (Row().SelectSid != 0 && castSkillRole.Data->Sid != Row().SelectSid) return;
@@ -75,7 +75,7 @@ void PassiveDeadEffect::OnEffectStart(BattleRole& target) {
 }
 
 void PassiveDeadEffect::OnEvent(EventArgs args) {
-  BattleRole& deadRole = *args[0].As<BattleRole>();
+  BattleRole& deadRole = Carried<BattleRole>(args, 0);
   if (!IsMeant(deadRole) || !CheckResult(*self)) return;
   Give(Row().DeadRoleEffects, deadRole, *self);
   Give(Row().SelfEffects, *self, *self);
@@ -145,7 +145,7 @@ void PassiveSkillTriggerEffect::OnEffectStart(BattleRole& target) {
 void PassiveSkillTriggerEffect::OnEvent(EventArgs args) {
   const auto support = args.size() < 4 ? ESkillTriggerType::None : args[3].Get<ESkillTriggerType>();
   if (support == ESkillTriggerType::None || support != Row().ConditionType || !MayFire(*self)) return;
-  const Roles& targets = args[2].As<TargetList>()->Targets;
+  const Roles& targets = Carried<TargetList>(args, 2).Targets;
   for (std::size_t i = 0; i < targets.size(); ++i) Give(Row().TriggerEffects, *targets[i], *self);
   CheckMaxEnd(*self);
 }
@@ -176,7 +176,7 @@ void PassiveBehaviorSelectedEffect::OnEffectStart(BattleRole& target) {
 
 void PassiveBehaviorSelectedEffect::OnSkillEffectAdd(EventArgs args) {
   if (args[0].As<AggroSkill>() || args[0].As<TargetLockSkill>()) return;  // these don't choose
-  const Roles& targets = args[2].As<TargetList>()->Targets;
+  const Roles& targets = Carried<TargetList>(args, 2).Targets;
   for (std::size_t i = 0; i < targets.size(); ++i) AddEffect(args[1].As<BattleRole>(), *targets[i]);
 }
 

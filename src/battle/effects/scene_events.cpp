@@ -35,8 +35,8 @@ void SceneEventEffect::OnEvent(EventArgs args) {
 }
 
 void SceneEventEffect::OnEffectAdd(EventArgs args) {
-  auto* unit = args[0].As<BattleRole>();
-  auto* effect = args[1].As<Effect>();
+  BattleRole* unit = &Carried<BattleRole>(args, 0);
+  Effect* effect = &Carried<Effect>(args, 1);
   if (!effect->ProcessData || !effect->ProcessData->SkillChooseRoleList) return;
   ProcessData = effect->ProcessData;
   if (!_lastRoleDic.ContainsKey(unit)) {
@@ -52,7 +52,7 @@ void SceneEventEffect::OnBattleStart(EventArgs args) {
 }
 
 void SceneEventEffect::OnUnit(EventArgs args) {
-  if (BattleRole& unit = *args[0].As<BattleRole>(); IsMeant(unit)) AddEffect(unit, args);
+  if (BattleRole& unit = Carried<BattleRole>(args, 0); IsMeant(unit)) AddEffect(unit, args);
 }
 
 bool SceneEventEffect::IsMeant(const BattleRole& unit) const {

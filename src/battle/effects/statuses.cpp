@@ -207,8 +207,8 @@ void BanPassiveEffect::Allow(BattleRole& target, bool isEnable) const {
 // ---- StacksEffect ----
 
 void StacksEffect::OnEffectStart(BattleRole& target) {
+  m_TargetRole = &target;  // a listener of its start may already bring the next stack
   Base::OnEffectStart(target);
-  m_TargetRole = &target;
   OnChangeContinueEffect(stacksNums = 1);
 }
 

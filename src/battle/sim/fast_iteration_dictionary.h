@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <memory>
 #include <stdexcept>
 #include <utility>
 
@@ -41,8 +42,9 @@ class FastIterationDictionary {
     return Append(std::move(key), std::move(value));
   }
   TValue& GetOrAdd(const TKey& key) {
-    TValue* value = TryGetValue(key);
-    return value ? *value : Append(key, TValue());
+    if (TValue* value = TryGetValue(key)) return *value;
+    return Append(key,
+                  std::make_obj_using_allocator<TValue>(_values.get_allocator()));  // a List grows there too
   }
   void Set(TKey key, TValue value) {  // an entry that is replaced moves to the end
     Remove(key);

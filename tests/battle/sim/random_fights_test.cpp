@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "battle/arena.h"
+#include "battle/effects/effect.h"
 #include "battle/sim/skills/battle_utils.h"
 #include "battle/sim/units/cooperation.h"
 #include "support/caught_game_log.h"
@@ -108,6 +109,38 @@ TEST(RandomFights, EndStayFiniteAndRepeat) {
     again.Finish();
     EXPECT_EQ(again.battle->GetSummary(), fight.battle->GetSummary());
   }
+}
+
+// Scripts can raise any event on a unit or the scene.
+TEST(RandomFights, SurviveEventsWithWrongArguments) {
+  CaughtGameLog log;
+  RandomFight fight(1);
+  fight.battle->Start();
+  BattleRole& unit = *fight.battle->Attackers.front();
+  int refused = 0;
+  const auto raise = [&](TolvekCore::QNEvent& source, TolvekCore::EventKey event) {
+    try {
+      source.DispatchEvent(event, {1, 1, 1, 1, 1, 1});
+    } catch (const platform::NullReference&) {
+      ++refused;
+    }
+  };
+  for (const int id : IdsOf<BattleEffectConfig>()) {
+    Effect* effect =
+        fight.battle->BattleCreater.CreateEffect(&Required<BattleEffectConfig>(DemoBattleRows(), id), {});
+    if (!effect) continue;
+    effect->Init(&unit, fight.battle->New<ProcessData>());
+    unit.Dispose();  // so that each is the first to hear
+    unit.Scene->Dispose();
+    effect->OnEffectStart(unit);
+    for (int number = 0; number < 40; ++number) {
+      raise(unit, EActionEvent(number));
+      raise(unit, EAvatarEvent(number));
+      raise(unit, EBattleRoleEvent(number));
+      raise(*unit.Scene, EBattleRoleEvent(number));
+    }
+  }
+  EXPECT_GT(refused, 0);
 }
 
 }  // namespace
