@@ -163,8 +163,9 @@ class TextLayout {
     const auto pixels = std::uint16_t(pixels_);
     for (std::size_t i = Utf16Length(whole); i--;) AddUnit({.pixels = pixels}, {});
     if (room > 0) {
+      anyRoom_ = true;
       const float width = room * ReadNumber(Part(tag, "width="), 1);
-      out_.units_[first] = {.advance = width, .pixels = pixels, .wide = true, .breaks = true};
+      out_.units_[first] = {.advance = width, .pixels = pixels, .wide = true, .breaks = true, .room = true};
       out_.quads[first] = {{0, 0, width, room}, {}, {0, 0, 0, 0}, 0};
     }
     return true;
@@ -251,17 +252,20 @@ class TextLayout {
     out_.characters.resize(out_.units_.size() + 1);
     for (const Extent& line : lines_) {
       const int pixels = TallestOf(first, std::size_t(line.end));
-      const float height = settings_.font->LineHeight(pixels) * settings_.lineSpacing;
+      const float letters = settings_.font->LineHeight(pixels);
+      const float lowered = std::ceil(std::max(TallestRoomOf(first, std::size_t(line.end)) - letters, 0.f));
+      const float height = letters * settings_.lineSpacing + lowered;
       const bool hidden = !settings_.overflow && room_.y > 0 && first && top + height > room_.y + kSlack;
       const auto [from, to] =
           settings_.alignByGeometry ? Drawn(first, std::size_t(line.end)) : std::pair(0.f, line.width);
       const float left = corner.x + std::round((room_.x - (to - from)) * float(column) / 2 - from);
       const float lineTop = corner.y - std::round(top);  // whole pixels: sharp
-      out_.lines.push_back({int(first), lineTop, height});
-      PlaceLine(first, std::size_t(line.end), {left, lineTop}, settings_.font->Ascent(pixels), hidden);
+      out_.lines.push_back({int(first), lineTop, height, lowered});
+      PlaceLine(first, std::size_t(line.end), {left, lineTop}, settings_.font->Ascent(pixels) + lowered,
+                hidden);
       first = std::size_t(line.end);
       top += height;
-      if (!hidden) shown = top;
+      if (!hidden) shown = top, out_.shownCount = line.end;
       out_.preferred = {std::max(out_.preferred.x, line.width), top};
     }
     if (row) MoveDown(std::round((room_.y - shown) * float(row) / 2));
@@ -287,6 +291,15 @@ class TextLayout {
     return tallest;
   }
 
+  float TallestRoomOf(std::size_t first, std::size_t end) const {
+    float tallest = 0;
+    for (std::size_t i = first; anyRoom_ && i < end; ++i) {
+      if (out_.units_[i].room) tallest = std::max(tallest, out_.quads[i].box.height);
+    }
+    return tallest;
+  }
+
+  // A room stands on the base line, or as far below it as it would stick out at the top.
   void PlaceLine(std::size_t first, std::size_t end, Vec2 corner, float ascent, bool hidden) {
     const float base = corner.y - std::round(ascent);
     float pen = 0;
@@ -296,6 +309,7 @@ class TextLayout {
       out_.characters[i] = {{corner.x + pen, corner.y}, advance};
       quad.box.x = corner.x + std::round(pen + quad.box.x);
       quad.box.y += base;
+      if (out_.units_[i].room) quad.box.y = std::min(base, corner.y - quad.box.height);
       if (hidden) quad.box.width = 0;
       pen += advance;
     }
@@ -313,7 +327,7 @@ class TextLayout {
   const Vec2 room_;  // in pixels
   Style style_;
   int pixels_ = 1;
-  bool wordBroken_ = false;
+  bool wordBroken_ = false, anyRoom_ = false;
   // One text is laid out at a time, so all share these, and a warm layout allocates nothing.
   static inline std::vector<OpenTag> open_;
   static inline std::vector<Extent> lines_;

@@ -1,6 +1,7 @@
 // Lays out text: one quad and one record for each UTF-16 unit, tags, spaces and line breaks included, so that
 // index arithmetic on the text holds. Tags: <b> <i> <size=30> <color=#rrggbbaa> <color=red> and
-// <quad size=30 width=1>, which leaves room. Unknown tags are shown.
+// <quad size=30 width=1>, which leaves room and makes its line at least as high as itself. Unknown tags are
+// shown.
 #pragma once
 
 #include <string_view>
@@ -60,6 +61,7 @@ class TextGenerator {
   struct Line {
     int first = 0;  // index of its first character
     float top = 0, height = 0;
+    float lowered = 0;  // how far a tall <quad> has pushed its letters down
   };
 
   void Generate(std::string_view text, const TextSettings& settings);
@@ -74,6 +76,7 @@ class TextGenerator {
   std::vector<Character> characters;  // one more than quads: the end of the text
   std::vector<Line> lines;  // at least one
   Vec2 preferred;  // the room that the text needs
+  int shownCount = 0;  // units before the first line that is cut off
   int usedSize = 0;  // the size after shrinking
 
  private:
@@ -84,6 +87,7 @@ class TextGenerator {
     bool newLine = false, space = false;
     bool wide = false, breaks = false;  // a line may begin with it; may begin behind it
     bool closes = false;  // a line never begins with it
+    bool room = false;  // of a <quad>
   };
   std::vector<Unit> units_;
   float scale_ = 1;

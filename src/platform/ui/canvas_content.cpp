@@ -257,6 +257,8 @@ bool CanvasContent::Hits(const Step& step, Vec2 screen) const {
   for (int i = above.stencil; i >= 0; i = stencils_[std::size_t(i)].above) {
     if (!stencils_[std::size_t(i)].mask->IsRaycastLocationValid(screen, camera)) return false;
   }
+  const Ref<Mask> own = step.act == Act::BeginMask ? graphic.object->Get<Mask>() : nullptr;
+  if (own && !own->IsRaycastLocationValid(screen, camera)) return false;
   return graphic.IsRaycastLocationValid(screen, camera);
 }
 

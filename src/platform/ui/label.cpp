@@ -75,7 +75,7 @@ const TextGenerator& Label::Layout() const {
                      generated.scale == settings.scale && generated.fontGeneration == generation;
   if (!known) {
     generated.label = 0;
-    generated.generator.Generate(text, settings);
+    generated.generator.Generate(ShownText(), settings);
     generated.label = Id();
     generated.extents = settings.extents;
     generated.scale = settings.scale;
@@ -96,13 +96,13 @@ Vec2 Label::Measure(std::string_view words, Vec2 extents) const {
 }
 
 float Label::PreferredWidth() {
-  if (preferredWidth_ < 0) preferredWidth_ = Measure(text, {}).x;
+  if (preferredWidth_ < 0) preferredWidth_ = Measure(ShownText(), {}).x;
   return preferredWidth_;
 }
 
 float Label::PreferredHeight() {
   const float width = object->Size().x;
-  if (preferredHeight_ < 0 || heightFor_ != width) preferredHeight_ = Measure(text, {width, 0}).y;
+  if (preferredHeight_ < 0 || heightFor_ != width) preferredHeight_ = Measure(ShownText(), {width, 0}).y;
   heightFor_ = width;
   return preferredHeight_;
 }

@@ -12,7 +12,7 @@ class Camera;
 class Mask : public Component {  // stands beside the graphic whose shape it takes
  public:
   bool showMaskGraphic = true;  // else only its shape counts
-  // Whether pointers reach what is below the mask at this point. Here: within the rectangle.
+  // Whether pointers reach the mask and what is below it at this point. Here: within the rectangle.
   virtual bool IsRaycastLocationValid(Vec2 screenPoint, Ref<Camera> eventCamera);
 };
 

@@ -1,19 +1,11 @@
 #include "ui/framework/widgets/gradient.h"
 
-#include <cmath>
-
 #include "base/methods.h"
+#include "ui/framework/widgets/qir_graphic.h"
 
 namespace TolvekAmbrel::GUI::QirUI::effects {
 
-using platform::Color, platform::Color32, platform::UiVertex;
-
-static Color32 RoundedToEven(Color color) {
-  const auto byte = [](float channel) {
-    return std::uint8_t(channel > 0 ? std::nearbyint(std::min(channel, 1.f) * 255) : 0);
-  };
-  return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
-}
+using platform::Color, platform::UiVertex;
 
 Color Gradient::BlendColor(Color colorA, Color colorB) const {
   if (_blendMode == Blend::Add) return colorA + colorB;
@@ -34,7 +26,7 @@ void Gradient::Modify(platform::UiMesh& mesh) {
   const float low = along(lowest), extent = along(highest) - low;
   for (UiVertex& vertex : mesh.vertices) {
     const float t = extent > 0 ? (along(vertex) - low) / extent - _offset : 0;
-    vertex.color = RoundedToEven(BlendColor(ToColor(vertex.color), GradientColor.Evaluate(t)));
+    vertex.color = QirMesh::RoundedToEven(BlendColor(ToColor(vertex.color), GradientColor.Evaluate(t)));
   }
 }
 

@@ -11,6 +11,13 @@ Color32 QirMesh::Truncated(Color color) {
   return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
 }
 
+Color32 QirMesh::RoundedToEven(Color color) {
+  const auto byte = [](float channel) {
+    return std::uint8_t(channel > 0 ? std::nearbyint(std::min(channel, 1.f) * 255) : 0);
+  };
+  return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
+}
+
 Color QirMesh::WithAlpha(Color color, float alpha) {
   return {color.r, color.g, color.b, std::clamp(alpha, 0.f, 1.f)};
 }

@@ -32,6 +32,7 @@ constexpr int kMostCopies = 64;  // of a text's characters, whatever `drawNumber
 
 inline bool IsClear(platform::Color color) { return color.a <= .01f; }
 platform::Color32 Truncated(platform::Color color);  // neither rounded nor clamped
+platform::Color32 RoundedToEven(platform::Color color);  // clamped
 platform::Color WithAlpha(platform::Color color, float alpha);  // clamped to 0 to 1
 
 // Lower left, upper left, upper right, lower right.

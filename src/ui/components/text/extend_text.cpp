@@ -1,0 +1,241 @@
+#include "ui/components/text/extend_text.h"
+
+#include <fmt/format.h>
+
+#include "base/methods.h"
+#include "base/utf.h"
+#include "ui/components/text/tag_scanner.h"
+#include "ui/framework/widgets/qir_text.h"
+#include "ui/framework/widgets/ui_vertex_object.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr TagForm s_SpriteAndHrefRegex[] = {{"<sprite=", TagForm::Value::NotEmpty},
+                                            {"<url=", TagForm::Value::Word, "</url>"}};
+
+TagForm FormOf(std::string_view pattern) {
+  constexpr std::string_view kAny = ".*?";
+  const std::size_t at = pattern.find(kAny);
+  if (at == 0 || at == pattern.npos || at + kAny.size() == pattern.size()) return {"<"};
+  return {.open = pattern.substr(0, at), .close = pattern.substr(at + kAny.size())};
+}
+
+// From the first unit outside all tags to the last; none for a text without tags.
+std::optional<std::string_view> WithinTags(std::string_view text) {
+  const TagForm forms[] = {FormOf(ExtendText::s_ColorRegex)};
+  const char *begin = text.data(), *end = begin;
+  const auto see = [&](std::string_view part) {
+    if (part.empty()) return;
+    if (begin == end) begin = part.data();
+    end = part.data() + part.size();
+  };
+  TagScanner tags(text, forms);
+  while (tags.Next()) see(tags.before);
+  if (!tags.form) return std::nullopt;
+  see(tags.Rest());
+  return std::string_view(begin, end);
+}
+
+}  // namespace
+
+ExtendText::Builder ExtendText::stringBuilder;
+
+UIVertexObject& ExtendText::UIVertexUtils() {
+  static const Shared<UIVertexObject> buffer = Make<UIVertexObject>();
+  return *buffer;
+}
+
+void ExtendText::OnCreate() {
+  if (fontAsset) SetFont(fontAsset);
+}
+
+void ExtendText::OnEnable() {
+  ForceRichTextAndAlignByGeometry();
+  Label::OnEnable();
+  SetEnableChild(true);
+}
+
+void ExtendText::ForceRichTextAndAlignByGeometry() {
+  if (richTextEx) richText = alignByGeometry = true;
+}
+
+void ExtendText::SetEnableChild(bool enable) {
+  for (int i = 0; richTextEx && emojRoot && i < emojRoot->ChildCount(); ++i) {
+    if (const Ref<Graphic> picture = emojRoot->Child(i)->Get<Graphic>()) picture->SetEnabled(enable);
+  }
+}
+
+Shared<Material> ExtendText::DefaultMaterial() const { return QirText::DistinctUITextMaterial(); }
+
+void ExtendText::SetAsset(Ref<Object> value) {
+  emojDatabase = Shared<EmojDatabase>(value.As<EmojDatabase>().Get());
+  SetAllDirty();
+}
+
+void ExtendText::OnPointerClick(PointerEventData& eventData) {
+  Click(eventData, PixelsPerUnit(), hrefTags, &HrefTag::link, onHrefClick);
+}
+
+// ---- rewriting ----
+
+void ExtendText::SetVerticesDirty() {
+  ProcessText(text);
+  Label::SetVerticesDirty();
+}
+
+void ExtendText::ProcessText(std::string_view source) {
+  emojTags.clear();
+  hrefTags.clear();
+  stringBuilder.Clear();
+  TagScanner tags(source, s_SpriteAndHrefRegex);
+  while (richTextEx && tags.Next()) {
+    stringBuilder.Append(tags.before);
+    tags.form->endTag.empty() ? AppendEmoj(tags.value, tags.whole) : AppendHref(tags.value, tags.body);
+  }
+  internalText.assign(stringBuilder.text).append(tags.Rest());
+  GenerateEmojs();
+}
+
+void ExtendText::AppendEmoj(std::string_view name, std::string_view tag) {
+  std::shared_ptr<const Emoj> emoj = emojDatabase ? emojDatabase->GetEmoj(name) : nullptr;
+  if (!emoj) return stringBuilder.Append(tag);
+  const float size = std::max(emoj->Size().x * emojScale, emoj->Size().y * emojScale);
+  emojTags.push_back({stringBuilder.length, std::move(emoj)});
+  char quad[64];
+  stringBuilder.Append({quad, fmt::format_to(quad, "<quad color=#00000000 size={}>", size)});
+}
+
+void ExtendText::AppendHref(std::string_view link, std::string_view desc) {
+  const std::optional<std::string_view> tagged = WithinTags(desc);
+  if (!tagged) {
+    const auto [r, g, b, a] = QirMesh::RoundedToEven(linkColor);
+    char open[32];
+    stringBuilder.Append({open, fmt::format_to(open, "<color=#{:02x}{:02x}{:02x}{:02x}>", r, g, b, a)});
+  }
+  const std::string_view visible = tagged.value_or(desc);
+  const int begin = stringBuilder.length + int(Utf16Length({desc.data(), visible.data()}));
+  hrefTags.push_back({begin, begin + int(Utf16Length(visible)), std::string(desc), std::string(link)});
+  stringBuilder.Append(desc);
+  if (!tagged) stringBuilder.Append("</color>");
+}
+
+void ExtendText::GenerateEmojs() {
+  if (!emojRoot) emojRoot = object;
+  for (int i = 0; emojRoot && i < int(emojTags.size()); ++i) {
+    const std::shared_ptr<const Emoj> emoj = emojTags[std::size_t(i)].emoj;
+    if (i == emojRoot->ChildCount()) {
+      const Ref<Image> image = SceneObject::Create("Emoj", emojRoot)->Add<Image>();
+      image->object->layer = emojRoot->layer;
+      image->raycastTarget = false;
+      image->SetEnabled(Enabled());
+    }
+    const Ref<SceneObject> picture = emojRoot->Child(i);
+    picture->GetOrAdd<EmojImage>()->SetEmoj(emoj);
+    picture->SetLocalScale({emojScale, emojScale, 1});
+    picture->SetActive(true);
+  }
+  for (int i = int(emojTags.size()); emojRoot && i < emojRoot->ChildCount(); ++i) {
+    emojRoot->Child(i)->SetActive(false);
+  }
+}
+
+// ---- the mesh ----
+
+void ExtendText::Populate(UiMesh& mesh) {
+  const TextGenerator& layout = Layout();
+  std::size_t boxes = 0;
+  if (richTextEx) {
+    PositionEmojs(layout);
+    GenerateHrefHitBox(layout);
+    for (const HrefTag& href : hrefTags) boxes += href.boxes.size();
+  }
+
+  layout.Fill(mesh);
+  const Vec2 offset = TakeRoundingOffset() + textOffset;
+  const std::size_t copies = std::size_t(std::clamp(drawNumber, 0, QirMesh::kMostCopies));
+  const Vertices buffer = UIVertexUtils().GetBuffer(int(boxes * 3 + mesh.vertices.size() / 4 * copies));
+  std::size_t vertexIndex = 0;
+  for (std::size_t copy = 0; copy < copies; ++copy) {
+    for (UiVertex vertex : mesh.vertices) {
+      vertex.position = vertex.position + Vec3{offset.x, offset.y};
+      buffer[vertexIndex++] = vertex;
+    }
+  }
+  if (boxes) GenerateUnderline(buffer, vertexIndex, GenerationSettings(object->Size()));
+  mesh.Clear();
+  UIVertexUtils().AddUIVertexStream(mesh);
+}
+
+void ExtendText::PositionEmojs(const TextGenerator& layout) {
+  const float unit = 1 / PixelsPerUnit();
+  const int count = emojRoot ? std::min(int(emojTags.size()), emojRoot->ChildCount()) : 0;
+  for (int i = 0; i < count; ++i) {
+    const EmojTag& tag = emojTags[std::size_t(i)];
+    const Ref<SceneObject> picture = emojRoot->Child(i);
+    const bool shown = tag.charIndex < layout.shownCount;
+    if (const Ref<Graphic> graphic = picture->Get<Graphic>()) graphic->CrossFadeAlpha(shown ? 1 : 0, 0);
+    if (!shown) continue;
+    const auto [cursor, width] = layout.characters[std::size_t(tag.charIndex)];
+    const Vec2 place = (cursor + Vec2{width, width} * .5f) * unit + tag.emoj->offset;
+    picture->SetLocalPosition({place.x, place.y, 0});
+  }
+}
+
+void ExtendText::GenerateHrefHitBox(const TextGenerator& layout) {
+  const float drop = PixelsPerUnit() * font->LineHeight(fontSize);
+  for (HrefTag& href : hrefTags) {
+    if (href.endCharIndex > layout.shownCount) return;
+    BoxLines(layout, href.beginCharIndex, href.endCharIndex, href.boxes,
+             [&](std::size_t unit, const TextGenerator::Line& line) {
+               const auto [cursor, width] = layout.characters[unit];
+               return Area{cursor.x, cursor.y - line.lowered - drop, width, float(fontSize)};
+             });
+  }
+}
+
+void ExtendText::GenerateUnderline(Vertices vertexs, std::size_t& vertexIndex, const TextSettings& settings) {
+  GetUnderlineVerts(settings);
+  for (const HrefTag& href : hrefTags) {
+    for (const Area& box : href.boxes) FillUnderline(box, vertexs, vertexIndex, 1 / settings.scale);
+  }
+}
+
+void ExtendText::GetUnderlineVerts(const TextSettings& settings) {
+  static TextGenerator generator;  // the labels' own keeps the text, for the mesh effects
+  generator.Generate(underline, settings);
+  generator.quads[0].Write(underlineVerts, 1);
+}
+
+// The two halves of the glyph, and its middle column stretched between them.
+void ExtendText::FillUnderline(Area box, Vertices vertexs, std::size_t& vertexIndex, float unit) const {
+  const auto& [topLeft, topRight, bottomRight, bottomLeft] = underlineVerts;
+  const float half = (topRight.position.x - topLeft.position.x) / 2;
+  const float bottom = box.y - linkOffsetY + 1, top = bottom + topRight.position.y - bottomRight.position.y;
+  const float stops[] = {box.x, box.x + half, box.MaxX() - half, box.MaxX()}, parts[] = {0, .5f, .5f, 1};
+  const Color32 ink = QirMesh::RoundedToEven(linkUnderlineColor);
+  const auto add = [&](int stop, float y, const UiVertex& left, const UiVertex& right) {
+    vertexs[vertexIndex++] = {
+        {stops[stop] * unit, y * unit, 0}, ink, left.uv + (right.uv - left.uv) * parts[stop], {}};
+  };
+  for (int quad = 0; quad < 3; ++quad) {
+    add(quad, top, topLeft, topRight);
+    add(quad + 1, top, topLeft, topRight);
+    add(quad + 1, bottom, bottomLeft, bottomRight);
+    add(quad, bottom, bottomLeft, bottomRight);
+  }
+}
+
+DESCRIBE(ExtendText, LinkedLabel) {
+  STATICS(fontAsset, drawNumber, s_ColorRegex);
+  FIELDS(emojDatabase, emojScale, emojRoot, textOffset, linkColor, linkUnderlineColor, linkOffsetY,
+         richTextEx, test);
+  LOCALS(onHrefClick, internalText);
+  READ_ONLY(emojRoot, internalText);
+  INTERFACES(LocalizationAsset::ILoadAction);
+  PROPERTY(OnHrefClick, OnHrefClick, SetOnHrefClick);
+  PROPERTY(preferredWidth, PreferredWidth);
+  PROPERTY(preferredHeight, PreferredHeight);
+  METHODS(OnPointerClick);
+}

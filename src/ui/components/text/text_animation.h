@@ -1,0 +1,38 @@
+// A number that rolls up to its new value in some fifteen frames, while its label pops; a lower one is shown
+// at once. Only one roll runs at a time.
+#pragma once
+
+#include <limits>
+
+#include "base/delegate.h"
+#include "platform/scene/routine.h"
+#include "platform/ui/label.h"
+
+class UITextAnimation : public platform::Component {
+ public:
+  using CustomCallBack = platform::Delegate<void(platform::Ref<platform::Label> text, int number)>;
+  static constexpr int kNoValue = std::numeric_limits<int>::min();
+
+  platform::Ref<platform::Label> txt;
+  CustomCallBack customFunc;  // writes each number in a form of its own; also the one that passes the goal
+
+  void Init(platform::Ref<platform::Label> text, int oldVal);  // -1: none is shown yet
+  void SetValue(int value, bool showScale, bool ignoreZero);  // from 0 it rolls only with `ignoreZero`
+  void Reset();  // stops where it is
+  void SetTextComValue(int value);
+
+  void OnEnable() override;
+  void OnDestroy() override { customFunc = nullptr; }
+
+ private:
+  friend void Describe(platform::Describer<UITextAnimation>);
+  void Stop();
+  void ScaleText(float scale, platform::Delegate<void()> then);
+  void StartRoll();
+  platform::Routine Roll();
+
+  bool m_showScale = true;
+  int oldValue = kNoValue;  // shown now
+  int nowValue = 0, prevValue = 0;  // the goal, and the one before it
+  unsigned stops_ = 0;  // tells a roll that its own callback has stopped it
+};
