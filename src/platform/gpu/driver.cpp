@@ -131,12 +131,16 @@ void Driver::Target(Texture* texture) {
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, storage.depth);
 }
 
+std::vector<Color32> Driver::Read(Texture* texture, int width, int height) {
+  std::vector<Color32> pixels(std::size_t(width) * std::size_t(height));
+  Target(texture);
+  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  return pixels;
+}
+
 std::vector<Color32> Texture::Read() const {
   if (!Driver::device) throw std::logic_error("texture " + name + ": there is no device to read it from");
-  std::vector<Color32> pixels(std::size_t(width_) * std::size_t(height_));
-  Driver::Target(const_cast<Texture*>(this));
-  glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-  return pixels;
+  return Driver::Read(const_cast<Texture*>(this), width_, height_);
 }
 
 // ---- meshes ----

@@ -15,6 +15,7 @@ struct Driver {
 
   static void Bind(Texture& texture, int unit);
   static void Target(Texture* texture);  // null: the window
+  static std::vector<Color32> Read(Texture* texture, int width, int height);  // null: the window
   static void Free(Texture& texture);
   static void AgePool();  // once a frame: frees temporary textures that no frame has used lately
 

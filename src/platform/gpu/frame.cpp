@@ -6,6 +6,7 @@
 #include "platform/gpu/environment.h"
 #include "platform/gpu/font.h"
 #include "platform/gpu/screen.h"
+#include "platform/gpu/screen_copy.h"
 #include "platform/scene/app.h"
 
 namespace platform {
@@ -69,6 +70,7 @@ void DrawFrame(const Shared<Texture>& output) {
   globals.Set(kTime, Vec4{now / 20, now, now * 2, now * 3});
   SendEnvironment();
   RenderCameras(CollectDraws(), output);
+  ScreenCopy::TakeAll(output);
 }
 
 DESCRIBE(Visible, Component) {}

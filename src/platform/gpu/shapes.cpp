@@ -31,6 +31,7 @@ float Hit(const Ray& ray, const Box& box) {
   return enter <= leave ? enter : -1;
 }
 
+DESCRIBE(Ray) { FIELDS(origin, direction); }
 DESCRIBE(Area) {
   FIELDS(x, y, width, height);
   CONSTRUCTORS((), (float, float, float, float));

@@ -322,11 +322,13 @@ DESCRIBE(SceneObject, Object) {
   METHOD("Instantiate",
          [](Ref<SceneObject> original, Ref<SceneObject> parent) { return Instantiate(original, parent); });
   METHOD("Destroy", [](SceneObject& self) { Destroy(&self); });
+  METHOD("Id", [](const SceneObject& self) { return self.Id(); });  // by which hooks name it
 }
 
 DESCRIBE(Component, Object) {
   METHODS(Enabled, SetEnabled, IsRunning);
   METHOD("Object", [](Component& self) { return Ref<SceneObject>(self.object); });
+  METHOD("Id", [](const Component& self) { return self.Id(); });
 }
 
 }  // namespace platform

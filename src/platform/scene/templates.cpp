@@ -100,15 +100,21 @@ class TemplateLoader : Links {
   }
 
   Object* Find(const Type& wanted, std::string_view name) override {
-    if (wanted.Is(TypeOf<SharedObject>()) || name.starts_with('@')) {
+    if (wanted.Is(TypeOf<SharedObject>()) || (name.starts_with('@') && !name.starts_with("@_"))) {
       return assets_ ? assets_->Find(wanted, name)
                      : found_.emplace_back(NeedProvidedAsset(wanted, name)).Get();
     }
-    const Ref<SceneObject> object = name.empty() ? root_ : root_->Child(name);
-    if (!object) throw std::invalid_argument("template names no object: " + std::string(name));
+    const std::size_t mark = name.rfind('#');
+    const Type* chosen = mark == name.npos ? nullptr : FindComponentClass(name.substr(mark + 1));
+    return chosen ? FindPart(*chosen, name.substr(0, mark)) : FindPart(wanted, name);
+  }
+
+  Object* FindPart(const Type& wanted, std::string_view path) const {
+    const Ref<SceneObject> object = path.empty() ? root_ : root_->Child(path);
+    if (!object) throw std::invalid_argument("template names no object: " + std::string(path));
     if (TypeOf<SceneObject>().Is(wanted)) return object.Get();
     if (const Ref<Component> component = ComponentOf(*object, wanted)) return component.Get();
-    throw std::invalid_argument(std::string(name) + " has no " + std::string(wanted.Name()));
+    throw std::invalid_argument(std::string(path) + " has no " + std::string(wanted.Name()));
   }
 
   JsonReader in_;

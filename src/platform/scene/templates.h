@@ -5,8 +5,9 @@
 //    "components": [{"class": "Fader", "seconds": 5, "icon": "Row/Icon"}],
 //    "children": [{"name": "Row", "children": [{"name": "Icon", "active": false}]}]}
 // Also: "layer", "tag", "angles", "scale", "rect" (see Rect in scene.h), and "enabled" of a component.
-// References are paths below the root. Shared assets, and other templates behind an "@", are named as the
-// place knows them that the template comes from.
+// References are paths below the root; where a field takes any component, "Row/Icon#Image" says which. Shared
+// assets, and other templates behind an "@", are named as the place knows them that the template comes from.
+// What begins with "@_" is a path: screens name their nodes so.
 #pragma once
 
 #include <functional>

@@ -5,9 +5,9 @@
 namespace platform {
 namespace {
 
-// Pushes the table that has the key, and the key's last part. False when a table on the way is missing.
-bool PushPlace(lua_State* L, const ScriptTable& table, ScriptTable::Key key) {
-  ToLua(L, TypeOf<ScriptTable>(), &table);
+// From the table on top to the one that has the key; pushes the key's last part. False when a table on the
+// way is missing.
+bool PushPlace(lua_State* L, ScriptTable::Key key) {
   for (std::size_t dot; key.form == key.Dotted && (dot = key.name.find('.')) != key.name.npos;) {
     lua_pushlstring(L, key.name.data(), dot);
     if (lua_gettable(L, -2) != LUA_TTABLE) return false;
@@ -24,9 +24,9 @@ bool PushPlace(lua_State* L, const ScriptTable& table, ScriptTable::Key key) {
 
 }  // namespace
 
-ScriptTable ScriptTable::Create() {
+ScriptTable ScriptTable::Create(int names) {
   const LuaEntry lua;
-  lua_newtable(lua);
+  lua_createtable(lua, 0, names);
   return ScriptTable(FunctionAt(lua, -1));
 }
 
@@ -46,16 +46,22 @@ int ScriptTable::Length() const {
 void ScriptTable::Read(Key key, Argument value) const {
   if (!*this) ThrowNull(typeid(*this));
   LuaEntry().Protected([&](lua_State* L) {
-    if (PushPlace(L, *this, key) && lua_gettable(L, -2) != LUA_TNIL) ResultFromLua(L, value);
+    ToLua(L, TypeOf<ScriptTable>(), this);
+    if (PushPlace(L, key) && lua_gettable(L, -2) != LUA_TNIL) ResultFromLua(L, value);
   });
 }
 
-void ScriptTable::Write(Key key, Argument value) const {
+void ScriptTable::SetAll(std::span<const Entry> entries) const {
   if (!*this) ThrowNull(typeid(*this));
   LuaEntry().Protected([&](lua_State* L) {
-    if (!PushPlace(L, *this, key)) throw ScriptError("no table on the way to " + std::string(key.name));
-    ToLua(L, *value.type, value.address);
-    lua_settable(L, -3);
+    ToLua(L, TypeOf<ScriptTable>(), this);
+    for (const auto& [key, value] : entries) {
+      lua_pushvalue(L, -1);
+      if (!PushPlace(L, key)) throw ScriptError("no table on the way to " + std::string(key.name));
+      ToLua(L, *value.type, value.address);
+      lua_settable(L, -3);
+      lua_pop(L, 1);
+    }
   });
 }
 

@@ -16,7 +16,7 @@ class ScriptTable {
  public:
   ScriptTable() = default;
   explicit ScriptTable(Kept<ScriptFunction> held) : held_(held) {}
-  static ScriptTable Create();
+  static ScriptTable Create(int names = 0);  // with room for so many
   static ScriptTable Globals();
 
   explicit operator bool() const { return held_ && !held_->released; }
@@ -56,11 +56,19 @@ class ScriptTable {
       Write(key, Pass(value));
     }
   }
+  struct Entry {
+    Key key;
+    Argument value;
+  };
+  void SetAll(std::span<const Entry> entries) const;  // in order, and much cheaper than one by one
   int Length() const;
 
  private:
   void Read(Key key, Argument value) const;
-  void Write(Key key, Argument value) const;
+  void Write(Key key, Argument value) const {
+    const Entry entry{key, value};
+    SetAll({&entry, 1});
+  }
   Kept<ScriptFunction> held_;
 };
 

@@ -5,6 +5,7 @@
 
 #include "base/methods.h"
 #include "platform/scene/templates.h"
+#include "platform/ui/rect_measures.h"
 
 namespace platform {
 namespace {
@@ -16,11 +17,7 @@ float SaneLength(float length) { return length >= 1 ? std::min(length, 1e6f) : 1
 
 }  // namespace
 
-void RecyclingItem::SetSize(int axis, float size) {
-  Rect rect = *object->GetRect();
-  At(rect.sizeDelta, axis) += size - At(object->Size(), axis);
-  object->SetRect(rect);
-}
+void RecyclingItem::SetSize(int axis, float size) { SetSizeAlong(*object, axis, size); }
 
 // ---- what callers ask for ----
 
