@@ -5,6 +5,7 @@
 #include "base/methods.h"
 #include "base/rotation.h"
 #include "platform/scene/app.h"
+#include "presentation/small_hosts.h"
 
 namespace TolvekAmbrel::Misc::QNUitls {
 
@@ -56,8 +57,16 @@ Routine TransformFadeTo(Ref<SceneObject> src, Ref<SceneObject> dst, float speed,
 
 Shared<AnimationState> GetCurrentState(Ref<Animation> anim) { return anim ? anim->Playing() : nullptr; }
 
+// Scripts cannot start a routine, so for them a fade starts itself, on the object that it moves.
+template <auto fade>
+static Ref<Running> Started(SceneObject& src, SceneObject& dst, float speed, Delegate<void()> callBack) {
+  return src.GetOrAdd<Framework::Misc::CoroutineRuner>()->StartRoutine(fade(&src, &dst, speed, callBack));
+}
+
 DESCRIBE_NAMESPACE(TolvekAmbrel::Misc::QNUitls) {
   FUNCTIONS(ToVector2f, ToVector2d, ToVector3f, ToVector3d, FloatEquel, EquelEpsilon, GetCurrentState);
+  METHOD("WorldTransformFadeTo", Started<WorldTransformFadeTo>);
+  METHOD("TransformFadeTo", Started<TransformFadeTo>);
   METHOD("ToVector3U", [](QNVector3f src) { return ToVector3U(src); });
   METHOD("ToVector3U", [](QNVector3d src) { return ToVector3U(src); });
   METHOD("ToVector3U", [](QNVector2f src, float y) { return ToVector3U(src, y); });

@@ -35,7 +35,7 @@ platform::Routine TransformFadeTo(platform::Ref<platform::SceneObject> src,
                                   platform::Ref<platform::SceneObject> dst, float speed,
                                   platform::Delegate<void()> callBack);
 
-platform::Shared<platform::AnimationState> GetCurrentState(
-    platform::Ref<platform::Animation> anim);  // or none
+// Of the clip that plays; may be none.
+platform::Shared<platform::AnimationState> GetCurrentState(platform::Ref<platform::Animation> anim);
 
 }  // namespace TolvekAmbrel::Misc::QNUitls

@@ -1,6 +1,7 @@
 // Which field of a component is which value of its shader, as a table:
-//   const ShaderField<Fog> kValues[] = {{"_Density", &Fog::density}, {"_MainTex_ST", &Fog::tiling,
-//   &Fog::offset}}; SendFields(*this, kValues, *material);
+//   const ShaderField<Fog> kValues[] = {{"_Density", &Fog::density},
+//                                       {"_MainTex_ST", &Fog::tiling, &Fog::offset}};
+//   SendFields(*this, kValues, *material);
 #pragma once
 
 #include "platform/gpu/material.h"

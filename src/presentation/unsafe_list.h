@@ -2,6 +2,7 @@
 // into its storage. The list must outlive the binding.
 #pragma once
 
+#include "base/object.h"
 #include "core/reflection_list.h"
 
 template <class T>
@@ -11,9 +12,14 @@ class UnsafeList {
   void Release() { _list = nullptr; }
 
   T* arrayAddress() const { return _list ? _list->array() : nullptr; }  // ask again after the list has grown
-  int Size() const { return _list->Size(); }
-  void SetSize(int size) { _list->SetSize(size); }  // what lay beyond the old length is still there
+  int Size() const { return Bound().Size(); }
+  void SetSize(int size) { Bound().SetSize(size); }  // what lay beyond the old length is still there
 
  private:
+  ReflectionList<T>& Bound() const {
+    if (!_list) throw platform::NullReference("UnsafeList is not bound");
+    return *_list;
+  }
+
   ReflectionList<T>* _list = nullptr;
 };

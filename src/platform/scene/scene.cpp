@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/methods.h"
+#include "platform/scene/routine.h"
 #include "platform/scene/templates.h"
 #include "platform/scene/world.h"
 
@@ -325,8 +326,10 @@ DESCRIBE(SceneObject, Object) {
   METHOD("Id", [](const SceneObject& self) { return self.Id(); });  // by which hooks name it
 }
 
+DESCRIBE(Running, Object) {}  // scripts only hold one, to stop it
 DESCRIBE(Component, Object) {
   METHODS(Enabled, SetEnabled, IsRunning);
+  METHOD("StopRoutine", [](Component&, Ref<Running> running) { Component::StopRoutine(running); });
   METHOD("Object", [](Component& self) { return Ref<SceneObject>(self.object); });
   METHOD("Id", [](const Component& self) { return self.Id(); });
 }

@@ -18,6 +18,12 @@ static const Duty end(Occasion::ManagersEnd, 1, DestroyManager<AnimationManager>
 void Animation2D::OnCreate() {
   id = idCache++;
   AnimationManager::Instance();
+  ListAuthoredClips();
+}
+
+// Once, and before any package comes or goes: a neighbour that is created first may bring one.
+void Animation2D::ListAuthoredClips() {
+  if (std::exchange(listed_, true)) return;
   if (animation && !std::ranges::count(animations, animation)) animations.push_back(animation);
   for (const Package& package : packages) AddAnimations(package);
 }
@@ -170,7 +176,11 @@ void Animation2D::SetFlip(FilpDirection value) {
 
 void Animation2D::SetCurrentFrameIndex(int index) {
   platform::InRange(index, {-1e9, 1e9}, "CurrentFrameIndex");
-  if (std::exchange(currentFrameIndex, index) != index) SetTargetFrameData(index);
+  if (std::exchange(currentFrameIndex, index) == index) return;
+  // A ping-pong turns as it reaches an end; one that is put there would stand still, or complete a loop.
+  if (index == currentClipFrameCount - 1) isForward = false;
+  if (index == 0 && animation && animation->LoopMode) isForward = true;
+  SetTargetFrameData(index);
 }
 
 // ---- its clips ----
@@ -209,6 +219,7 @@ void Animation2D::RemoveClips(const std::vector<std::string>& names) {
 }
 
 void Animation2D::AddPackage(Package package) {
+  ListAuthoredClips();
   if (package) packages.push_back(package);
   AddAnimations(package);
 }
@@ -222,11 +233,13 @@ void Animation2D::RemoveClipsOf(const Package& package) {
 }
 
 void Animation2D::RemovePackage(Package package) {
+  ListAuthoredClips();
   if (const auto found = std::ranges::find(packages, package); found != packages.end()) packages.erase(found);
   RemoveClipsOf(package);
 }
 
 void Animation2D::RemoveAllPackage() {
+  ListAuthoredClips();
   for (; !packages.empty(); packages.pop_back()) RemoveClipsOf(packages.back());
 }
 

@@ -79,6 +79,7 @@ class Animation2D : public platform::Component {
   static constexpr std::size_t kNotAdvanced = ~std::size_t(0);
   static inline int idCache = 0;
 
+  void ListAuthoredClips();
   void NextFrame();
   void NextPingPongFrame();
   void Register();
@@ -91,6 +92,7 @@ class Animation2D : public platform::Component {
   std::size_t clock_ = kNotAdvanced;  // its place in that manager's list
   platform::Shared<AnimtionSyncer> syncer;
   int id = 0;
+  bool listed_ = false;
   bool isPlaying_ = false, isPaused = false, isForward = true, IgnoreSacle = false;
   float Speed = 1;
   float currentFrameTime = 0;  // while it is advanced, its clock has the true one

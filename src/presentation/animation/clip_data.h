@@ -1,7 +1,6 @@
 // Flip-book clips: frames that are shown one after another, as sprites or as parts of one texture; and
 // packages of them. All are data assets:
-//   {"class": "RazavOvudodaze2V::SpriteClipData", "FPS": 12, "LoopMode": true, "Frames": ["Units/scout:a0",
-//   ...]}
+//   {"class": "RazavOvudodaze2V::SpriteClipData", "FPS": 12, "Frames": ["Units/scout:a0", ...]}
 #pragma once
 
 #include <vector>

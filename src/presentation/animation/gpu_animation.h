@@ -91,8 +91,7 @@ class GPUAnimUtility : public Singleton<GPUAnimUtility> {
 class GPUAnimation : public platform::Component, public IGPUAnim {
  public:
   platform::Shared<GPUAnimCfg> animCfg;
-  platform::Ref<platform::SceneObject>
-      _gameObject;  // what HideSelf, ShowSelf and Destory act on; may be none
+  platform::Ref<platform::SceneObject> _gameObject;  // for HideSelf, ShowSelf and Destory; may be none
 
   // Unknown clips change nothing. `basisTime`: so far into the clip, modulo half its length. Before the
   // preparation, a play by name waits for it and one by index is ignored.

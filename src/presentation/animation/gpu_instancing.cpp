@@ -227,8 +227,8 @@ void InstancingBatch::Dispose() {
 GPUAnimGroup::GPUAnimGroup(const GPUAnimation& model)
     : prefab(model._gameObject), mesh(model.mesh()), material(model.material()), animCfg(model.animCfg) {
   GPUAnimUtility::Instance().SetupMesh(*mesh);
-  GPUAnimUtility::Instance().SetupAnimInfo(*material,
-                                           animCfg.Get());  // the hidden copy never has a first frame
+  // The hidden copy never has a first frame, in which it would do this itself.
+  GPUAnimUtility::Instance().SetupAnimInfo(*material, animCfg.Get());
 }
 
 void GPUAnimGroup::AddObject(Shared<GPUAnimObj> obj) {

@@ -61,9 +61,9 @@ class GPUAnimObj : public platform::SharedObject, public IGPUAnim {
   bool IsPlaying(std::string_view name) const override;
   std::vector<std::string> GetAllAnimClipNmae() const override;
 
-  void SetBounds(const platform::Box& box) {
-    size_ = box.IsEmpty() ? platform::Vec3() : box.Size();
-  }  // unscaled
+  void SetBounds(const platform::Box& unscaled) {
+    size_ = unscaled.IsEmpty() ? platform::Vec3() : unscaled.Size();
+  }
   platform::Box Bounds() const;  // round its position
   bool IsVisible() const { return _isVisible; }
   void UpdateProperty();  // these two write its entries in its batch

@@ -32,8 +32,8 @@ class RoleDirectionAnim : public platform::Component {
   // The nearest direction in the x-y plane. `zAngle`: the degrees from it to the true one, counter-clockwise.
   DirectionInfo CalculateSpriteDir(platform::Vec3 targetPos, platform::Vec3 sourcePos,
                                    platform::Out<bool> isFlip, platform::Out<float> zAngle) const;
-  void PlayForPos(float end_x, float end_y, float start_x,
-                  float start_y);  // without such a clip, the old plays on
+  // Without a clip for that direction, the old one plays on.
+  void PlayForPos(float end_x, float end_y, float start_x, float start_y);
   void PlayAnimation(std::string_view clipName) { animation2D->Play(clipName); }
   void Stop() { animation2D->Stop(); }
 

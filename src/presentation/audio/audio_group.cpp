@@ -49,7 +49,7 @@ void AudioSourceState::PlayClip() {
 void AudioSourceState::Play() {
   if (ForbiddenPlay) return;
   DoStateChangeEvent(eAudioStateType::Started);
-  if (!_audioSource) return;
+  if (!_audioSource || !_audioSource->IsRunning()) return;  // a caller's may be switched off
   // Starting a source ends its pause; muted, not a sample gets out before it is paused again.
   const bool mute = std::exchange(_audioSource->mute, _audioSource->mute || _isPause);
   _audioSource->Play();

@@ -34,7 +34,7 @@ void Mask::OnFixedStep() {
 
 void ScaledMask::OnCreate() {
   Mask::OnCreate();
-  if (image && image->material) _targetMaterial = image->MaterialForRendering();
+  if (image) _targetMaterial = image->material;  // not a mask's copy of it, which is replaced at each change
 }
 
 void ScaledMask::OnFixedStep() {

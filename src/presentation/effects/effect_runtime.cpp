@@ -54,8 +54,8 @@ void EffectRuntime::EnableEffectRuntime(Ref<Component> component) { Switch(compo
 void EffectRuntime::DisableEffectRuntime(Ref<Component> component) { Switch(component, false); }
 
 void EffectRuntime::SetBehaviourEnable(bool value) {
-  const Components behaviours = _behavioursControl,
-                   components = _componentsControl;  // hooks may replace them
+  // Copies, as hooks may replace them.
+  const Components behaviours = _behavioursControl, components = _componentsControl;
   for (int i = behaviours.size(); i-- > 0;) {
     if (behaviours[i] && (!value || IsOn(_behavioursDefaultState, i))) behaviours[i]->SetEnabled(value);
   }

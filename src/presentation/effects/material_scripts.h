@@ -6,8 +6,8 @@
 #include "platform/motion/curve.h"
 #include "platform/ui/skeleton_graphic.h"
 
-class EffectScript_TextureLoop
-    : public platform::Component {  // the cells of a sheet in reading order, for ever
+// Shows the cells of a sheet in reading order, for ever.
+class EffectScript_TextureLoop : public platform::Component {
  public:
   int tileX = 1, tileY = 1, framerate = 16;
 
@@ -69,8 +69,8 @@ class DiKuaiMianZhanPerRendererData : public platform::Component {  // values fo
   void OnStart() override;
 };
 
-class MeshSortLayer
-    : public platform::Component {  // draws a mesh in a fixed order, without writing its depth
+// Draws a mesh in a fixed order, without writing its depth.
+class MeshSortLayer : public platform::Component {
  public:
   int _sortLayer = 0;
 
@@ -90,8 +90,8 @@ class TempMaterialAnimation : public platform::Component {  // lets clips move t
   platform::Ref<platform::SkeletonGraphic> _skeletonGraphic;
 };
 
-// ---- switches of shaders, for all materials or for one that is shared; entries without a name are skipped
-// ----
+// ---- switches of shaders ----
+// For all materials, or for one that is shared. Entries without a name are skipped.
 
 struct ShaderFloatList {
   std::string ShaderFloatName = "_DebugSwitch";

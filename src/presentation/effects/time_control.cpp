@@ -31,8 +31,8 @@ void TimeCtrl::OnUpdate() {
                                                        : FixSpeed);
 }
 
-void TimeCtrl::OnDisable() {  // also in a teardown, which must neither make an application nor leave time
-                              // frozen
+// Also in a teardown, which must neither make an application nor leave time frozen.
+void TimeCtrl::OnDisable() {
   QNApplication::Exists() ? QNApplication::Instance()->SetTimeScale(basicTimeScale)
                           : Time::SetScale(basicTimeScale);
 }

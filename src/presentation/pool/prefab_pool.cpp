@@ -230,8 +230,8 @@ DESCRIBE(PrefabPool, platform::SharedObject) {
   LOCALS(despawnPos, isLoading, prefabGO, isAssetGo, mode, despawnSetParent, resPath, preloadAmount,
          preloadTime, preloadFrames, preloadDelay, limitInstances, limitAmount, limitFIFO, cullDespawned,
          cullAbove, cullDelay, cullMaxPerPass, preloaded, initpreloaded, spawnPool, _groupRoot, prefabs,
-         _despawned);
-  HIDDEN(coroutineCullDespawned, spawns_);
+         _despawned, coroutineCullDespawned);
+  HIDDEN(spawns_);
   RANGE(preloadAmount, 0, PrefabPool::kMostPreloaded);
   RANGE(preloadFrames, -PrefabPool::kMostPreloaded, PrefabPool::kMostPreloaded);
   CONSTRUCTORS((), (std::string), (PrefabPool::Transform));

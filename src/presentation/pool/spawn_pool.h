@@ -35,8 +35,7 @@ class SpawnPool : public platform::Component {
   std::string poolName;  // empty: taken from the object's name
   bool matchPoolScale = false, matchPoolLayer = false;  // new instances get scale one; this object's layer
   float maxParticleDespawnTime = 300;
-  float notUseingDelayDestroyPrefab =
-      0;  // seconds between the ends of an idle template's instances; 0: never
+  float notUseingDelayDestroyPrefab = 0;  // seconds in which an idle template loses an instance; 0: never
 
   // These throw NullReference when a loaded template has no instance to give.
   void Spawn(std::string_view path, Transform parent, const SpawnCallback& callback);

@@ -15,9 +15,8 @@ using enum BezierControlPointMode;
 
 namespace {
 
-std::size_t KnotOf(int pointIndex) {
-  return (std::size_t(pointIndex) + 1) / 3;
-}  // a handle's is the one beside it
+// A handle's is the one beside it.
+std::size_t KnotOf(int pointIndex) { return (std::size_t(pointIndex) + 1) / 3; }
 
 float ReadNumber(std::string_view text) {
   if (const auto number = TolvekCore::ParseNumber<float>(text)) return *number;
@@ -224,6 +223,15 @@ Vec3 Spline::GetDirection(int startIndex, int endIndex, float t) const {
   return Normalized(GetVelocity(startIndex, endIndex, t));
 }
 
+// Scripts cannot start a routine, so for them a walk starts itself, on the spline.
+template <auto walk>
+static Ref<Running> Started(Spline& self, int startIndex, int endIndex, float pace,
+                            Ref<SceneObject> transform, SplineWalkerMode mode, bool lookForward,
+                            Spline::WalkCompleteFunction complete, Spline::WalkUpdateFunction update) {
+  return self.StartRoutine(
+      (self.*walk)(startIndex, endIndex, pace, transform, mode, lookForward, complete, update));
+}
+
 DESCRIBE_ENUM(BezierControlPointMode, Corner, Aligned, Smooth)
 DESCRIBE_ENUM(SplineWalkerMode, Once, Loop, PingPong)
 
@@ -242,6 +250,9 @@ DESCRIBE(Spline, App::OvoSwitch) {
           GetProgressAtSpeedByTime, GetProgressAtSpeedByFixTime);
   METHOD("Create", [] { return Spline::Create(); });
   METHOD("Create", [](Spline::Points points) { return Spline::Create(std::move(points)); });
+
+  METHOD("WalkAtSpeed", Started<&Spline::WalkAtSpeed>);
+  METHOD("WalkDuration", Started<&Spline::WalkDuration>);
 
   using OfWhole = Vec3 (Spline::*)(float) const;
   using OfRun = Vec3 (Spline::*)(int, int, float) const;

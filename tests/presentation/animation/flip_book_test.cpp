@@ -51,6 +51,14 @@ TEST_F(FlipBooks, FramesComeInTheOrderOfTheWrapMode) {
   }
 }
 
+TEST_F(FlipBooks, APingPongThatIsPutAtAnEndTurnsThere) {
+  player->Play(ClipOf("walk", WrapMode::PingPong));
+  player->SetCurrentFrameIndex(2);
+  EXPECT_EQ(Shown(1), "021");
+  player->SetCurrentFrameIndex(0);
+  EXPECT_EQ(Shown(2), "012");
+}
+
 TEST_F(FlipBooks, SpeedPausesAndLongFrames) {
   player->Play(ClipOf("walk"));
   EXPECT_EQ(Shown(1, .3), "01");
@@ -144,6 +152,20 @@ TEST_F(FlipBooks, DirectionsRoundToTheNearestAndHalvesToEven) {
     EXPECT_EQ(isFlip, flipped) << letter;
     EXPECT_NEAR(zAngle, rest, 1e-3) << letter;
   }
+}
+
+TEST_F(FlipBooks, AUnitCreatedBeforeItsPlayerCanChangeItsPackage) {
+  const auto walk = Make<ClipPackage>(), attack = Make<ClipPackage>();
+  walk->AddClip(ClipOf("walk"));
+  attack->AddClip(ClipOf("attack"));
+  const auto unit = SceneObject::Create("Unit", TemplateRoot());
+  const auto role = unit->Add<RoleDirectionAnim>();
+  role->animation2D = SceneObject::Create("Body", unit)->Add<Animation2D>();
+  role->defaultPackage = walk;
+  unit->SetParent(nullptr);
+  role->InitDirection(attack);
+  role->PlayForPos(0, -1, 0, 0);
+  EXPECT_EQ(role->animation2D->animation->ClipName, "attack");
 }
 
 TEST_F(FlipBooks, AScriptTurnsTheScoutAlsoUnderANewManager) {

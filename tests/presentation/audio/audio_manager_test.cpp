@@ -154,6 +154,17 @@ TEST_F(Sounds, ACallersSourceAndTheManagerMayGoAtAnyTime) {
   EXPECT_FALSE(audio);
 }
 
+TEST_F(Sounds, ALoopOnAnObjectThatIsSwitchedOffIsSilentUntilItIsBack) {
+  const auto source = SceneObject::Create("Mill")->Add<AudioSource>();
+  source->loop = true;
+  audio->CrossFadeSoundByAudioSource(*source, "a", 0, 1, 0);
+  Deliver(1);
+  for (const bool on : {false, true}) {
+    source->object->SetActive(on);
+    EXPECT_NEAR(Hear(.5), on, .002);
+  }
+}
+
 TEST_F(Sounds, FromScripts) {
   OpenScripts();
   RunScript(R"(audio = CS.TolvekAmbrel.Audio.AudioManager.Instance

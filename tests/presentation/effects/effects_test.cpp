@@ -1,5 +1,6 @@
 #include "platform/gpu/environment.h"
 #include "platform/ui/canvas.h"
+#include "platform/ui/mask.h"
 #include "presentation/effects/alpha_masks.h"
 #include "presentation/effects/effect_runtime.h"
 #include "presentation/effects/material_scripts.h"
@@ -86,6 +87,29 @@ TEST_F(EffectScripts, AnAlphaMaskTurnsOverItsPicture) {
   mask->Mask_Rotation = 180;
   Frames(1);
   EXPECT_EQ(Pixel(16, 32).r, Pixel(48, 32).r + 255);
+}
+
+TEST_F(EffectScripts, AnImagesAlphaMaskSlidesAlsoInsideAMask) {
+  OpenScreen();
+  StartGraphics();
+  const Place window = New<Image>("window", New<Canvas>()->object)->object;
+  window->Add<Mask>()->showMaskGraphic = false;
+  for (const bool scaled : {false, true}) {
+    const auto image = New<Image>("image", window);
+    image->SetMaterial(Make<Material>("UI/AlphaMask"));
+    image->material->Set("_MaskTex", Plain({{0, 0, 0, 0}, {0, 0, 0, 255}}));
+    Frames(1);
+    const Ref<EffectScript_UIImageAlphaMask> mask =
+        scaled ? Ref<EffectScript_UIImageAlphaMask>(image->object->Add<EffectScript_UIImageScaleAlphaMask>())
+               : image->object->Add<EffectScript_UIImageAlphaMask>();
+    Frames(1);
+    EXPECT_EQ(Pixel(16, 32).r + 255, Pixel(48, 32).r);
+    image->material->Set("_Color", Color());  // the mask makes a new copy of it
+    mask->Offset = {.4f, 0};
+    Frames(2);
+    EXPECT_EQ(Pixel(16, 32).r, 255) << scaled;
+    DestroyNow(image->object);
+  }
 }
 
 TEST_F(EffectScripts, DelayedPartsHideAgainWithEachEnable) {
@@ -181,13 +205,14 @@ TEST_F(TimeControl, WhatIgnoresTheScaleRunsInRealTime) {
 }
 
 TEST_F(ScenePieces, FadesArriveAlsoAcrossZeroDegrees) {
-  for (const auto fade : {Misc::QNUitls::WorldTransformFadeTo, Misc::QNUitls::TransformFadeTo}) {
+  for (const std::string fade : {"WorldTransformFadeTo", "TransformFadeTo"}) {
     const Place from = SceneObject::Create("from"), to = SceneObject::Create("to");
     from->SetLocalRotation(FromEuler({0, -40, 0}));
     to->SetPosition({8, 0, 0});
-    from->Add<Animation>()->StartRoutine(fade(from, to, 4, Note("there")));
+    Lua("local from, to = SceneObject.Find('from'), SceneObject.Find('to') CS.TolvekAmbrel.Misc.QNUitls." +
+        fade + "(from, to, 4, function() from.name, to.name = from.name .. ' there', 'reached' end)");
     Frames(20);
-    EXPECT_EQ(std::exchange(diary, ""), "there");
+    EXPECT_EQ(from->name, "from there");
     EXPECT_EQ(from->Position(), to->Position());
     EXPECT_EQ(from->Rotation(), to->Rotation());
   }

@@ -260,6 +260,19 @@ TEST_F(Splines, OfKeysPassedTogetherTheLastIsToldAndWaitedAt) {
   EXPECT_EQ(told, "bow end");
 }
 
+TEST_F(Splines, AScriptStartsAWalkAndStopsIt) {
+  OpenScripts();
+  RunScript(R"(
+    local Find = CS.platform.SceneObject.Find
+    spline = Find('Spline'):GetComponent('Spline')
+    walk = spline:WalkDuration(0, 1, 0.75, Find('Walker'), CS.TolvekAmbrel.Splines.SplineWalkerMode.Loop, false,
+                               nil, function(position) x = position.x end))");
+  EXPECT_EQ(Xs(2), (Floats{1, 2}));
+  RunScript("assert(math.abs(x - 2) < 0.01) spline:StopRoutine(walk)");
+  EXPECT_EQ(Xs(1), (Floats{2}));
+  CloseScripts();
+}
+
 TEST_F(Splines, AScriptPlaysAFollowUpFromTheEndOfAnAnimation) {
   walker->Add<SplineAnimation>();
   OpenScripts();

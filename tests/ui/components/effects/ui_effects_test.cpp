@@ -26,6 +26,10 @@ TEST_F(RenderOrder, AnEffectTakesTheOrderOfTheNearestNode) {
     renderer->object->Add<UIEffectRenderer>();
     EXPECT_EQ(renderer->sortingOrder, order);
   }
+  const auto single = New<MeshRenderer>("single", inner->object);
+  single->object->Add<UIRendererDepth>()->_addSortingOrder = 3;
+  Frames(1);
+  EXPECT_EQ(single->sortingOrder, 8);
   Lua("SceneObject.Find('node'):GetComponent('UIConstDepth'):Init()");
   EXPECT_EQ(node->object->Get<Canvas>()->sortingOrder, 12);
 }
