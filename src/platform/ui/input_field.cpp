@@ -200,7 +200,7 @@ void InputCaret::Populate(UiMesh& mesh) {
     from = std::clamp(from - e.first, 0, last);
     to = std::clamp(to - e.first, 0, last);
     for (int line = layout.LineOf(from); from < to; from = NextLine(layout, line++)) {
-      const auto& [first, top, height] = layout.lines[std::size_t(line)];
+      const auto& [first, top, height, lowered] = layout.lines[std::size_t(line)];
       const TextGenerator::Character& end =
           layout.characters[std::size_t(std::min(to, NextLine(layout, line))) - 1];
       const float left = layout.characters[std::size_t(from)].cursor.x, right = end.cursor.x + end.width;
