@@ -4,6 +4,7 @@
 #include "base/methods.h"
 #include "platform/script/scripts.h"
 #include "ui/components/input/event_trigger_listener.h"
+#include "ui/components/text/extend_text.h"
 
 using namespace platform;
 
@@ -43,6 +44,24 @@ void EventTriggerCsListener::Release() {
   _initEventTriggerListener = false;
 }
 
+Ref<ExtendText> ExtendTextHelp::GetExtendText(const Target& target) {
+  return ComponentOf<ExtendText>(target, "ExtendTextHelp.GetExtendText");
+}
+
+void ExtendTextHelp::AddOnHrefClickEvent(int id, const Target& target) {
+  HOTFIX(id, target);
+  GetExtendText(target)->onHrefClick += [id](std::string_view url) {
+    if (_hrefClickEvent) _hrefClickEvent(id, url);
+  };
+}
+
+void ExtendTextHelp::ClearOnHrefClickEvent(const Target& target) {
+  GetExtendText(target)->onHrefClick = nullptr;
+}
+void ExtendTextHelp::SetEmojiScale(float scale, const Target& target) {
+  GetExtendText(target)->emojScale = scale;
+}
+
 DESCRIBE_ENUM(EventTriggerCsListener::eEventTriggerType, onClick, onDown, onEnter, onExit, onUp, onSelect,
               onUpdateSelect, onDeSelect, onDragBegin, onDrag, onDragEnd, onDrop, onScroll, onMove,
               onLongPress, onLongPressDown, onLongPressOne)
@@ -50,4 +69,9 @@ DESCRIBE_ENUM(EventTriggerCsListener::eEventTriggerType, onClick, onDown, onEnte
 DESCRIBE(EventTriggerCsListener) {
   STATICS(_baseEventDataEvent, _pointerEventDataEvent, _objectDestroyEvent);
   METHODS(GetEventTriggerId, SetEventTriggerListenerEvent, AddAmbrelEvent, ClearAmbrelEvent, Release);
+}
+
+DESCRIBE(ExtendTextHelp) {
+  STATICS(_hrefClickEvent);
+  METHODS(GetExtendText, AddOnHrefClickEvent, ClearOnHrefClickEvent, SetEmojiScale);
 }
