@@ -29,6 +29,7 @@ struct Options {
   std::string host;  // of the game server; empty for our own
   int port = 0;
   std::string battle, summary;  // files: a record to fight in place of playing, and for its trace
+  std::string record;  // folder for that battle's view stream and text report
 };
 
 void ReadServer(Options& options, const std::string& address) {
@@ -61,6 +62,10 @@ void DescribeOptions(CLI::App& line, Options& options) {
                             ->check(CLI::ExistingFile);
   line.add_option("--summary", options.summary, "Write that battle's synchronisation summary")
       ->type_name("FILE")
+      ->needs(battle);
+  line.add_option("--record", options.record,
+                  "Write that battle's frames and report, which build/records prints")
+      ->type_name("DIR")
       ->needs(battle);
   line.callback([&] {
     if (!options.picture.empty() && options.frames < 0) options.frames = 60;
@@ -125,7 +130,8 @@ bool Play(Game& game, Surroundings& outside, platform::AudioDevice& audio, const
 }
 
 bool Run(const Options& options) {
-  if (!options.battle.empty()) return bool(std::cout << FightRecord(options.battle, options.summary));
+  if (!options.battle.empty())
+    return bool(std::cout << FightRecord(options.battle, options.summary, options.record));
   if (options.frames < 0 && !platform::HasDisplay())
     throw std::runtime_error("There is no display. `--picture FILE.png` plays without one.");
   bool thrown = false;

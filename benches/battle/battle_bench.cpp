@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <numeric>
 
+#include "battle/data/recording.h"
 #include "battle/sim/battle_api.h"
 #include "benches/bench.h"
 #include "tests/support/demo_battles.h"
@@ -27,7 +28,7 @@ Held<ZRBattle> Build(const SCBattleData& record) {
   return BattleAPI::Create(DemoBattleRows(), *platform::Make<BattleScene>(), *data, true);
 }
 
-const SCBattleData& Record() {
+const SCBattleData& BenchRecord() {
   static const auto record = DemoBattle("bench.json");
   return *record->fight_data;
 }
@@ -74,7 +75,7 @@ std::vector<double> FrameTimesOf(const SCBattleData& record) {
 }
 
 const std::vector<double>& FrameTimes() {
-  static const std::vector<double> times = FrameTimesOf(Record());
+  static const std::vector<double> times = FrameTimesOf(BenchRecord());
   return times;
 }
 
@@ -83,8 +84,7 @@ double Mean(const std::vector<double>& times) {
 }
 
 // Besides the region's blocks, in all frames between the first ten seconds and the last frame.
-double WarmAllocations(const SCBattleData& record) {
-  const Held<ZRBattle> battle = Build(record);
+double WarmAllocations(const Held<ZRBattle>& battle) {
   battle->Start();
   battle->Update(10);
   const std::size_t before = allocations;
@@ -105,7 +105,7 @@ FIGURE("battle.frame_worst_warm", "µs") {
 
 FIGURE("battle.whole", "ms") {
   return Nanoseconds([] {
-           const Held<ZRBattle> battle = Build(Record());
+           const Held<ZRBattle> battle = Build(BenchRecord());
            battle->Start();
            while (!battle->IsEnd) battle->Update(BattleDefine::FRAME_DELTA);
          }) /
@@ -113,10 +113,24 @@ FIGURE("battle.whole", "ms") {
 }
 
 FIGURE("battle.build", "µs") {
-  return Nanoseconds([] { Keep(Build(Record())); }) / 1e3;
+  return Nanoseconds([] { Keep(Build(BenchRecord())); }) / 1e3;
 }
 
-FIGURE("battle.warm_allocations", "allocations") { return WarmAllocations(Record()); }
+FIGURE("battle.warm_allocations", "allocations") { return WarmAllocations(Build(BenchRecord())); }
 
 FIGURE("battle.arsenal_frame", "µs") { return Mean(FrameTimesOf(ArsenalRecord())); }
-FIGURE("battle.arsenal_warm_allocations", "allocations") { return WarmAllocations(ArsenalRecord()); }
+FIGURE("battle.arsenal_warm_allocations", "allocations") { return WarmAllocations(Build(ArsenalRecord())); }
+
+// With a view stream and a text report; then also with a listener, whose argument is a copy of each frame.
+FIGURE("records.warm_allocations", "allocations") {
+  const Held<ZRBattle> battle = Build(BenchRecord());
+  const Recording recording(*battle);
+  return WarmAllocations(battle);
+}
+FIGURE("records.heard_allocations", "a frame") {
+  const Held<ZRBattle> battle = Build(BenchRecord());
+  const Recording recording(*battle);
+  battle->Scene->AddEvent(EBattleEvent::BattleFrameData, [](EventArgs args) { Keep(args); });
+  const double all = WarmAllocations(battle);
+  return all / (battle->Frame - 10 * BattleDefine::FPS);
+}

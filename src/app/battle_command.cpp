@@ -5,6 +5,7 @@
 #include "assets/bundle/game_loader.h"
 #include "assets/bundle/recycle_strategy.h"
 #include "base/files.h"
+#include "battle/data/recording.h"
 #include "battle/sim/headless.h"
 #include "core/log.h"
 #include "platform/assets/data_assets.h"
@@ -40,7 +41,8 @@ platform::Text LoadSheet(std::string_view path) {
 
 }  // namespace
 
-std::string FightRecord(const std::string& recordFile, const std::string& summaryFile) {
+std::string FightRecord(const std::string& recordFile, const std::string& summaryFile,
+                        const std::string& outFolder) {
   const std::optional<std::string> bytes = platform::ReadFile(recordFile);
   if (!bytes) throw std::runtime_error("there is no file " + recordFile);
   const auto record = BattleSystem::ReadBattleRecord(*bytes);
@@ -49,7 +51,13 @@ std::string FightRecord(const std::string& recordFile, const std::string& summar
   const auto registry = GameSheets::TableSets()[0].Open(LoadSheet);
   HeadlessBattle run(*registry, *record,
                      summaryFile.empty() ? HeadlessBattle::Summary::Summed : HeadlessBattle::Summary::Kept);
+  std::optional<BattleSystem::Recording> recording;
+  if (!outFolder.empty()) recording.emplace(run.Battle());
   run.Finish();
+  if (recording) {
+    platform::ReplaceFile(outFolder + "/frames", recording->Frames());
+    platform::ReplaceFile(outFolder + "/report", recording->Report());
+  }
   if (!summaryFile.empty()) platform::ReplaceFile(summaryFile, run.SummaryText());
   return run.Report();
 }

@@ -32,10 +32,15 @@ libdeflate_decompressor* Unpacker() {
 }  // namespace
 
 std::string Deflate(std::string_view bytes, int level) {
-  libdeflate_compressor* packer = Packer(level);
-  std::string stream(libdeflate_zlib_compress_bound(packer, bytes.size()), '\0');
-  stream.resize(libdeflate_zlib_compress(packer, bytes.data(), bytes.size(), stream.data(), stream.size()));
+  std::string stream;
+  stream.resize(Deflate(bytes, level, stream));
   return stream;
+}
+
+std::size_t Deflate(std::string_view bytes, int level, std::string& room) {
+  libdeflate_compressor* packer = Packer(level);
+  room.resize(std::max(room.size(), libdeflate_zlib_compress_bound(packer, bytes.size())));
+  return libdeflate_zlib_compress(packer, bytes.data(), bytes.size(), room.data(), room.size());
 }
 
 std::string Inflate(std::string_view stream) {
@@ -54,7 +59,7 @@ std::size_t Inflate(std::string_view stream, std::string& room, std::size_t most
     if (result == LIBDEFLATE_SUCCESS) return size;
     if (result != LIBDEFLATE_INSUFFICIENT_SPACE) throw std::runtime_error("damaged zlib stream");
     if (place == most) throw std::runtime_error("zlib stream holds too much");
-    room.resize(4 * room.size());
+    room.resize(std::min(4 * room.size(), most));
   }
 }
 

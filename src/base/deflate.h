@@ -9,6 +9,7 @@
 namespace platform {
 
 std::string Deflate(std::string_view bytes, int level);  // from 0, which only wraps, to 12, the smallest
+std::size_t Deflate(std::string_view bytes, int level, std::string& room);  // `room` as below
 
 // Both throw std::runtime_error when the stream is damaged or cut short. The second writes into `room`, which
 // grows when it must and never shrinks, and gives the size; it also throws when that is more than `most`.

@@ -2,6 +2,10 @@
 
 #include "base/utf.h"
 
+namespace TolvekCore {
+DESCRIBE(ISerializeable) {}
+}  // namespace TolvekCore
+
 namespace TolvekCore::IO::SerializeUtils {
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/base64.h"
 #include "base/clock.h"
 #include "base/log.h"
 #include "core/compression.h"
@@ -41,6 +42,8 @@ ErlType ToTerm(const JsonTree& value) {
   }
   if (value.is_string()) return ErlString(value.get_ref<const std::string&>());
   if (value.is_null()) return ErlNullList();
+  if (value.contains("bytes"))
+    return ErlByteArray(platform::FromBase64(value["bytes"].get<std::string>()).value());
   if (!value.is_array()) return ErlString(value.dump());
   ErlArray tuple;
   for (const JsonTree& element : value) tuple.Add(ToTerm(element));

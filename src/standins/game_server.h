@@ -5,6 +5,7 @@
 // An entry answers a command with "msg", "err" or "errFix" and a value, or with another "state" than "r_ok".
 // It may travel "packed", after a "delay" in seconds, and the first time with a "fault": "cut" (the
 // connection ends in the middle of it), "torn" (it comes byte by byte), "false" (a byte is wrong) or "lost".
+// The value {"bytes": BASE64} is a binary.
 #pragma once
 
 #include <functional>

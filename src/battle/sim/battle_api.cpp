@@ -118,11 +118,20 @@ Held<ZRBattle> BattleAPI::Create(ConfigManagerImpl& configManagerImpl, BattleSce
   try {
     CreateUnits(battle, data, *points);
     AddListeners(battle, data);
+    for (IExtraFunction* consumer : battle.ExtraFunctions) IntroduceRoles(battle, *consumer);
   } catch (...) {
     battle.IsEnd = true;  // the caller's scene still leads to it: half a battle must never start
     throw;
   }
   return &battle;
+}
+
+void BattleAPI::IntroduceRoles(const ZRBattle& battle, IExtraFunction& consumer) {
+  for (BattleRole* chief : battle.Scene->AllChiefs) consumer.RecordRoleData(*chief);
+  for (BattleRole* caster : battle.AtkCooperationSkillCaster) consumer.RecordRoleData(*caster);
+  for (const ZRBattle::Casters& wave : battle.DefCooperationSkillCaster) {
+    for (BattleRole* caster : wave) consumer.RecordRoleData(*caster);
+  }
 }
 
 BattleChief* BattleAPI::CreateChief(const BattleRoleConfig& config, ZRBattle& battle,

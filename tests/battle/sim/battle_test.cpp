@@ -67,7 +67,7 @@ TEST(Battle, TurnsTimeIntoWholeFrames) {
 TEST(Battle, DeliversEveryRecordOnce) {
   Arena arena;
   Consumer consumer;
-  arena.Build().ExtraFunctions.push_back(&consumer);
+  arena.Build().ExtraFunctions = {&consumer};  // alone: the battle's own move the marker
   consumer.fails = true;
   EXPECT_EQ(ErrorOf([&] { arena.Step(); }), "consumer");
 

@@ -1,0 +1,30 @@
+// Of GameUtility: stored battles for scripts. A record is downloaded from `netFileUrl`; when that fails, or
+// `re_fight` is 1, the game server is asked once. Where there is no record, or it can't be read, the callback
+// gets none and the state 1. Every callback may be empty.
+#pragma once
+
+#include <string>
+
+#include "base/any.h"
+
+namespace GameUtility {
+
+using BattleTextCallBack = platform::Delegate<void(platform::Text luaText, int state)>;
+using BattleEnvCallBack = platform::Delegate<void(const platform::Any& env, int state)>;
+
+void ShowBattleReplay(const std::string& netFileUrl, std::int64_t ruid, std::int64_t uid, std::int64_t guid,
+                      std::int32_t type, std::string_view log_type, std::int32_t re_fight,
+                      BattleTextCallBack callBack, bool showAttacker);
+void GetBattleStatisticsData(const std::string& netFileUrl, std::int64_t ruid, std::int64_t uid,
+                             std::int64_t guid, std::int32_t type, std::string_view log_type,
+                             std::int32_t re_fight, BattleEnvCallBack callBack, bool showAttacker);
+// From a text asset, at once; when there is no such asset, nobody is called.
+void ShowNewBeeBattle(std::string_view path, BattleTextCallBack callBack);
+
+std::int32_t GetBattleReportSoldierType(std::int32_t soliderType);  // the class that reports show: 0, 1 or 2
+
+// Filled by the simulator of recorded battles: the Env of one made from a packed record, with recording on.
+// It throws for a record that it can't read.
+inline platform::Delegate<platform::Any(std::string_view record)> replayEnvironmentOf;
+
+}  // namespace GameUtility
