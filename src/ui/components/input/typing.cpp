@@ -29,7 +29,8 @@ void UIInputGoUp::OnLateFrame() {
   if (!_inputField) return;
   const int height = KeyboardHeight();
   if (_currentState != _inputField->IsFocused()) {
-    !_currentState&& height >= 0 ? BeginFollowing(height) : Restore();
+    const bool opens = !_currentState && height >= 0;
+    opens ? BeginFollowing(height) : Restore();
   } else if (_currentState) {
     if (height != -1) Follow(height);
     _openTime += Time::Delta();

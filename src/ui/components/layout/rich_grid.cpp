@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <list>
 
 #include "base/methods.h"
+#include "core/stable_sort.h"
 #include "platform/ui/image.h"
 #include "platform/ui/label.h"
 
@@ -42,9 +42,7 @@ void RichGrid::Prepare(SceneObject& child) const {
 
 void RichGrid::Order(Children& list) {
   const auto sort = [&](auto before) {
-    std::list<Child> chain(list.begin(), list.end());  // its sort survives a comparison that is no order
-    chain.sort([&](Child a, Child b) { return a && b && before(a, b); });
-    list.assign(chain.begin(), chain.end());
+    TolvekCore::StableSort(list, [&](Child a, Child b) { return a && b && before(a, b); });
     std::erase(list, nullptr);
   };
   switch (sorting) {

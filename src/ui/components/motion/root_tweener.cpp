@@ -1,5 +1,6 @@
 #include "ui/components/motion/root_tweener.h"
 
+#include <algorithm>
 #include <memory>
 
 #include "base/hotfix.h"
@@ -12,15 +13,36 @@ namespace {
 
 const Duty end(Occasion::ManagersEnd, 20, UIRootTweenerManager::Release);
 
+// The tweeners that one request waits for. One that is destroyed on the way counts as ended.
+struct Playing {
+  std::vector<Ref<UIRootTweener>> left;
+  UITweenItem::Done callBack;
+
+  bool IsOver() const {
+    return std::ranges::all_of(left, [](Ref<UIRootTweener> one) { return !one; });
+  }
+  void End() {
+    if (const UITweenItem::Done done = std::exchange(callBack, nullptr)) done(true);
+  }
+};
+
+Routine EndWhenOver(std::shared_ptr<Playing> playing) {
+  co_await Until([&] { return playing->IsOver(); });
+  playing->End();
+}
+
 void PlayAll(const SceneObject& target, bool forward, UITweenItem::Done callBack) {
   const auto tweeners = target.GetInChildren<UIRootTweener>();
-  const auto oneLess = [left = std::make_shared<std::size_t>(tweeners.size() + 1), callBack](bool) {
-    if (--*left == 0 && callBack) callBack(true);
-  };
+  const auto playing = std::make_shared<Playing>(Playing{tweeners, std::move(callBack)});
   for (const Ref<UIRootTweener>& tweener : tweeners) {
-    tweener ? tweener->PlayAnimation(forward, oneLess) : oneLess(true);
+    if (!tweener) continue;
+    tweener->PlayAnimation(forward, [playing, tweener](bool) {
+      std::erase(playing->left, tweener);
+      if (playing->IsOver()) return playing->End();
+      if (tweener) tweener->StartRoutine(EndWhenOver(playing), Component::Ends::Destroyed);
+    });
   }
-  oneLess(true);  // all have been started
+  if (playing->IsOver()) playing->End();
 }
 
 }  // namespace

@@ -96,6 +96,26 @@ TEST_F(Listener, ACallbackMayDestroyIt) {
   EXPECT_EQ(Heard(), std::vector{1});
 }
 
+TEST_F(Listener, AClickPlaysAStateAndADragMovesAScrollViewElsewhere) {
+  const auto clicks = listener->object->Add<ClickAnimator>();
+  clicks->animator = below->object->Add<Animator>();
+  clicks->animator->states = {{.name = "rest", .clip = {}, .next = {}},
+                              {.name = "bounce", .clip = {}, .next = {}}};
+  clicks->aniName = "bounce";
+  Down(100, 50);
+  Up(100, 50);
+  EXPECT_EQ(clicks->animator->State(), "bounce");
+
+  const auto view = Put<ScrollRect>();
+  view->content = Put<Empty4Raycast>({400, 100}, view->object)->object;
+  Put<Empty4Raycast>()->object->Add<ScrollRectInDragHandler>()->Target = view;
+  Frame();
+  Down(80, 50);
+  Move(100, 50);
+  Move(130, 50);
+  EXPECT_FLOAT_EQ(view->content->LocalPosition().x, 30);
+}
+
 TEST_F(WidgetStage, AClickOnTheBackgroundClosesItsWindow) {
   OpenScripts();
   RunScript("closed = '' PopWindowHelper = {CloseWindow = function(name) closed = closed .. name end}");

@@ -3,6 +3,7 @@
 #include "assets/asseter.h"
 #include "assets/resources_loader.h"
 #include "support/caught_log.h"
+#include "support/slow_loader.h"
 #include "ui/components/lists/my_scroll_list.h"
 #include "ui/components/lists/scroll_card_view.h"
 #include "ui/framework/widgets/widget_stage.h"
@@ -91,6 +92,29 @@ TEST_F(ScrollList, StartsAtTheLineOfAnIndexOrAtTheEnd) {
     EXPECT_EQ(std::ranges::count_if(rows->Children(), [](auto row) { return row->ActiveSelf(); }),
               one.objects);
   }
+}
+
+TEST_F(ScrollList, SidewaysALineIsAColumn) {
+  list->View()->horizontal = true;
+  Start(99, 7);
+  EXPECT_EQ(Bound(), From(6, 4));
+  EXPECT_EQ(rows->Size(), (Vec2{5000, 50}));
+  EXPECT_EQ(rows->GetRect()->position.x, -300);
+  EXPECT_EQ(list->GetViewItem(7)->LocalPosition(), (Vec3{345, -35.5, 0}));
+}
+
+TEST_F(ScrollList, ARowThatArrivesAfterTheListsEndIsDestroyed) {
+  const auto loader = Make<SlowLoader>();
+  Engine::Ambrel::Asseter::Release();
+  Engine::Ambrel::Asseter::Initialize(loader);
+  loader->files["row"] = SceneObject::Create("row").Get();
+  list->StartUpdataDragInfo(3, [&](Ref<SceneObject>, int index) { bound.push_back(index); }, "row");
+  ASSERT_GT(loader->requests, 0);
+  DestroyNow(list);
+  loader->Answer();
+  Frame();
+  EXPECT_EQ(rows->ChildCount(), 0);
+  EXPECT_TRUE(bound.empty());
 }
 
 TEST_F(ScrollList, ARefreshMakesMissingObjectsOneAFrameAndHidesTheSurplus) {

@@ -86,6 +86,42 @@ TEST_F(Timelines, TheEndMayPlayAgainDestroyTheNextAndThrow) {
   EXPECT_EQ(log.Count(LogKind::Exception), 1);
 }
 
+TEST_F(Timelines, SwitchScaleSampleAndPlayAndTakeAllBackAtTheEnd) {
+  const auto tip = Tip();
+  const auto clip = Make<AnimationClip>();
+  clip->tracks = {{"", "", "position.x", AnimationCurve::Linear(0, 10, .5f, 20)}};
+  const auto sampled = SceneObject::Create("sampled"), played = SceneObject::Create("played");
+  const auto animation = played->Add<Animation>();
+  animation->clips = {clip};
+  const auto hide = sampled->Add<UActiveAction>();
+  hide->usedGameObject = sampled;
+  const auto grow = sampled->Add<UScaleAction>();
+  std::tie(grow->moveTransform, grow->EndScale) = std::tuple(sampled, Vec3{3, 3, 3});
+  const auto sample = sampled->Add<UAniamtionAction>();
+  std::tie(sample->usedObject, sample->usedAnimation) = std::tuple(sampled, animation);
+  const auto play = played->Add<UPlayAnimationAction>();
+  play->usedAnimation = animation;
+  const auto controller = tip->object->Get<UDataController>();
+  for (const Ref<UActionBase> action : std::initializer_list<Ref<UActionBase>>{hide, grow, sample, play}) {
+    action->Delay = .25f;
+    action->Duration = .5f;
+    controller->UFloatingActions.push_back(action);
+    controller->AddFloatingAction(action);
+  }
+  const auto seen = [&] {
+    return std::tuple(sampled->ActiveSelf(), sampled->LocalScale().x, sampled->LocalPosition().x,
+                      animation->IsPlaying());
+  };
+  tip->Play();
+  Tick(2);
+  EXPECT_EQ(seen(), std::tuple(false, 2.f, 15.f, true));
+  Tick(1);
+  EXPECT_EQ(seen(), std::tuple(false, 3.f, 20.f, false));
+  Tick(2);
+  EXPECT_EQ(seen(), std::tuple(true, 1.f, 10.f, false));
+  EXPECT_EQ(played->LocalPosition().x, 20);
+}
+
 TEST_F(Timelines, ScriptsPlayContainers) {
   CaughtLog log;
   const auto tip = Tip();

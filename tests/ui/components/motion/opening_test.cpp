@@ -1,3 +1,4 @@
+#include "platform/ui/lists/recycling_view.h"
 #include "ui/components/motion/root_tweener.h"
 #include "ui/components/small_behaviours.h"
 #include "ui/framework/widgets/widget_stage.h"
@@ -69,6 +70,39 @@ TEST_F(Opening, AScreenStartsItsGroupsByEventsAndCallsBackAfterTheLastTweener) {
   Wait(.5);
   UIRootTweenerManager::Instance().PlayDisableTweener(rows, Note('b'));
   EXPECT_EQ(told, "ab");
+}
+
+TEST_F(Opening, AScreenDoesNotWaitForATweenerThatIsDestroyed) {
+  for (const double destroyedAt : {.1, .4}) {  // before and after the screen's own clip has ended
+    const auto screen = Animated(.2), row = Animated(.6, screen);
+    screen->Add<UIRootTweener>();
+    row->Add<UIRootTweener>();
+    UIRootTweenerManager::Instance().PlayEnableTweener(screen, Note('a'));
+    Wait(destroyedAt);
+    Destroy(row);
+    Wait(.7);
+    EXPECT_EQ(std::exchange(told, ""), "a") << destroyedAt;
+  }
+}
+
+TEST_F(Opening, GroupsFindOneItemOrTheShownRowsOfAList) {
+  const auto row = Animated(.2, canvas->object);
+  const auto list = Put<RecyclingListView>();
+  list->content = SceneObject::Create("rows", list->object);
+  row->SetRect({.sizeDelta = {100, 30}});
+  list->itemTemplates = {row};
+  const auto rows = list->object->Add<UITweenLoopListView>();
+  std::tie(rows->listView, rows->startNum, rows->endNum) = std::tuple(list, 1, 50);
+  list->Init(50, [&](int) { return list->NewItem("animated"); });
+  const auto one = list->object->Add<UITweenAnimation>();
+  one->anim = Animated(.2, canvas->object)->Get<UITweenItem>();
+  Wait(.1);
+  rows->OpenTween();
+  one->OpenTween();
+  Wait(.3);
+  EXPECT_EQ(list->ShownItem(0)->object->LocalPosition().x, 0);
+  EXPECT_EQ(list->ShownItem(3)->object->LocalPosition().x, 20);
+  EXPECT_EQ(one->anim->object->LocalPosition().x, 20);
 }
 
 TEST_F(Opening, SyncedAnimationsRunInStep) {
