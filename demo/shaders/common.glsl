@@ -38,9 +38,30 @@ void main() {
   result.a *= texture(_MaskTex, masked * _MaskTex_ST.xy + _MaskTex_ST.zw).a;
 }
 
-shader "Sprites/Default" _Color=1,1,1,1
-uniform vec4 _Color;
+shader "UI/Faces"
+uniform sampler2D _EmojiTex;
+void main() {  // only faces have second coordinates
+  Clip();
+  result = mix(texture(_MainTex, uv.xy), texture(_EmojiTex, uv1.xy), uv1.x > 0.0 ? 1.0 : 0.0) * color;
+}
+
+shader "UI/SpriteTiled" _Column=1
+uniform vec4 _uvRect[50], _OffSetData[50];  // of each cell: its sprite's corners; x and y move it, in cells
+uniform float _Column;
 void main() {
+  Clip();
+  int cell = clamp(int(floor(uv.y) * _Column + floor(uv.x)), 0, 49);
+  vec2 at = fract(uv.xy) - _OffSetData[cell].xy;
+  result = texture(_MainTex, mix(_uvRect[cell].xy, _uvRect[cell].zw, at)) * color;
+  if (at != clamp(at, 0.0, 1.0)) result.a = 0.0;
+}
+
+shader "Sprites/Default" _Color=1,1,1,1
+uniform vec4 _Color, _ClipRect;
+void main() {
+#ifdef UIMASKCLIP_ON
+  if (any(lessThan(world.xy, _ClipRect.xy)) || any(greaterThan(world.xy, _ClipRect.zw))) discard;
+#endif
   result = texture(_MainTex, uv.xy) * color * _Color;
   result.rgb = Fogged(result.rgb);
 }

@@ -34,5 +34,10 @@ void main() {
 }
 
 shader "Particles/Additive" blend=add _TintColor=1,1,1,1
-uniform vec4 _TintColor;
-void main() { result = texture(_MainTex, uv.xy) * color * _TintColor; }
+uniform vec4 _TintColor, _ClipRect;
+void main() {
+#ifdef UIMASKCLIP_ON
+  if (any(lessThan(world.xy, _ClipRect.xy)) || any(greaterThan(world.xy, _ClipRect.zw))) discard;
+#endif
+  result = texture(_MainTex, uv.xy) * color * _TintColor;
+}

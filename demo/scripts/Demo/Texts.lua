@@ -13,7 +13,7 @@ local english = {
   ["部队列表 <size=17>Armies</size>"] = "Armies",
   ["赵长风 <size=16><color=#a8c0dc>Lv.36</color></size>"] = "Zhao <size=16><color=#a8c0dc>Lv.36</color></size>",
   ["自动守城"] = "Guard the town", ["说点什么……"] = "Say something…", ["明日卯时出兵"] = "We march at dawn",
-  ["征兵"] = "Draft", ["出征 March"] = "March", ["English"] = "中文",
+  ["世界频道"] = "World chat", ["征兵"] = "Draft", ["出征 March"] = "March", ["English"] = "中文",
 }
 
 local function isEnglish()

@@ -2,7 +2,7 @@
 local Town = {}
 
 local SceneObject, Asseter = CS.platform.SceneObject, CS.Engine.Ambrel.Asseter
-local Texts = require "Demo.Texts"
+local Chat, Texts = require "Demo.Chat", require "Demo.Texts"
 
 local armies = {"先锋军", "弓箭营", "重甲步兵", "轻骑兵", "攻城车队", "后勤辎重", "守备军", "斥候小队", "长枪阵", "预备队"}
 local icons = {"gold", "wood", "iron", "food"}
@@ -53,11 +53,13 @@ function Town.Open()
   component(screen, "Canvas/Draft", "QirButton"):SetGrayWithInteractable(true)
   component(screen, "Canvas/March", "QirButton"):AddClick(function() print("The army marches.") end)
 
+  Chat.Open(screen:Child("Canvas"))
   local chat = component(screen, "Canvas/Chat", "InputField")
   chat.text = Texts.Get(chat.text)
   chat:Object():AddComponent("InputTextControl")
   chat.onSubmit = function(text)
     print("You say: " .. text)
+    Chat.Say(text)
     chat.text = ""
   end
   return screen

@@ -54,6 +54,11 @@ bool HoleMask::IsRaycastLocationValid(Vec2 screenPoint, Ref<Camera> eventCamera)
 
 // ---- effects ----
 
+static Material& OwnMaterialOf(Renderer& renderer) {  // also of one that is drawn with the default
+  if (renderer.materials.empty()) renderer.materials.push_back(renderer.FirstMaterial());
+  return *renderer.OwnMaterial();
+}
+
 void ParticleClipRect::OnCreate() {
   effectRenderers = object->Get<UIEffectRenderer>();
   if (!effectRenderers) return;
@@ -81,7 +86,7 @@ void ParticleClipRect::SetKeywords(bool on) {
   static const Name kKeywords[] = {"UIMASKCLIP_ON", "_USE_UIMASKCLIP_ON"};
   for (const Ref<Renderer> renderer : renders) {
     if (!renderer) continue;
-    for (const Name keyword : kKeywords) renderer->OwnMaterial()->SetKeyword(keyword, on);
+    for (const Name keyword : kKeywords) OwnMaterialOf(*renderer).SetKeyword(keyword, on);
   }
 }
 
@@ -93,8 +98,8 @@ void ParticleClipRect::SetClip() {
   SetKeywords(true);
   for (const Ref<Renderer> renderer : renders) {
     if (!renderer) continue;
-    renderer->OwnMaterial()->Set(kUse, 1);
-    renderer->OwnMaterial()->Set(kRect, Vec4{low.x, low.y, high.x, high.y});
+    OwnMaterialOf(*renderer).Set(kUse, 1);
+    OwnMaterialOf(*renderer).Set(kRect, Vec4{low.x, low.y, high.x, high.y});
   }
 }
 
