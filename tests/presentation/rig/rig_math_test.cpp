@@ -1,5 +1,7 @@
 #include "presentation/rig/rig_math.h"
 
+#include <cmath>
+
 #include "platform/scene/app.h"
 #include "presentation/rig/position_predictor.h"
 #include "support/near.h"

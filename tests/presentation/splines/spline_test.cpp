@@ -1,5 +1,7 @@
 #include "presentation/splines/spline.h"
 
+#include <cmath>
+
 #include "platform/scene/app.h"
 #include "platform/script/scripts.h"
 #include "presentation/splines/bezier.h"
