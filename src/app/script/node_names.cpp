@@ -1,5 +1,7 @@
 #include "app/script/node_names.h"
 
+#include <algorithm>
+
 #include "base/log.h"
 #include "base/methods.h"
 #include "core/text.h"
