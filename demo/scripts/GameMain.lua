@@ -1,8 +1,16 @@
 -- Where the scripts begin, at each start and after each soft restart.
 GameMain = {}
 
+local function startPools()
+  CS.PoolManager.Instance:Create("Static") -- red dots
+  local resources = CS.TolvekAmbrel.Resource.ResourcesManager.Instance -- effects
+  resources:Init()
+  CS.TolvekAmbrel.App.QNApplication.Instance:AddManager(resources)
+end
+
 function GameMain.Start()
   print("The gates of the demo kingdom are open.")
+  startPools()
   require("Demo.Meadow").Open()
   require("Demo.Town").Open()
   require("Demo.Server").Open()

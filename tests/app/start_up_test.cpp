@@ -193,7 +193,7 @@ TEST_F(Start, TheButtonChangesTheLanguageAndRestarts) {
                                            SceneObject::Find("QirUIArea"), &ConnectManager::manager()};
   Lua("left = 'over'");
   log.entries.clear();
-  Tap(SceneObject::Find("Language"));
+  Tap(SceneObject::Find("@_qirbtn_Language"));
   EXPECT_FALSE(game->IsRunning());
   AppStartUp::Instance()->ResetApp(false);  // ignored
   RunUntilLogged("Download_Lua");
@@ -204,7 +204,7 @@ TEST_F(Start, TheButtonChangesTheLanguageAndRestarts) {
   for (const auto& object : kept) EXPECT_TRUE(object);
   for (const auto& object : renewed) EXPECT_FALSE(object);
   Lua("assert(left == nil)");
-  EXPECT_EQ(TextOf(SceneObject::Find("Draft")->Child("Text")), "Draft");
+  EXPECT_EQ(TextOf(SceneObject::Find("@_qirbtn_Draft")->Child("Text")), "Draft");
   EXPECT_EQ(Main::AssetReplace("UI/#L/a"), "UI/En/a");
   EXPECT_EQ(std::ranges::count(log.entries, "初始化StartAppStep", &platform::LogEntry::message), 1);
   EXPECT_FALSE(Logged("sdk 初始化总耗时") || Logged("-1995"));
@@ -262,6 +262,7 @@ TEST_F(Start, RestartsLeaveNothingBehind) {
     log.entries.clear();
     Restart();
     RunUntilLogged("Ann (");
+    RunUntil([] { return SceneObject::Find("Dot")->ChildCount() > 0; });  // the town's last load
     Step(4, 1);  // lets the SDK's timers end
     platform::CollectScriptGarbage();
     platform::CollectScriptGarbage();  // what finalisers have let go

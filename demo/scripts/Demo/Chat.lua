@@ -1,62 +1,85 @@
--- The world's chat: ten thousand lines on a handful of objects, with emoji, faces and links to the map.
+-- The world's chat: its latest line in the town, and a window with ten thousand lines on a handful of objects.
+-- Lines have emoji, faces and links to the map.
 local Chat = {}
 
-local Asseter = CS.Engine.Ambrel.Asseter
-local Texts = require "Demo.Texts"
+local Utility = CS.GameUtility
+local Dots, Meadow = require "Demo.Dots", require "Demo.Meadow"
+local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
 
 local history = 10000
-local speakers = {"赵长风", "Aldric", "林小满", "Mira", "铁牛", "Old Tom", "苏婉"}
+local speakers = {"赵长风", "Aldric", "林小满", "Mira", "铁牛", "Old Tom", "苏婉"} -- the first is the player
 local sayings = {
-  "北城需要援军<sprite=fire> 速到 <url=map:412,87>北城南门外的渡口 (412, 87)</url> 集合！",
+  "北城需要援军<sprite=fire> 速到 <url=145,140>北城南门外的渡口 (145,140)</url> 集合！",
   "Good fight, everyone <sprite=laugh><sprite=wink>",
   "谁有多余的木材？<sprite=sad>",
-  "Their siege train is at <url=map:96,230>the old stone bridge below Ironhold (96, 230)</url> <sprite=wow>",
+  "Their siege train is at <url=280,80>the old stone bridge below Ironhold (280,80)</url> <sprite=wow>",
   "收到，<color=#8fe08f>轻骑兵</color>已经出发。",
-  "又被抢了矿 <sprite=angry> <url=map:7,51>(7, 51)</url>",
+  "又被抢了矿 <sprite=angry> <url=375,75>(375,75)</url>",
 }
 
-local list, said
+local said = {}
+local news, input, window -- the last is nil while it is closed
 
-local function lineAt(index)
-  if index >= history then return speakers[1], said[index - history + 1] end
-  return speakers[index % #speakers + 1], sayings[index % #sayings + 1]
+local function lineAt(number)
+  if number > history then return speakers[1], said[number - history] end
+  return speakers[number % #speakers + 1], sayings[number % #sayings + 1]
 end
 
-local function follow(link)
-  print("You look at " .. link .. ".")
+local function lookAt(link)
+  local x, y = Utility.OnClickSpecFuntion(link, -1, -1)
+  if x < 0 then return end
+  if window then Chat.Toggle() end -- it would cover the place
+  Meadow.LookAt(x, y)
 end
 
-local function provide(index)
-  local item = list:NewItem("Line")
-  local speaker, saying = lineAt(index)
-  local name = item:Object():Child("Speaker"):GetComponent("EmojiText")
-  name.text = CS.EmojiText.DecodeFaceText(("[%d] <ahref=player:%d>%s</a>  <color=#8496ac>#%d</color>")
-    :format(#speaker * 5 % 33, index % #speakers, speaker, index + 1))
-  name.onHrefClick = follow
-  local words = item:Object():Child("Words"):GetComponent("ExtendText")
-  words.text = saying
-  words.OnHrefClick = follow
-  item:SetHeight(math.ceil(words.preferredHeight) + 42)
-  return item
+local function answer(speaker)
+  input.text = "@" .. speaker .. " "
 end
 
+local function fill(line, number)
+  local speaker, saying = lineAt(number)
+  line.text_Speaker.text = CS.EmojiText.DecodeFaceText(("[%d] <ahref=%s>%s</a>  <color=#8496ac>#%d</color>")
+    :format(#speaker * 5 % 33, speaker, speaker, number))
+  line.text_Speaker.onHrefClick = answer
+  line.extendText_Words.text = saying
+  line.extendText_Words.OnHrefClick = lookAt
+  CS.RecyclingListViewHelp.SetViewItemHeight(line.transform, math.ceil(line.extendText_Words.preferredHeight) + 42)
+end
+
+local function showLastLine()
+  window.listview_Lines:SetItemCount(history + #said, history + #said - 1)
+end
+
+-- "{localization:12-34}" in the text becomes a link to that place.
 function Chat.Say(text)
-  said[#said + 1] = text
-  list:SetItemCount(history + #said, history + #said - 1)
+  said[#said + 1] = Utility.DecodeLocationText(text):gsub("<ahref=(.-)>.-</a>", "<url=%1>(%1)</url>")
+  news.text = said[#said]
+  if window then showLastLine() end
 end
 
-function Chat.Open(canvas)
-  local template = Asseter.LoadAsset("UI/chat", nil)
-  local screen = Asseter.Instantiate(template)
-  screen:SetParent(canvas)
-  local window = screen:Child("Window")
-  list, said = window:Child("List"):GetComponent("RecyclingListView"), {}
-  list:Init(history, provide, history - 1)
-  Texts.Localize(screen:Child("Switch/Text"))
-  screen:Child("Switch"):GetComponent("QirButton"):AddClick(function()
-    window:SetActive(not window:ActiveSelf())
-    if window:ActiveSelf() then window:GetComponent("Animation"):Play("OpenAnim") end
-  end)
+function Chat.Toggle()
+  news:Object():Parent():SetActive(window ~= nil) -- the window stands in its place
+  if window then
+    CS.AsseterEx.Destroy(window.gameObject)
+    window = nil
+    return
+  end
+  window = Screens.Open("UI/chat", "SceneLayer")
+  window.opening:Play("OpenAnim")
+  Screens.FillList(window.listview_Lines, "Line", 0, fill)
+  showLastLine()
+  Dots.Set("Chat_World", 0)
+end
+
+function Chat.Start(newsLabel, inputField)
+  news, input = newsLabel, inputField
+  news.OnHrefClick = lookAt
+  input.onSubmit = function(text)
+    if text ~= "" then Chat.Say(text) end
+    input.text = ""
+  end
+  Chat.Say(Texts.Get("明日卯时在铁矿城 %s 会合"):format("{localization:295-135}"))
+  Dots.Set("Chat_World", 128)
 end
 
 return Chat

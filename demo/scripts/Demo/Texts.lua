@@ -10,10 +10,16 @@ local english = {
   ["空闲"] = "Idle", ["行军中"] = "Marching", ["战斗中"] = "Fighting", ["Lv.%d  兵力 %d"] = "Lv.%d  Troops %d",
   ["北城 Lv.7"] = "Northgate Lv.7", ["铁矿城 Lv.5"] = "Ironhold Lv.5", ["石料城 Lv.3"] = "Stonefield Lv.3",
   ["第 <color=#ffdc8c>3</color> 赛季 · 春"] = "Season <color=#ffdc8c>3</color> · Spring",
-  ["部队列表 <size=17>Armies</size>"] = "Armies",
+  ["部队列表"] = "Armies",
   ["赵长风 <size=16><color=#a8c0dc>Lv.36</color></size>"] = "Zhao <size=16><color=#a8c0dc>Lv.36</color></size>",
-  ["自动守城"] = "Guard the town", ["说点什么……"] = "Say something…", ["明日卯时出兵"] = "We march at dawn",
-  ["世界频道"] = "World chat", ["征兵"] = "Draft", ["出征 March"] = "March", ["English"] = "中文",
+  ["自动守城"] = "Guard the town", ["说点什么……"] = "Say something…", ["聊天"] = "Chat", ["English"] = "中文",
+  ["征兵"] = "Draft", ["出征"] = "March", ["没有空闲的部队"] = "No army is idle",
+  ["%s 已在 %s 集结"] = "%s has gathered at %s", ["%s 开赴 %s"] = "%s marches to %s",
+  ["明日卯时在铁矿城 %s 会合"] = "We meet at Ironhold %s at dawn",
+  ["武将"] = "Heroes", ["新加入"] = "New", ["韩铁衣"] = "Han Tieyi", ["沈秋水"] = "Shen Qiushui", ["陆千帆"] = "Lu Qianfan",
+  ["顾青山"] = "Gu Qingshan", ["白望舒"] = "Bai Wangshu", ["秦无咎"] = "Qin Wujiu", ["叶知寒"] = "Ye Zhihan",
+  ["孟广陵"] = "Meng Guangling", ["楚云归"] = "Chu Yungui", ["萧定远"] = "Xiao Dingyuan",
+  ["序章"] = "Prologue", ["长夜将尽。"] = "The long night is ending.", ["天亮了，大军出发。"] = "At dawn the army sets out.",
 }
 
 local function isEnglish()
@@ -24,15 +30,9 @@ function Texts.Get(key)
   return isEnglish() and english[key] or key
 end
 
+-- The labels of templates ask by themselves.
 CS.LocalizationText.TextChangeEvent = function(key, label)
   label.text = Texts.Get(key)
-end
-
-function Texts.Localize(object)
-  local label, localized = object:GetComponent("Label"), object:AddComponent("LocalizationText")
-  localized:SetTarget(label, label.text)
-  localized:ClearDisplay()
-  localized:Refresh()
 end
 
 function Texts.SwitchLanguage()

@@ -109,7 +109,7 @@ void BoundingRectAdaptor::ScaleObj(int i) {
   SceneObject& element = *entry.gameObject;
   platform::NeedRect(element);
   platform::Rect rect = *element.GetRect();
-  rect.sizeDelta = rect.sizeDelta * entry.sizeScale;
+  rect.sizeDelta = rect.sizeDelta + element.Size() * entry.sizeScale - element.Size();  // it may be stretched
   element.SetRect(rect);
   if (const Ref<SceneObject> graphic = InnerGraphic(element))
     graphic->SetLocalPosition({0, graphic->LocalPosition().y, 0});

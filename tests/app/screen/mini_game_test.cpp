@@ -26,7 +26,7 @@ TEST_F(MiniGameScreen, ElementsMakeWayForTheHostsControls) {
   const Ref<SceneObject> root = Instantiate(LoadTemplate(R"({"name": "UI", "children": [
     {"name": "Late", "position": [0, 0, -10], "components": [{"class": "Camera", "orthographic": true, "orthographicSize": 360}]},
     {"name": "QirUICanvas#", "rect": {}, "children": [
-      {"name": "Left", "rect": {}, "components": [{"class": "Image"}],
+      {"name": "Left", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0]}, "components": [{"class": "Image"}],
        "children": [{"name": "Icon", "active": false}, {"name": "back", "position": [7, 8, 9]}]},
       {"name": "Down", "rect": {}}, {"name": "Insert", "rect": {}}, {"name": "Beside", "rect": {}},
       {"name": "Fixed", "rect": {}}, {"name": "Neighbour", "rect": {"position": [100, 0], "sizeDelta": [40, 40]}}]}],

@@ -1,0 +1,28 @@
+-- The roster of heroes: a window that opens and closes by its clips.
+local Heroes = {}
+
+local Dots, Screens, Texts = require "Demo.Dots", require "Demo.Screens", require "Demo.Texts"
+
+local names = {"韩铁衣", "沈秋水", "陆千帆", "顾青山", "白望舒", "秦无咎", "叶知寒", "孟广陵", "楚云归", "萧定远"}
+local unseen = 3 -- the first so many
+
+function Heroes.Open()
+  local tweens, new = CS.UIRootTweenerManager.Instance, unseen
+  local roster, close
+  roster, close = Screens.OpenWindow("UI/roster", function() tweens:PlayDisableTweener(roster, close) end)
+  local list = roster:Child("List"):GetComponent("MyScrollList")
+  list.ItemPref = CS.Engine.Ambrel.Asseter.LoadAsset("UI/roster_row", roster)
+  list:StartUpdataDragInfo(#names, function(row, index)
+    local note = index < new and "<color=#8fe08f>" .. Texts.Get("新加入") .. "</color>" or "Lv." .. 38 - index
+    row:Child("Body/Name"):GetComponent("QirText").text = ("%s  <size=16>%s</size>"):format(Texts.Get(names[index + 1]), note)
+  end, "", 0)
+  tweens:PlayEnableTweener(roster, nil)
+  unseen = 0
+  Dots.Set("Heroes", unseen)
+end
+
+function Heroes.Start()
+  Dots.Set("Heroes", unseen)
+end
+
+return Heroes

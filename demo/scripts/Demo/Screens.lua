@@ -1,0 +1,65 @@
+-- Opens screens, and hands their events to the scripts they belong to: the program has one hook for each kind.
+-- A screen is known by its node table, where the node "@_qirtext_Name" is `nodes.qirtext_Name`.
+local Screens = {}
+
+local AsseterEx, Adaptation, Lists = CS.AsseterEx, CS.CanvasAdaptation, CS.RecyclingListViewHelp
+
+local sounds = {[100000] = "Sounds/click", [100001] = "Sounds/victory"} -- by the buttons' SoundId
+local providers = {} -- by the lists' ids
+
+CS.QirButton.SoundPlayEvent = function(id)
+  CS.TolvekAmbrel.Audio.AudioManager.Instance:PlaySound(sounds[id], 0, 1)
+end
+
+-- A click on "@_qirbtn_March" calls `nodes.clicks.March`.
+CS.UIGoTable.luaOnBtnClick = function(nodes, object, isOn)
+  nodes.clicks[object.name:match("[^_]+$")](isOn)
+end
+
+Lists.onRefreshEvent = function(id, index) return providers[id](index) end
+Lists.onDestroyEvent = function(id) providers[id] = nil end
+
+local function nodesOf(object)
+  return object:GetComponent("UIGoTable"):CreateLuaGoTable()
+end
+
+-- The UI's root keeps clear of what covers the top and the bottom. A notch at a side is left to the screens.
+local function avoidNotch(screen)
+  if not Adaptation.hasNotch then return end
+  local display = CS.MiniGame.XScreen
+  local spare = math.max(720 * display.width / display.height - 1280, 0) -- screens are made for 1280 by 720
+  local rect = screen:GetRect()
+  rect.sizeDelta = CS.platform.Vec2(-math.min(spare, 2 * Adaptation.DEFAULT_OFFSET), 0)
+  screen:SetRect(rect)
+end
+
+-- Gives the screen's node table. Layers from back to front: SceneLayer, NormalLayer, InfoLayer, TopLayer.
+function Screens.Open(path, layer, clicks)
+  local screen = AsseterEx.LoadAssetAndInst(path, CS.platform.SceneObject.Find("QirUIArea/UICanvas/UIRoot/" .. layer))
+  avoidNotch(screen)
+  local nodes = nodesOf(screen)
+  nodes.clicks = clicks
+  return nodes
+end
+
+-- Shows a template over the shaded game; `dismissed` hears of a click on the cross or the shade.
+-- Gives the template's copy, and the function that takes it all away.
+function Screens.OpenWindow(path, dismissed)
+  local window = Screens.Open("UI/window", "NormalLayer", {Close = dismissed, Shade = dismissed})
+  local content = AsseterEx.LoadAssetAndInst(path, window.trans_Frame)
+  content:SetSiblingIndex(0) -- behind the cross
+  window.trans_Frame:SetRect(content:GetRect())
+  return content, function() AsseterEx.Destroy(window.gameObject) end
+end
+
+-- `fill` gets the node table of a row that comes into sight, and its number from 1.
+function Screens.FillList(list, template, count, fill)
+  providers[list:Id()] = function(index)
+    local row = Lists.NewListViewItem(list, template)
+    fill(nodesOf(row), index + 1)
+    return row
+  end
+  Lists.InitListView(list, count, 0)
+end
+
+return Screens
