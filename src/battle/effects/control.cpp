@@ -226,7 +226,7 @@ void BattleBehaviorChangeEffect::OnEffectEnd(BattleRole& target) {
   Show(Row().NativeEffect);
 }
 
-void BattleBehaviorChangeEffect::OnRoleSkillCast(EventArgs args) { Change(args[1].As<Behavior>()); }
+void BattleBehaviorChangeEffect::OnRoleSkillCast(EventArgs args) { Change(ObjectAs<Behavior>(args[1])); }
 
 void BattleBehaviorChangeEffect::Change(Behavior* behavior) {
   if (!Enable) return;

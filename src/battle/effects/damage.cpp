@@ -234,7 +234,7 @@ void FixDamageEffect::OnEffectEnd(BattleRole& target) {
 }
 
 void FixDamageEffect::OnEvent(EventArgs args) {
-  auto* hit = args[1].As<DamageEffect>();
+  auto* hit = ObjectAs<DamageEffect>(args[1]);
   if (!hit || !GetProbabilityResult(*self)) return;  // draws for hits of any type
   if (!hit->IsAnyOf(Row().AttackType)) return;
   hit->DamageFactor = TolvekCore::Larger(hit->DamageFactor + DamageFactor, 0.0);
@@ -265,7 +265,7 @@ double* PencentDamageEffect::FactorOf(Effect* effect) const {
 }
 
 void PencentDamageEffect::OnEffectBeAdd(EventArgs args) {
-  double* factor = FactorOf(args[1].As<Effect>());
+  double* factor = FactorOf(ObjectAs<Effect>(args[1]));
   if (!factor) return;
   *factor = Pencent;
   OnEffectEnd(Carried<BattleRole>(args, 0));

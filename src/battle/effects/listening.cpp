@@ -14,8 +14,8 @@ void Subscriptions::RemoveAll() {
 }
 
 HitEvent::HitEvent(EventArgs args, BattleRole& hearer) : target(&hearer), attacker(&hearer) {
-  if (auto* unit = args.size() > 0 ? args[0].As<BattleRole>() : nullptr) target = unit;
-  if (args.size() > 3) hit = args[3].As<DamageEffect>();
+  if (auto* unit = args.size() > 0 ? ObjectAs<BattleRole>(args[0]) : nullptr) target = unit;
+  if (args.size() > 3) hit = ObjectAs<DamageEffect>(args[3]);
   if (!hit) return;
   attacker = &Carried<BattleRole>(args, 1);
   damage = args[2].Get<std::int64_t>();

@@ -16,7 +16,7 @@ namespace BattleSystem {
 // An object that the event must carry. Scripts can raise any event with anything: that throws.
 template <class T>
 T& Carried(EventArgs args, int index) {
-  T* object = args[index].As<T>();
+  T* object = ObjectAs<T>(args[index]);
   if (!object) platform::ThrowNull(typeid(T));
   return *object;
 }

@@ -38,7 +38,7 @@ void PassiveCastSkillEffect::OnEffectStart(BattleRole& target) {
 
 void PassiveCastSkillEffect::OnEvent(EventArgs args) {
   BattleRole& castSkillRole = Carried<BattleRole>(args, 0);
-  const auto* skill = args[1].As<SkillBehavior>();
+  const auto* skill = ObjectAs<SkillBehavior>(args[1]);
   if (!skill || skill->isAttack || !IsMeant(castSkillRole)) return;
   if (Row().SelectSid != 0 && castSkillRole.Data->Sid != Row().SelectSid) return;
   if (!MayFire(*self)) return;
@@ -119,7 +119,7 @@ void PassiveSelfDeadEffect::OnEffectStart(BattleRole& target) {
 }
 
 void PassiveSelfDeadEffect::OnEvent(EventArgs args) {
-  if (args[0].As<BattleRole>() == self) AddSelfEffects();
+  if (ObjectAs<BattleRole>(args[0]) == self) AddSelfEffects();
 }
 
 void PassiveSelfDeadEffect::AddSelfEffects() {
@@ -151,11 +151,11 @@ void PassiveSkillTriggerEffect::OnEvent(EventArgs args) {
 }
 
 void PassiveSkillTriggerEffect::OnHeal(EventArgs args) {
-  if (args[1].As<HealEffect>()) Give(Row().TriggerEffects, *self, *self);
+  if (ObjectAs<HealEffect>(args[1])) Give(Row().TriggerEffects, *self, *self);
 }
 
 void PassiveSkillTriggerEffect::OnShield(EventArgs args) {
-  const auto* shield = args[1].As<ShieldEffect>();
+  const auto* shield = ObjectAs<ShieldEffect>(args[1]);
   if (shield &&
       (shield->ShieldType == EAttackType::StrengthSkill || shield->ShieldType == EAttackType::IntellectSkill))
     Give(Row().TriggerEffects, *self, *self);
@@ -175,9 +175,9 @@ void PassiveBehaviorSelectedEffect::OnEffectStart(BattleRole& target) {
 }
 
 void PassiveBehaviorSelectedEffect::OnSkillEffectAdd(EventArgs args) {
-  if (args[0].As<AggroSkill>() || args[0].As<TargetLockSkill>()) return;  // these don't choose
+  if (ObjectAs<AggroSkill>(args[0]) || ObjectAs<TargetLockSkill>(args[0])) return;  // these don't choose
   const Roles& targets = Carried<TargetList>(args, 2).Targets;
-  for (std::size_t i = 0; i < targets.size(); ++i) AddEffect(args[1].As<BattleRole>(), *targets[i]);
+  for (std::size_t i = 0; i < targets.size(); ++i) AddEffect(ObjectAs<BattleRole>(args[1]), *targets[i]);
 }
 
 void PassiveBehaviorSelectedEffect::OnAttackEffectAdd(EventArgs args) {

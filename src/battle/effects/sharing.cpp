@@ -10,7 +10,7 @@ using TolvekCore::Log, TolvekCore::QNMath::ToInteger;
 
 // The effect of an event, if it is a hit that is shared.
 DamageEffect* SharedHit(EventArgs args, const Array<EAttackType>& types) {
-  auto* hit = args[1].As<DamageEffect>();
+  auto* hit = ObjectAs<DamageEffect>(args[1]);
   return hit && !hit->IsPassive() && hit->IsAnyOf(types) ? hit : nullptr;
 }
 
@@ -106,7 +106,7 @@ void ShareFilterEffect::OnEffectStart(BattleRole& target) {
 
 void ShareFilterEffect::OnRoleDead(EventArgs args) {
   for (Roles* group : {&allTargets, &otherTargets}) {
-    const auto dead = std::ranges::find(*group, args[0].As<BattleRole>());
+    const auto dead = std::ranges::find(*group, ObjectAs<BattleRole>(args[0]));
     if (dead != group->end()) group->erase(dead);
   }
 }

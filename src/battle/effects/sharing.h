@@ -21,7 +21,7 @@ class DisplaceDamageEffect : public ListeningEffect<DisplaceDamageEffectConfig, 
   void OnEffectStart(BattleRole& target) override;
   void OnEffect(EventArgs args);
   void OnRoleDamaged(EventArgs args);
-  void OnRoleDead(EventArgs args) { std::erase(allTargets, args[0].As<BattleRole>()); }
+  void OnRoleDead(EventArgs args) { std::erase(allTargets, ObjectAs<BattleRole>(args[0])); }
   void ShareDamage(BattleRole& role, const Roles& cache, std::int64_t damage, const DamageEffect& effect);
   std::int64_t ReboundDamage(const Roles& cache, std::int64_t damage,
                              const DamageEffect& effect);  // answers the rest

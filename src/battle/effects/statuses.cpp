@@ -135,7 +135,7 @@ void LockTargetEffect::OnEffectEnd(BattleRole& target) {
 }
 
 void LockTargetEffect::OnRoleDead(EventArgs args) {
-  if (args[0].As<BattleRole>() == lockTarget) OnEffectEnd(*lockTarget);
+  if (ObjectAs<BattleRole>(args[0]) == lockTarget) OnEffectEnd(*lockTarget);
 }
 
 // ---- other effects ----

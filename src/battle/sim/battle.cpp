@@ -9,6 +9,9 @@ namespace {
 
 using platform::Shared;
 
+// The first frame is the fullest: its list holds the start of every passive, and their first firings.
+constexpr std::size_t kRoomForRecords = 4096;
+
 const BattleConstConfig* ConstantsOf(TolvekCore::ConfigManagerImpl& registry) {
   return &Required<BattleConstConfig>(registry, 1);
 }
@@ -27,6 +30,7 @@ Battle::Battle(TolvekCore::ConfigManagerImpl& configManagerImpl, BattleScene& sc
       rows_(BattleConstConfig->Hold()) {
   if (scene.mBattle) throw std::invalid_argument("a battle needs a new scene");
   scene.mBattle = this;
+  logicEventList.reserve(kRoomForRecords);
 }
 
 Battle::~Battle() = default;

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "battle/sim/define.h"
+#include "battle/sim/event_objects.h"
 #include "battle/sim/fast_iteration_dictionary.h"
 #include "battle/sim/rect.h"
 #include "core/event.h"

@@ -73,7 +73,7 @@ void BattleRole::UpdatePosInfo() {
 }
 
 void BattleRole::OnRolePosInfoUpdate(EventArgs args) {
-  const BattleRole* moved = args[0].As<BattleRole>();
+  const BattleRole* moved = ObjectAs<BattleRole>(args[0]);
   if (moved && moved != this && moved == AggroTargetOf(*this)) OnAggroTargetChange(args);
 }
 

@@ -40,7 +40,7 @@ void AttackRangeChecker::SetAttackRange(double minRange, double maxRange) {
 
 void AttackRangeChecker::OnAggroTargetChange(EventArgs args) {
   const BattleRole* target = AggroTargetOf(*role);  // nearly always, and known without a slow cast
-  if (target != args[0].As<platform::Object>()) target = args[0].As<BattleRole>();
+  if (target != args[0].As<platform::Object>()) target = ObjectAs<BattleRole>(args[0]);
   if (!target) return;
   const double toEdge = target->Data->CollisionRadius + maxRange;
   rangeSquared = {minRange * minRange, toEdge * toEdge};

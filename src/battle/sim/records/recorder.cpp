@@ -135,19 +135,19 @@ void BattleAllRecorder::HitDamageRecord(const BattleRole& role, std::int64_t amo
 }
 
 void BattleAllRecorder::OnRoleDead(EventArgs args) {
-  if (const auto* hero = args[0].As<BattleHero>()) DeadRecord(*hero);
+  if (const auto* hero = ObjectAs<BattleHero>(args[0])) DeadRecord(*hero);
 }
 
 void BattleAllRecorder::OnRoleDamage(EventArgs args) {
   const auto damage = args[2].Get<std::int64_t>();
-  if (const auto* target = args[0].As<BattleRole>()) HitDamageRecord(*target, damage);
-  if (const auto* effect = args[1].As<Effect>(); effect && effect->Caster)
+  if (const auto* target = ObjectAs<BattleRole>(args[0])) HitDamageRecord(*target, damage);
+  if (const auto* effect = ObjectAs<Effect>(args[1]); effect && effect->Caster)
     DamageRecord(*effect->Caster, damage);
 }
 
 // Stolen life and the rest of a shield come the same way, and don't count.
 void BattleAllRecorder::OnRoleHealed(EventArgs args) {
-  const auto* heal = args[1].As<HealEffect>();
+  const auto* heal = ObjectAs<HealEffect>(args[1]);
   if (heal && heal->Caster) CureRecord(*heal->Caster, args[2].Get<std::int64_t>());
 }
 
@@ -158,7 +158,7 @@ void BattleAllRecorder::OnRoleSkillCast(EventArgs args) {
 
 void BattleAllRecorder::OnRoleKill(EventArgs args) {
   if (args.size() < 3) return;
-  const auto* killed = args[0].As<BattleRole>();
+  const auto* killed = ObjectAs<BattleRole>(args[0]);
   BattleRoleRecorder* killer = RecorderOf(args[1]);
   if (!killed || !killer) return;
   killer->hero_kill += CountsAsHero(*killed);
@@ -171,7 +171,7 @@ void BattleAllRecorder::OnRoleSkillBeKill(EventArgs args) {
 }
 
 BattleRoleRecorder* BattleAllRecorder::RecorderOf(const platform::Any& unit) {
-  const auto* role = unit.As<BattleRole>();
+  const auto* role = ObjectAs<BattleRole>(unit);
   return role ? FindRoleRecorderByBattleRole(*role) : nullptr;
 }
 
@@ -183,9 +183,9 @@ void EditorBattleRecorder::AddRoleRecorder(BattleRole& role) {
 }
 
 void EditorRoleRecorder::OnSkillCast(EventArgs args) {
-  const auto* skill = args[0].As<EffectSkill>();
-  if (!skill || args[0].As<AggroSkill>() || args[0].As<TargetLockSkill>()) return;
-  const auto* list = args[2].As<TargetList>();
+  const auto* skill = ObjectAs<EffectSkill>(args[0]);
+  if (!skill || ObjectAs<AggroSkill>(args[0]) || ObjectAs<TargetLockSkill>(args[0])) return;
+  const auto* list = ObjectAs<TargetList>(args[2]);
   if (!list || list->Targets.empty()) return;
   const Roles& targets = list->Targets;
   const int soldiers = int(std::ranges::count_if(

@@ -88,7 +88,7 @@ void BattleSynchronousTool::Listen(bool on) {
 }
 
 void BattleSynchronousTool::Note(const platform::Any& unit, std::string_view line) {
-  const BattleRole* role = unit.As<BattleRole>();
+  const BattleRole* role = ObjectAs<BattleRole>(unit);
   if (!role) return;
   std::string entry = NameOf(*role);
   entry += line;
@@ -96,14 +96,14 @@ void BattleSynchronousTool::Note(const platform::Any& unit, std::string_view lin
 }
 
 void BattleSynchronousTool::NoteBehavior(EventArgs args, std::string_view what) {
-  const auto* behavior = args[1].As<Behavior>();
-  const auto* made = args[1].As<BattleBehavior>();
+  const auto* behavior = ObjectAs<Behavior>(args[1]);
+  const auto* made = ObjectAs<BattleBehavior>(args[1]);
   Note(args[0],
        made ? Line(what, " id：", made->ID) : Line(what, " Type：", behavior ? behavior->ToString() : ""));
 }
 
 void BattleSynchronousTool::NoteEffect(EventArgs args, std::string_view what) {
-  const auto* effect = args[1].As<BattleEffect>();
+  const auto* effect = ObjectAs<BattleEffect>(args[1]);
   if (!effect || dynamic_cast<const AudioEffectConfig*>(effect->Config)) return;
   Note(args[0], Line(what, " id：", effect->ID));
 }
@@ -115,7 +115,8 @@ void BattleSynchronousTool::OnDamaged(EventArgs args) {
 void BattleSynchronousTool::OnDodge(EventArgs args) { Note(args[0], Line(" is Dodged")); }
 
 void BattleSynchronousTool::OnSkillCast(EventArgs args) {
-  if (const auto* skill = args[1].As<BattleBehavior>()) Note(args[0], Line(" Cast Skill id：", skill->ID));
+  if (const auto* skill = ObjectAs<BattleBehavior>(args[1]))
+    Note(args[0], Line(" Cast Skill id：", skill->ID));
 }
 
 void BattleSynchronousTool::OnHealed(EventArgs args) {
@@ -124,7 +125,7 @@ void BattleSynchronousTool::OnHealed(EventArgs args) {
 
 // As in all events of a blow, who took it comes first.
 void BattleSynchronousTool::OnKill(EventArgs args) {
-  if (const auto* killed = args[0].As<BattleRole>()) Note(args[1], Line("击杀", NameOf(*killed)));
+  if (const auto* killed = ObjectAs<BattleRole>(args[0])) Note(args[1], Line("击杀", NameOf(*killed)));
 }
 
 DESCRIBE(BattleSynchronousTool, BattleObject) { METHODS(AddSummary, AddSummaryPosition); }

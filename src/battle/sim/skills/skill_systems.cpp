@@ -58,7 +58,7 @@ void RageSkillSystem::ChangeRage(BattleRole& role, double rage) {
 void RageSkillSystem::OnBeHit(EventArgs args) {
   const BattleConstConfig& constants = *role.Battle->BattleConstConfig;
   const double rage = constants.C3 * role.Get(ERoleProperty::S_RA);
-  Grant(IsTroop(args[1].As<BattleRole>()) ? rage * constants.C9 : rage);
+  Grant(IsTroop(ObjectAs<BattleRole>(args[1])) ? rage * constants.C9 : rage);
 }
 
 void RageSkillSystem::OnAttackCast(EventArgs) {

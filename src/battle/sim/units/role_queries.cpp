@@ -53,6 +53,8 @@ Roles& BattleRole::GetInteractiveAvatars(ERoleRelationType type, Roles& buffer, 
       return QueryLiving(*this, buffer, [this](BattleRole& other) {
         return other.Is<BattleSummonHero>() && other.As<BattleSummonHero>()->Master == this;
       });
+    case Enemy:  // what every bullet and every look for a target asks
+      return QueryLiving(*this, buffer, [camp = Camp](BattleRole& other) { return other.Camp != camp; });
     default:
       return QueryLiving(*this, buffer, [&](BattleRole& other) { return Fits(type, *this, other); });
   }
