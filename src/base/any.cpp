@@ -20,8 +20,9 @@ const Type& Numeric(const Type* type) {  // a bool counts as one
 }  // namespace
 
 Any::Any(std::string_view text) {
-  const std::string copy(text);
-  *this = Any(TypeOf<std::string>(), &copy);
+  const std::string empty;
+  *this = Any(TypeOf<std::string>(), &empty);
+  static_cast<std::string*>(const_cast<void*>(Address()))->assign(text);  // nobody shares the box yet
 }
 
 Any::Any(const Type& type, const void* value) : type_(&type) {

@@ -23,6 +23,8 @@ Reader IndexOf(std::string_view asset) {
   return Reader(asset.substr(index));
 }
 
+bool MeansNoRow(std::int64_t rowId) { return rowId == 0 || rowId == -1; }
+
 }  // namespace
 
 // ---- one sheet ----
@@ -233,8 +235,10 @@ const Config* ConfigManagerImpl::GroupRow(Key group, std::int64_t rowId, bool fa
     return sheet ? sheet->GetRow(rowId) : nullptr;
   }
   if (!failLog || !loadRowFailure) return nullptr;
+  const bool known = groups_.contains(group.hash);
+  if (known && MeansNoRow(rowId)) return nullptr;  // a battle's report asks this for every blow
   const std::string name = group.name.empty() ? std::to_string(group.hash) : std::string(group.name);
-  if (!groups_.contains(group.hash)) {
+  if (!known) {
     loadRowFailure("配置表错误：找不到分组:" + name);
   } else {
     ReportRow("在分组" + name + "中 找不到", rowId);
@@ -243,7 +247,7 @@ const Config* ConfigManagerImpl::GroupRow(Key group, std::int64_t rowId, bool fa
 }
 
 void ConfigManagerImpl::ReportRow(const std::string& where, std::int64_t rowId) const {
-  if (rowId == 0 || rowId == -1 || !loadRowFailure) return;
+  if (MeansNoRow(rowId) || !loadRowFailure) return;
   loadRowFailure("配置表错误：" + where + " ID:" + std::to_string(rowId) + " 的配置");
 }
 
