@@ -179,11 +179,9 @@ TEST_F(Views, LayersComeBackAndOneControllerIsActive) {
 
 TEST_F(Views, ASceneImposesItsFogAndShadowReach) {
   const Environment before = environment;
-  const auto setting =
-      Instantiate(
-          LoadTemplate(R"({"name": "Land", "components": [{"class": "TolvekAmbrel::Scene::EnvironmentSetting",
-      "Fog": true, "Fogmode": "Exponential", "FogEnd": 80, "FogDensity": 0.5, "ZClipFar": 70}]})"))
-          ->Get<TolvekAmbrel::Scene::EnvironmentSetting>();
+  Instantiate(
+      LoadTemplate(R"({"name": "Land", "components": [{"class": "TolvekAmbrel::Scene::EnvironmentSetting",
+      "Fog": true, "Fogmode": "Exponential", "FogEnd": 80, "FogDensity": 0.5, "ZClipFar": 70}]})"));
   EXPECT_TRUE(environment.fog && environment.fogMode == FogMode::Exponential && environment.fogEnd == 80);
   const auto graphics = TolvekAmbrel::Graphics::GraphicsManager::CreateInstance();
   graphics->ShadowMgr = graphics->object->Add<ShadowManager>();

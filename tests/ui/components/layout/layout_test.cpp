@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "platform/ui/label.h"
 #include "support/caught_log.h"
 #include "ui/components/layout/fitting.h"

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "platform/ui/lists/recycling_view.h"
 #include "ui/components/motion/root_tweener.h"
 #include "ui/components/small_behaviours.h"
