@@ -79,9 +79,10 @@ struct Fetch {
   RecordCallBack fetched;
   bool logsTimes;
 
-  void Start(const std::string& url, std::int32_t re_fight) const {
+  void Start(const Text& netFileUrl, std::int32_t re_fight) const {
     const Stopwatch watch;
     if (re_fight == 1) return AskServer([watch] { return watch.ElapsedMilliseconds(); });
+    const std::string url(netFileUrl.View());
     HttpBytesRequest(url, [*this, url, watch](std::string_view error, Text data) {
       const std::int64_t taken = watch.ElapsedMilliseconds();  // the watch stops here for good
       if (logsTimes) Log::Info(fmt::format("战报回放FileUrl: {0}, 耗时:{1}ms", Secrets::Mask(url), taken));
@@ -101,7 +102,7 @@ struct Fetch {
 
 }  // namespace
 
-void ShowBattleReplay(const std::string& netFileUrl, std::int64_t ruid, std::int64_t uid, std::int64_t guid,
+void ShowBattleReplay(const Text& netFileUrl, std::int64_t ruid, std::int64_t uid, std::int64_t guid,
                       std::int32_t type, std::string_view log_type, std::int32_t re_fight,
                       BattleTextCallBack callBack, bool showAttacker) {
   HOTFIX(netFileUrl, ruid, uid, guid, type, log_type, re_fight, callBack, showAttacker);
@@ -109,9 +110,9 @@ void ShowBattleReplay(const std::string& netFileUrl, std::int64_t ruid, std::int
       netFileUrl, re_fight);
 }
 
-void GetBattleStatisticsData(const std::string& netFileUrl, std::int64_t ruid, std::int64_t uid,
-                             std::int64_t guid, std::int32_t type, std::string_view log_type,
-                             std::int32_t re_fight, BattleEnvCallBack callBack, bool showAttacker) {
+void GetBattleStatisticsData(const Text& netFileUrl, std::int64_t ruid, std::int64_t uid, std::int64_t guid,
+                             std::int32_t type, std::string_view log_type, std::int32_t re_fight,
+                             BattleEnvCallBack callBack, bool showAttacker) {
   HOTFIX(netFileUrl, ruid, uid, guid, type, log_type, re_fight, callBack, showAttacker);
   Fetch{RecordRequest(ruid, uid, guid, type, log_type, re_fight), Answering(callBack, EnvironmentOf), false}
       .Start(netFileUrl, re_fight);

@@ -12,10 +12,10 @@ namespace GameUtility {
 using BattleTextCallBack = platform::Delegate<void(platform::Text luaText, int state)>;
 using BattleEnvCallBack = platform::Delegate<void(const platform::Any& env, int state)>;
 
-void ShowBattleReplay(const std::string& netFileUrl, std::int64_t ruid, std::int64_t uid, std::int64_t guid,
-                      std::int32_t type, std::string_view log_type, std::int32_t re_fight,
+void ShowBattleReplay(const platform::Text& netFileUrl, std::int64_t ruid, std::int64_t uid,
+                      std::int64_t guid, std::int32_t type, std::string_view log_type, std::int32_t re_fight,
                       BattleTextCallBack callBack, bool showAttacker);
-void GetBattleStatisticsData(const std::string& netFileUrl, std::int64_t ruid, std::int64_t uid,
+void GetBattleStatisticsData(const platform::Text& netFileUrl, std::int64_t ruid, std::int64_t uid,
                              std::int64_t guid, std::int32_t type, std::string_view log_type,
                              std::int32_t re_fight, BattleEnvCallBack callBack, bool showAttacker);
 // From a text asset, at once; when there is no such asset, nobody is called.

@@ -1,7 +1,7 @@
 // Lists, grids and carousels whose items the scripts fill: one hook serves all views of a kind, and is told
 // the view's id. A hook that is not set drops its events.
-//   Help.onRefreshEvent = function(id, index) local row = Help.NewListViewItem(views[id], "row") return row
-//   end Help.InitListView(view, 1000, 0)
+//   function Help.onRefreshEvent(id, index) return Help.NewListViewItem(views[id], "row") end
+//   Help.InitListView(view, 1000, 0)
 #pragma once
 
 #include "platform/ui/lists/recycling_view.h"

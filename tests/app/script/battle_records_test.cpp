@@ -41,8 +41,9 @@ struct BattleRecords : testing::Test, PlayedGame {
     outside->server->SetAnswers("{\"" + std::string(kCommand) + "\": " + answer + "}");
     asked.clear();
     log.entries.clear();
-    Lua("CS.GameUtility." + operation + "('" + outside->http.Url(path) + "', 1, 2, 3, 4, 'pvp', " +
-        std::to_string(reFight) + ", Tell, false)");
+    const std::string url = *path ? "'" + outside->http.Url(path) + "'" : "nil";
+    Lua("CS.GameUtility." + operation + "(" + url + ", 1, 2, 3, 4, 'pvp', " + std::to_string(reFight) +
+        ", Tell, false)");
     RunUntilLogged("got ");
     const std::string text = log.Text();
     const std::size_t start = text.rfind("got ");
@@ -61,6 +62,8 @@ TEST_F(BattleRecords, ComeFromAFileOrElseFromTheServer) {
                {"/cut", 0, "{}", "got nil, 1", ""},
                {"/missing", 0, Binary(record), "got 77, 0", request + "0 "},
                {"/noise", 1, Binary(record), "got 77, 0", request + "1 "},
+               {"", 1, Binary(record), "got 77, 0", request + "1 "},
+               {"", 0, Binary(record), "got 77, 0", request + "0 "},
                {"/good", 1, Binary("noise"), "got nil, 1", request + "1 "},
                {"/good", 1, Binary(""), "got nil, 1", request + "1 "},
                {"/good", 1, R"({"errFix": ["gone"]})", "got nil, 1", request + "1 "}};

@@ -53,6 +53,12 @@ TEST_F(Hooks, ThePlatformsTriggerCountsItsOwnWayAndAddsUp) {
   EXPECT_EQ(Lua("L.ClearAmbrelEvent(pad) L.ClearAmbrelEvent(canvas)"), "1,4,1 2,4,1");
   Tap(0, 0);
   EXPECT_EQ(Lua(), "");
+
+  Lua("function L._pointerEventDataEvent(id) note(id) if id < 9 then L.AddAmbrelEvent(id + 1, pad, 4) end "
+      "end "
+      "L.AddAmbrelEvent(1, pad, 4)");
+  Tap(0, 0);
+  EXPECT_EQ(Lua(), "1") << "what a hook binds waits for the next click";
 }
 
 TEST_F(Hooks, LinksReportTheirText) {
