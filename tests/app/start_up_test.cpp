@@ -273,10 +273,13 @@ TEST_F(Start, RestartsLeaveNothingBehind) {
   Boot();
   const auto first = restartAndCount();
   auto last = first;
-  for (int i = std::getenv("RESTARTS") ? std::atoi(std::getenv("RESTARTS")) : 3; i > 0; --i) {
+  for (int i = std::getenv("RESTARTS") ? std::atoi(std::getenv("RESTARTS")) : 9; i > 0; --i) {
     last = restartAndCount();
   }
-  EXPECT_EQ(last, first);
+  EXPECT_EQ(last.first, first.first);
+  // Lua keeps a spare call record of 64 bytes or two. The smallest thing lost in each restart adds up to
+  // more.
+  EXPECT_LE(last.second, first.second + 128);
   ExpectNoErrors();
 }
 
