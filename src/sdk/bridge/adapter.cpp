@@ -1,6 +1,5 @@
 #include "sdk/bridge/adapter.h"
 
-#include <cxxabi.h>
 #include <fmt/core.h>
 
 #include <cerrno>
@@ -21,9 +20,8 @@ namespace fs = std::filesystem;
 namespace SDK {
 
 std::string SDKAdapter::ClassName(const std::type_info& type) {
-  const std::unique_ptr<char, decltype(&std::free)> name(
-      abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), &std::free);
-  return TolvekCore::Replace(TolvekCore::Replace(name.get(), "(anonymous namespace)::", ""), "::", ".");
+  return TolvekCore::Replace(TolvekCore::Replace(ReadableName(type), "(anonymous namespace)::", ""),
+                             "::", ".");
 }
 
 void SDKAdapter::DebugLog(std::string_view log) {

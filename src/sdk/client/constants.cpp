@@ -1,9 +1,9 @@
 #include "sdk/client/constants.h"
 
 #include <algorithm>
-#include <cctype>
 #include <span>
 
+#include "core/string_utils.h"
 #include "platform/device/device.h"
 
 namespace VandSpace {
@@ -19,9 +19,8 @@ std::map<E, std::string_view> MapOf(Codes codes, E first) {
 }
 
 std::string_view Find(Codes codes, std::string_view text) {
-  const auto lower = [](unsigned char c) { return std::tolower(c); };
   for (const std::string_view code : codes) {
-    if (std::ranges::equal(code, text, {}, lower, lower)) return code;
+    if (TolvekCore::StringUtils::IEquals(code, text)) return code;
   }
   return {};
 }

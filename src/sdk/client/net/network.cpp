@@ -1,13 +1,13 @@
 #include "sdk/client/net/network.h"
 
 #include <fmt/core.h>
-#include <strings.h>
 
 #include <array>
 
 #include "base/json_tree.h"
 #include "base/log.h"
 #include "base/secrets.h"
+#include "core/string_utils.h"
 #include "core/text.h"
 #include "platform/device/device.h"
 #include "platform/device/http.h"
@@ -35,7 +35,8 @@ std::array<Common, 5> Commons() {
 }
 
 void CheckWebAddress(const std::string& url) {
-  if (strncasecmp(url.c_str(), "http://", 7) == 0 || strncasecmp(url.c_str(), "https://", 8) == 0) return;
+  using TolvekCore::StringUtils::IStartsWith;
+  if (IStartsWith(url, "http://") || IStartsWith(url, "https://")) return;
   throw std::invalid_argument("not an http or https address: " + Secrets::Mask(url));
 }
 

@@ -5,14 +5,9 @@
 #include <numbers>
 
 #include "base/methods.h"
+#include "platform/ui/rect_measures.h"
 
 using namespace platform;
-
-static void Resize(SceneObject& object, int axis, float size) {  // whatever its anchors
-  Rect rect = *object.GetRect();
-  At(rect.sizeDelta, axis) += size - At(object.Size(), axis);
-  object.SetRect(rect);
-}
 
 // ---- text and background ----
 
@@ -41,8 +36,8 @@ void LayoutTextToImage::Apply(int axis) {
   SetChildAlongAxis(text, axis, inset);
   const float least = axis ? m_MinHeight : m_MinWidth, most = axis ? m_MaxHeight : m_MaxWidth;
   const float size = std::min(most, std::max(LayoutSizeOf(text, axis).preferred, least));
-  Resize(text, axis, size);
-  Resize(*object, axis, size + Padding(axis));
+  SetSizeAlong(text, axis, size);
+  SetSizeAlong(*object, axis, size + Padding(axis));
 }
 
 // ---- the arc ----

@@ -1,8 +1,7 @@
 #include "ui/components/motion/gravity_controller.h"
 
-#include <algorithm>
-
 #include "base/methods.h"
+#include "base/rotation.h"
 #include "platform/input/input.h"
 
 using platform::Vec3;
@@ -17,8 +16,7 @@ void GravityController::SetInit(float newXOffset, float newYOffset, float newXSp
 }
 
 void GravityController::SetPosition(Vec3 startPosition, Vec3 endPosition) {
-  if (target)
-    target->SetLocalPosition(startPosition + (endPosition - startPosition) * std::clamp(moveSpeed, 0.f, 1.f));
+  if (target) target->SetLocalPosition(platform::Lerp(startPosition, endPosition, moveSpeed));
 }
 
 void GravityController::OnFrame() {

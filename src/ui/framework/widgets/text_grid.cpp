@@ -1,17 +1,14 @@
 #include "ui/framework/widgets/text_grid.h"
 
 #include "base/methods.h"
+#include "core/text.h"
 
 using namespace platform;
 
 void QirTextGrid::SetText(std::string_view value) {
   Label::SetText(value);
   textList.clear();
-  for (std::size_t start = 0; start <= text.size();) {
-    const std::size_t end = std::min(text.find('|', start), text.size());
-    textList.push_back(text.substr(start, end - start));
-    start = end + 1;
-  }
+  for (const std::string_view cell : TolvekCore::Split(text, "|")) textList.emplace_back(cell);
   RefreshTextList();
 }
 
