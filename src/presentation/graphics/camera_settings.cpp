@@ -1,8 +1,7 @@
 #include "presentation/graphics/camera_settings.h"
 
-#include <cctype>
-
 #include "base/methods.h"
+#include "core/string_utils.h"
 #include "core/text.h"
 #include "platform/scene/layers.h"
 #include "presentation/graphics/camera_values.h"
@@ -96,10 +95,9 @@ std::vector<std::string> GraphicsCamUtility::GetMaskDisplayOption() {
 }
 
 int GraphicsCamUtility::ParseLayerStrToCullingMask(const platform::Text& layerStr) {
-  std::string word(layerStr.View());
-  for (char& letter : word) letter = char(std::tolower(static_cast<unsigned char>(letter)));
-  if (word.empty() || word == "nothing") return 0;
-  if (word == "all" || word == "everything") return -1;
+  using TolvekCore::StringUtils::IEquals;
+  if (layerStr.empty() || IEquals(layerStr, "nothing")) return 0;
+  if (IEquals(layerStr, "all") || IEquals(layerStr, "everything")) return -1;
   unsigned mask = 0;
   for (const auto& name : TolvekCore::Split(layerStr, "|")) mask |= 1u << (platform::FindLayer(name) & 31);
   return int(mask);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/math.h"
 #include "presentation/graphics/graphics_manager.h"
 #include "presentation/rig/rig_math.h"
 #include "shell/application.h"
@@ -11,12 +12,7 @@ namespace TolvekAmbrel::Graphic {
 using namespace platform;
 using namespace Utility;
 
-namespace {
-
-// Limits are settings, and may cross.
-float Limited(float value, float least, float most) { return value < least ? least : std::min(value, most); }
-
-}  // namespace
+using TolvekCore::QNMath::Clamp;  // limits are settings, and may cross
 
 Ref<VCETargetGroup> FramingTransposer::TargetGroup() {
   return FollowTarget() ? FollowTarget()->Get<VCETargetGroup>() : nullptr;
@@ -113,14 +109,13 @@ float FramingTransposer::AdjustCameraDepthAndLensForGroupFraming(VCETargetGroup&
   float distance = targetZ;
   if (!lens.orthographic && m_AdjustmentMode != AdjustmentMode::ZoomOnly) {
     distance = height / (2 * HalfHeight(lens.fieldOfView)) + halfDepth;
-    distance = Limited(distance, targetZ - m_MaxDollyIn, targetZ + m_MaxDollyOut);
-    distance = Limited(distance, m_MinimumDistance, m_MaximumDistance);
+    distance = Clamp(distance, targetZ - m_MaxDollyIn, targetZ + m_MaxDollyOut);
+    distance = Clamp(distance, m_MinimumDistance, m_MaximumDistance);
   }
   if (lens.orthographic || m_AdjustmentMode != AdjustmentMode::DollyOnly) {
     const float front = distance - halfDepth;
-    lens.fieldOfView =
-        Limited(front > 0 ? FieldOfView(height / (2 * front)) : 179, m_MinimumFOV, m_MaximumFOV);
-    lens.orthographicSize = Limited(height / 2, m_MinimumOrthoSize, m_MaximumOrthoSize);
+    lens.fieldOfView = Clamp(front > 0 ? FieldOfView(height / (2 * front)) : 179, m_MinimumFOV, m_MaximumFOV);
+    lens.orthographicSize = Clamp(height / 2, m_MinimumOrthoSize, m_MaximumOrthoSize);
   }
   return targetZ - distance;
 }
@@ -135,7 +130,7 @@ void FramingTransposer::OnAnimated() {
   atLeast(m_MinimumDistance, 0);
   atLeast(m_MaximumDistance, m_MinimumDistance);
   atLeast(m_MinimumFOV, 1);
-  m_MaximumFOV = Limited(m_MaximumFOV, m_MinimumFOV, 179);
+  m_MaximumFOV = Clamp(m_MaximumFOV, m_MinimumFOV, 179);
   atLeast(m_MinimumOrthoSize, .01f);
   atLeast(m_MaximumOrthoSize, m_MinimumOrthoSize);
 }
