@@ -1,0 +1,211 @@
+// The root of one shown battle. Scripts create it and call its steps in order:
+//   FormationSceneReady, BattleSceneReady, BattleStart, [ReStart], Exit, Destroy
+// It owns the scene's services, the timer and the clip player, steps the live battle once a frame, and hands
+// each logic frame to the scripts as Lua text. Its callbacks may call any of the steps; what they throw is
+// not caught here. What it owns refers back to it with a Ref.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "battle/config/enums.h"
+#include "battle/sim/region.h"
+#include "battleview/runtime/forward.h"
+#include "core/event.h"
+#include "platform/scene/component.h"
+
+struct ActionInfo;
+struct BattleStatusEffectConfig;
+class EffectViewCollector;
+
+namespace platform {
+class Camera;
+class TextAsset;
+}  // namespace platform
+
+namespace BattleSystem {
+class BattleExternalAction;
+class ZRBattle;
+struct BattleConfig;
+struct BattleEffectConfig;
+struct BattleSkillConfig;
+struct BulletConfig;
+}  // namespace BattleSystem
+
+enum class EFormationType {
+  None,
+  Duplicate,
+  PVP,
+  Armament,
+  SLG,
+  SLG2,
+  SLG3,
+  SLG4,
+  SLG5,
+  SecretLand,
+  AttackChallenge,
+  MagicRealm,
+  ChessGame
+};
+
+namespace BattleNew {
+
+struct BattlePreloadSettingCfg;
+struct FormationHeroSoldierNum;
+
+class BattleManager : public platform::SharedObject {
+ public:
+  using Node = platform::Ref<platform::SceneObject>;
+
+  // On the scene object "Battle": brings the frames.
+  class BehaviourBrige : public platform::Component {
+   public:
+    Action OnUpdate, OnFixedUpdate, DrawGizmos;
+
+    void OnEnable() override;
+    void OnFixedStep() override;
+    void OnFrame() override;
+    void OnDisable() override;
+
+   private:
+    void OnDebugDrawing();
+  };
+
+  BattleManager();
+  ~BattleManager() override;
+
+  // For its whole life.
+  platform::Shared<Instrction::InstructionAnalyzeManager> InstructionAnalyzeManager;
+  platform::Shared<Views::BattleSceneManager> SceneManager;
+
+  // From the first scene step. After Exit the timer is still there, but stands still.
+  bool IsBasePrepared = false;
+  platform::Shared<BattleNew::Timer> Timer;
+  Node Root, UIRoot, FloatingUIRoot;
+  platform::Ref<platform::Camera> UICamera;
+  std::int32_t BattleID = 0;
+  EFormationType formationType = EFormationType::None;
+  const BattleSystem::BattleConfig* BattleConfig = nullptr;  // null when the row is missing
+
+  // From the battle scene.
+  std::map<BattleSystem::ERoleStatus, const BattleStatusEffectConfig*> StatusEffectConfig;
+  platform::Shared<IBattleSimulator> BattleSimulator;
+  BattleSystem::Held<BattleSystem::ZRBattle> Battle;  // none in a replay, and after Exit
+  platform::Shared<Views::BattlePlayer> BattlePlayer;
+  platform::Shared<Views::ClipActionPool> ClipActionPool;
+
+  bool IsStart = false, IsPaused = false;
+  bool ShowAttacker = false;  // seen from the attackers' side
+  bool IsShowHpTip = false, IsCameraShake = false, IsEffectPlay = false, IsShowNormalDamageFloating = false;
+
+  // Exit empties them all.
+  Action OnBattleStart, OnBattleRoundStart;
+  platform::Delegate<void(int victorCamp, int frame)> OnBattleEnd;  // inside the battle's update
+  Action OnUpdate;  // each frame from the start to the end, unless paused
+  Action OnFixedUpdate;  // also before the start
+  Action OnDrawGizmos;
+  platform::Delegate<void(int seconds)> OnUpdateBattleTime;
+  Action PreBattleEnd, OnAppearBattleUI, RestartBattle,
+      OnJumpToEnd;  // these and the next: only scripts raise them
+  platform::Delegate<void(int, std::int64_t, std::int64_t)> OnPlaySkill;
+
+  // Both go on when the scene's base object has loaded, which may be at once.
+  void FormationSceneReady(int battleID, int formationType, Node uiRoot, const platform::Text& scenePath);
+  void BattleSceneReady(int battleID, platform::Shared<IBattleSimulator> battleSimulator, Node uiRoot,
+                        const platform::Text& scenePath);
+  void PreLoad();
+  void Prepare();
+  void BattlePrepare();
+  void BattleStart();
+  void BattleEnd(TolvekCore::EventArgs args = {});
+  void Skip();
+  void ReStart(platform::Shared<IBattleSimulator> battleSimulator);  // before or after the end
+  void Exit();
+  void Destroy();
+
+  void Pause();  // stops the time of the whole game
+  void Resume();
+  void SetTimeScale(float speed);
+  platform::Ref<platform::Running> StartRoutine(platform::Routine routine);  // ends with Exit
+
+  void SetBattleEffectState(int playState);
+  void SetShowNormalDamageFloating(int showNormalDamage);
+  void SetIsCameraShake(int isShow);
+  void SetIsShowHpTip(int isShow);
+
+  // These need a live battle. An input acts in its next frame.
+  void SetAutoState(int autoState);
+  void SetCooAutoState(int autoState);
+  void CastSkill(std::uint64_t uuid);
+  std::vector<platform::Shared<ActionInfo>> GetResultActionInfos();
+  void GetTroopNumByCamp(int camp, platform::Out<int> num);  // living models; of the defenders, this wave's
+
+  void GetAtkPointWorldPos(int pointIndex, platform::Out<float> x, platform::Out<float> y,
+                           platform::Out<float> z);
+  void GetBattleTimeLimit(platform::Out<int> time);
+  bool CheckIsSLGBattle();
+
+  // The plan of what to preload: battleview/preload/preload_plan.cpp.
+  using RowUses = std::map<std::int64_t, int>;  // how often the battle may use a row
+  using PreloadList = std::vector<platform::Shared<BattlePreloadSettingCfg>>;
+  void SetHeroSoldierNum(platform::Shared<FormationHeroSoldierNum> heroSoldierNum);
+  void CollectingPreloadAsset(int battleID, const platform::Text& scenePath, const RowUses& battleBehaviorIDs,
+                              const RowUses& effectIDs, const RowUses& coopIDs);
+  void AddPreloadInfo(int EffectKey, int EffectNum, int skillNum);
+  // These two do nothing before the first collection.
+  void AddPreloadSettingInfo(const platform::Text& assetPath, int preloadAmount, int mode,
+                             const platform::Text& poolType);
+  void AddDiscardPreloadSettingInfo(const platform::Text& assetPath);
+  PreloadList GetPreloadSettingInfo();
+  std::vector<platform::Text> GetDiscardPreloadSettingInfo();
+  // Append the ids of the view effects that a row leads to.
+  void CollectedEffectIDByBehaviorID(std::int64_t behaviorID, std::vector<int>& readyArr);
+  void CollectedEffectIDBySkillID(std::int64_t skillID, std::vector<int>& readyArr);
+  void CollectedEffectIDBySkillCfg(const BattleSystem::BattleSkillConfig* skillCfg,
+                                   std::vector<int>& readyArr);
+  void CollectedEffectIDByBulletID(std::int64_t bulletID, std::vector<int>& readyArr);
+  void CollectedEffectIDByBulletCfg(const BattleSystem::BulletConfig* bulletCfg, std::vector<int>& readyArr);
+  void CollectedEffectIDByEffectID(std::int64_t effectID, std::vector<int>& readyArr);
+  void CollectedEffectIDByEffectCfg(const BattleSystem::BattleEffectConfig* effectCfg,
+                                    std::vector<int>& readyArr);
+
+ private:
+  void BasePrepare();
+  void ReleaseBase();
+  void ReadRows(int battleID);
+  void ReadStatusEffects();
+  void OnBattleSceneLoaded(platform::Shared<IBattleSimulator> battleSimulator);
+  void Bind(platform::Shared<IBattleSimulator> battleSimulator);
+  void AttachSteps();
+  void DetachSteps();
+  void Listen();
+  void StopListening();
+  void Push(platform::Shared<BattleSystem::BattleExternalAction> action);
+
+  void Update();
+  void Advance();
+  void FixedUpdate();
+  void SimulateThenParseToClip();
+  void DrawGizmos();
+
+  void OnBattleFrameData(TolvekCore::EventArgs args);
+  void OnBattleRoundStartEvent(TolvekCore::EventArgs args);
+  void OnBulletAdd(TolvekCore::EventArgs args);
+  void OnRebirthHero(TolvekCore::EventArgs args);
+
+  platform::Ref<BehaviourBrige> brige;
+  bool simulateInNextFrame = false, ignoreCurrentSimulater = false;
+  float lastTimeScale = 0;
+  int lasTime = 0;
+  platform::Shared<platform::TextAsset> battleViewTypeDefineDatas;
+  platform::Shared<platform::SharedObject> rows_;  // keeps the rows above across a new start of the registry
+
+  std::optional<PreloadList> allPreloadSettingCfgs;  // absent before the first collection
+  std::optional<std::vector<platform::Text>> allDiscardPreloadCfgs;
+  std::vector<int> specialType;
+  platform::Shared<FormationHeroSoldierNum> HeroSoldierNum;
+};
+
+}  // namespace BattleNew

@@ -1,0 +1,96 @@
+// The services of a battle's scene, and their stages in one fixed order. Ten are always there; scripts add
+// others. What a service throws ends the stage. A service added during a stage takes part in the later ones.
+#pragma once
+
+#include <deque>
+#include <string>
+
+#include "battleview/runtime/scene_service.h"
+
+namespace BattleNew::Views {
+
+class BattleSceneManager : public platform::SharedObject {
+ public:
+  struct PreloadLoadAssetInfo {
+    std::string AssetPath;
+    bool MustIncludeAsset = false, IsLoadAllSubAssetss = false;
+    Views::AssetLoaded OnLoadCompleted;
+    SubAssetsLoaded OnLoadAllCompleted;
+  };
+
+  explicit BattleSceneManager(BattleManager& owner);
+
+  // In the order of the stages.
+  platform::Ref<Services::PoolService> PoolService;
+  platform::Ref<Services::GlobalAssetsService> GlobalAssetsService;
+  platform::Ref<Services::SceneUnitService> UnitService;
+  platform::Ref<Services::RoleControllerService> RoleControllerService;
+  platform::Ref<Services::BulletControllerService> BulletControllerService;
+  platform::Ref<Services::SceneAssetService> SceneAssetService;
+  platform::Ref<Services::CameraService> CameraService;
+  platform::Ref<Services::EffectService> EffectService;
+  platform::Ref<Services::GroupUIService> GroupUIService;
+  platform::Ref<Services::DummyBulletService> DummyBulletService;
+  // None until such a service is added.
+  platform::Ref<Services::ArmyService> ArmyService;
+  platform::Ref<Services::SceneFollowUIService> SceneFollowUIService;
+  platform::Ref<Services::BuffService> BuffService;
+  platform::Ref<Services::FloatingService> FloatingService;
+  platform::Ref<Services::BulletService> BulletService;
+  platform::Ref<Services::UICollisionService> UICollisionService;
+  platform::Ref<Services::CacheEffectService> CacheEffectService;
+  platform::Ref<Services::MoveService> MoveService;
+
+  bool AssetLoaded = false;  // the scripts' own
+  platform::Ref<platform::SceneObject> SceneRoot;  // the scripts' too; Release and Destroy end it
+  Action OnInitialize, OnPreloaded, OnAssetsLoaded, OnPrepared, OnBattlePrepared, OnRelease;  // until Release
+
+  void AddService(platform::Shared<SceneService> sceneService);  // ignores none; twice is twice
+  template <class T>
+  platform::Ref<T> AddService() {
+    const auto service = platform::Make<T>();
+    AddService(service);
+    return service;
+  }
+  template <class T>
+  platform::Ref<T> GetService() const {  // the first, or none
+    for (const auto& service : services) {
+      if (auto* found = dynamic_cast<T*>(service.Get())) return found;
+    }
+    return {};
+  }
+
+  void BaseReady() {}
+  void Initialize() {}
+  void PreloadAllAssets();
+  void Prepare();
+  void BattlePrepare();
+  void BattleStart();
+  void Release();
+  void Destroy();
+  void Reset();
+
+  // The queue only records what was asked for, each path once.
+  void AddPreloadAsset(std::string_view assetPath, Views::AssetLoaded loadCompleted, bool mustIncludeAsset);
+  void AddPreloadSubAssets(std::string_view assetPath, SubAssetsLoaded loadCompleted, bool mustIncludeAsset);
+  bool ContainsPreloadAsset(std::string_view assetPath) const;
+  const std::deque<PreloadLoadAssetInfo>& PreloadAssets() const { return preloadAssets; }
+  int GetPreloadState() const { return 0; }
+
+  // Through the battle's pool. The first calls back at once, without waiting for it.
+  void PreLoadAsset(std::string_view assetPath, Action preloadCompleted, int count, DespawnMode mode);
+  void LoadAsset(std::string_view assetPath, platform::Ref<platform::SceneObject> parent,
+                 InstanceLoaded loadCompleted);
+
+ private:
+  using Stage = void (SceneService::*)();
+  void FirstToLast(Stage stage);
+  void LastToFirst(Stage stage);
+  PreloadLoadAssetInfo& Request(std::string_view assetPath, bool allSubAssets, bool mustIncludeAsset);
+
+  platform::Ref<BattleManager> battleManager;
+  std::deque<PreloadLoadAssetInfo> preloadAssets;
+  std::vector<platform::Shared<SceneService>> services;
+};
+
+}  // namespace BattleNew::Views

@@ -1,0 +1,22 @@
+// Lines for developers, which players never see. Nothing is drawn unless a tool asks for a pass.
+#pragma once
+
+#include "base/color.h"
+#include "base/delegate.h"
+#include "base/vector.h"
+
+namespace platform {
+
+class DebugLines {
+ public:
+  using Pen = Delegate<void(Vec3 from, Vec3 to, Color color)>;
+
+  static inline Delegate<void()> onPass;  // whoever has lines to draw
+  static void Pass(Pen pen);  // a tool's: the pen gets all of them
+  static void Draw(Vec3 from, Vec3 to, Color color);  // does nothing outside a pass
+
+ private:
+  static inline Pen pen_;
+};
+
+}  // namespace platform
