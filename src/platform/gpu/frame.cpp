@@ -1,5 +1,8 @@
 #include "platform/gpu/frame.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "base/log.h"
 #include "base/type.h"
 #include "platform/gpu/camera.h"
@@ -12,20 +15,40 @@
 namespace platform {
 namespace {
 
-std::vector<Visible*> visibles;  // in the order in which they were made
+struct Entry {
+  std::size_t serial;
+  Visible* visible;  // null once it has ended
+};
+std::vector<Entry> visibles;  // in the order in which they were made
+std::size_t made = 0, ended = 0;
+bool walking = false;
+
+// Whole scenes end at once, so the gaps are closed for many together.
+void CloseGaps() {
+  if (walking || ended * 2 <= visibles.size()) return;
+  std::erase_if(visibles, [](const Entry& entry) { return !entry.visible; });
+  ended = 0;
+}
 
 template <class F>
 void EachRunning(F call) {
+  const bool outer = std::exchange(walking, true);
   for (std::size_t i = 0; i < visibles.size(); ++i) {
-    Visible* visible = visibles[i];
-    if (visible->IsRunning()) Guarded([&] { call(*visible); }, visible->object->name);
+    Visible* visible = visibles[i].visible;
+    if (visible && visible->IsRunning()) Guarded([&] { call(*visible); }, visible->object->name);
   }
+  walking = outer;
 }
 
 }  // namespace
 
-Visible::Visible() { visibles.push_back(this); }
-Visible::~Visible() { std::erase(visibles, this); }
+Visible::Visible() : serial_(++made) { visibles.push_back({serial_, this}); }
+
+Visible::~Visible() {
+  std::ranges::lower_bound(visibles, serial_, {}, &Entry::serial)->visible = nullptr;
+  ++ended;
+  CloseGaps();
+}
 
 DrawList& FrameDraws() {
   static DrawList draws;

@@ -19,6 +19,9 @@ class Visible : public Component {
  protected:
   Visible();
   ~Visible() override;
+
+ private:
+  const std::size_t serial_;
 };
 
 // For whoever draws from other hooks: what is added is seen in this frame's picture, once.

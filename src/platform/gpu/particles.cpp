@@ -176,9 +176,9 @@ void ParticleSystem::Emit(int count) {
 void ParticleSystem::Fill(std::vector<Place>& places, std::vector<Look>& looks) const {
   const Matrix ground = worldSpace ? Matrix() : object->World();
   const float scale = worldSpace ? 1 : Length(ground.Direction({1, 0, 0}));
-  const Ref<Camera> camera = Camera::Main();  // they face it
-  const Quat facing =
-      camera && HasLayer(camera->cullingMask, object->layer) ? camera->object->Rotation() : Quat();
+  const Ref<Camera> camera = Camera::Main();
+  const bool watched = camera && HasLayer(camera->cullingMask, object->layer);
+  const Quat facing = !faceCamera ? object->Rotation() : watched ? camera->object->Rotation() : Quat();
   const Vec3 right = facing * Vec3{1, 0, 0}, up = facing * Vec3{0, 1, 0}, away = facing * Vec3{0, 0, 1};
   const Area uv = sprite ? sprite->OuterUv() : Area{0, 0, 1, 1};
   const int across = std::max(columns, 1), down = std::max(rows, 1), pictures = across * down;
@@ -247,7 +247,8 @@ DESCRIBE_ENUM(EmitFrom, Point, Cone, Sphere, Box)
 DESCRIBE(ParticleSystem, Renderer) {
   FIELDS(startDelay, duration, loop, playOnAwake, unscaledTime, rate, bursts, maxParticles, seed, from,
          radius, angle, box, lifetime, speed, size, rotation, spin, startColor, otherStartColor, worldSpace,
-         gravity, drag, drift, sizeOverLife, colorOverLife, sprite, columns, rows, cycles, stretch);
+         gravity, drag, drift, sizeOverLife, colorOverLife, sprite, columns, rows, cycles, faceCamera,
+         stretch);
   RANGE(maxParticles, 0, kMostParticles);
   RANGE(columns, 0, 1024);
   RANGE(rows, 0, 1024);

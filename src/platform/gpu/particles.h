@@ -53,6 +53,7 @@ class ParticleSystem : public Renderer {
   Shared<Sprite> sprite;
   int columns = 1, rows = 1;  // pictures in the sprite, shown one after another,
   float cycles = 1;  // so often in a life
+  bool faceCamera = true;  // else they lie as the object does, across its z: rings on the ground
   float stretch = 0;  // seconds of their way over which they are drawn out
 
   void Play(bool withChildren = true);

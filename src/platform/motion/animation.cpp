@@ -17,20 +17,25 @@
 namespace platform {
 namespace {
 
-// The numbers of an object's placement, in the order of the cases of SetPlacement.
+// The numbers of an object's placement, three for each part.
 constexpr std::string_view kPlacement[] = {"position.x", "position.y", "position.z", "angles.x", "angles.y",
                                            "angles.z",   "scale.x",    "scale.y",    "scale.z",  "active"};
 
-void SetPlacement(SceneObject& object, int which, float value) {
-  const auto with = [&](Vec3 v) {
-    (which % 3 == 0 ? v.x : which % 3 == 1 ? v.y : v.z) = value;
-    return v;
-  };
-  if (which < 3) return object.SetLocalPosition(with(object.LocalPosition()));
-  if (which < 6) return object.SetLocalRotation(FromEuler(with(ToEuler(object.LocalRotation()))));
-  if (which < 9) return object.SetLocalScale(with(object.LocalScale()));
-  if (object.ActiveSelf() != (value >= 0.5f)) object.SetActive(value >= 0.5f);
-}
+// The numbers that tracks in a row give to one part of a placement. They are set together: the angles that
+// are read back from a rotation need not be those that made it.
+struct Placement {
+  std::optional<float> numbers[3];
+
+  void MoveTo(SceneObject& object, int part) {
+    const auto [x, y, z] = std::exchange(*this, {}).numbers;
+    const auto over = [&](Vec3 now) { return Vec3{x.value_or(now.x), y.value_or(now.y), z.value_or(now.z)}; };
+    if (part == 0) return object.SetLocalPosition(over(object.LocalPosition()));
+    if (part == 1)
+      return object.SetLocalRotation(FromEuler(over(x && y && z ? Vec3{} : ToEuler(object.LocalRotation()))));
+    if (part == 2) return object.SetLocalScale(over(object.LocalScale()));
+    if (object.ActiveSelf() != (x >= 0.5f)) object.SetActive(x >= 0.5f);
+  }
+};
 
 void SetNumber(const Type& type, void* field, float value) {
   if (std::isnan(value) && type.kind < Kind::F32) return;
@@ -141,12 +146,20 @@ std::optional<BoundClip::Target> BoundClip::FindTarget(const AnimationTrack& tra
 void BoundClip::Sample(float time, WrapMode wrap) const {
   time = WrapTime(time, clip_->Length(), wrap);
   const BoundClip kept = *this;  // the hooks of what is moved may play another clip, or change this one
-  for (const Target& target : *kept.targets_) {
+  const std::vector<Target>& targets = *kept.targets_;
+  Placement placement;
+  for (std::size_t i = 0; i < targets.size(); ++i) {
+    const Target& target = targets[i];
     if (!target.object || !kept.clip_ || target.track >= kept.clip_->tracks.size()) continue;
     float value = kept.clip_->tracks[target.track].curve.Evaluate(time);
     if (target.range) value = float(std::fmin(std::fmax(value, target.range->least), target.range->most));
     if (!target.type) {
-      SetPlacement(*target.object, target.placement, value);
+      placement.numbers[target.placement % 3] = value;
+      const Target* next = i + 1 < targets.size() ? &targets[i + 1] : nullptr;
+      const bool more = next && !next->type && next->object == target.object &&
+                        next->placement / 3 == target.placement / 3 &&
+                        next->track < kept.clip_->tracks.size();
+      if (!more) placement.MoveTo(*target.object, target.placement / 3);
     } else if (Component* component = target.component.Get()) {
       SetNumber(*target.type, reinterpret_cast<char*>(component) + target.offset, value);
       component->OnAnimated();
