@@ -1,0 +1,103 @@
+// The battle's camera. It moves the rig, "CameraRoot" of the scene's base: in depth after the living
+// attackers, wherever scripts say, and by the player's fingers, of which one pans and two zoom. It shakes the
+// virtual camera on that rig. Without either it logs one error and rests. Angles are in degrees.
+#pragma once
+
+#include "battleview/runtime/scene_service.h"
+#include "battleview/scene/camera/camera_controller.h"
+#include "platform/motion/tween.h"
+
+class EventTriggerListener;
+namespace platform {
+class PointerEventData;
+}
+
+namespace BattleNew::Views::Services {
+
+class CameraService : public SceneService {
+  using Vec3 = platform::Vec3;
+
+ public:
+  platform::Ref<platform::Camera> Camera;  // the virtual one
+  platform::Ref<platform::SceneObject> ShakeRoot;  // its object
+  bool UserControlEnable = false, UserControlZoomEnable = false;  // pan, zoom
+  bool AutoZoomAndRotate = false;  // the scripts' own
+  Action OnCameraMoved;  // position, rotation or field of view; a restart empties it
+
+  void Shake(float duration, Vec3 amplitude, int interval = 0);  // ignored during a shake
+  void ChangeCameraPos(float posX, float posY, float posZ, float rX, float rY, float rZ);
+  void SetCameraFOV(float fov);
+  // The target is counted as if the armies had not moved yet. The player may then zoom between the two fields
+  // of view, and pan as far as zooming in has made room.
+  void CameraLerpMove(float tPosX, float tPosY, float tPosZ, float tAngX, float tAngY, float tAngZ,
+                      float targetFOV, float targetMinFOV, float lerpTime);
+  int GetBattleCameraState() const { return IsBusy; }  // 1 while a move or a finger holds the follow up
+  void SetDragOffset(float /*x*/, float /*y*/) { UserControlEnable = true; }
+  void PlayEnterAnim() {}
+  void PlayAutoMoveAnim();
+  void EnableCameraController();
+  void DisableCameraController();
+
+  void Prepared() override;
+  void BattlePrepare() override;
+  void BattlePrepared() override;
+  void BattleStart() override;
+  void Release() override;
+  void Reset() override;
+
+ private:
+  friend void Describe(platform::Describer<CameraService>);
+  using Pointer = platform::PointerEventData;
+  struct Pose {
+    Vec3 position;
+    platform::Quat rotation;
+    float fov = 0;
+  };
+
+  void FindRig();
+  void MakeInputSurface();
+  void Frame();
+  Vec3 GetSceneCenterPosition() const;
+  std::optional<Vec3> GetViewCenterPos() const;  // none without living attackers
+  void CheckCameraMove();
+  void FollowInDepth();
+  void NoteRig();
+  void Moved() const;
+  void EndShake();
+  void EndLerpMove(Vec3 target);
+  void Cancel(int& timer);
+
+  // The player's fingers: camera_fingers.cpp.
+  void OnViewDragBegin(platform::SceneObject&, Pointer&);
+  void OnViewDrag(platform::SceneObject&, Pointer& pointer);
+  void OnViewDragEnd(platform::SceneObject&, Pointer&);
+  void Pan(platform::Vec2 pixels);
+  void Zoom(float pixels);
+  bool HasPanLimit() const { return pitchUserMoveffsetMax != 0 || yawUserMoveOffsetMax != 0; }
+  void MaxFovCornersRefresh();
+  void DragOffsetRefresh();
+  void EaseBack();
+  void EndEaseBack();
+
+  platform::Ref<platform::SceneObject> cameraMoveTrans;  // the rig
+  platform::Ref<Components::CameraController> cameraController;
+  platform::Ref<platform::SceneObject> centerPostionTrans;
+  platform::Ref<EventTriggerListener> eventTrigger;
+  Pose found_;  // the scene's base is pooled: the next battle finds the rig as this one did
+  bool IsBusy = false;
+  Vec3 cameraEulerAnglesCache, cameraPositionCache;  // as last reported
+
+  Vec3 m_viewCenterPos, m_viewCenterPosOffset, m_startCenterPointPos;
+  float moveOffsetCache = 0;  // the depth that the follow has added
+  int lerpMoveTimer_ = 0;
+  platform::Shared<platform::Tween> shake_;
+
+  float maxBattleFOV = 0, minBattleFOV = 0;
+  Components::CameraController::Footprint m_maxFovCorners;
+  float pitchUserMoveOffset = 0, yawUserMoveOffset = 0;  // the pan along z and x
+  float pitchUserMoveffsetMax = 0, yawUserMoveOffsetMax = 0;  // signed: 0 or less allows none
+  int userMoveOffsetTimer = 0;
+  platform::Shared<platform::Tween> cameraMoveTweener;
+};
+
+}  // namespace BattleNew::Views::Services
