@@ -66,6 +66,11 @@ Matrix Inverse(const Matrix& m) {
   return inverse;
 }
 
+DESCRIBE(Matrix) {
+  HIDDEN(x, y, z, origin);
+  METHODS(Direction, Origin);
+  METHOD("MultiplyPoint", [](const Matrix& self, Vec3 point) { return self * point; });
+}
 DESCRIBE(Vec2) {
   FIELDS(x, y);
   CONSTRUCTORS((), (float, float));

@@ -32,6 +32,11 @@ float Hit(const Ray& ray, const Box& box) {
 }
 
 DESCRIBE(Ray) { FIELDS(origin, direction); }
+DESCRIBE(Box) {
+  FIELDS(min, max);
+  METHODS(Center, Size);
+  CONSTRUCTORS((), (Vec3, Vec3));
+}
 DESCRIBE(Area) {
   FIELDS(x, y, width, height);
   CONSTRUCTORS((), (float, float, float, float));

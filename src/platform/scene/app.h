@@ -30,6 +30,7 @@ class App {
 // Seconds of game time, except where stated.
 struct Time {
   static float Delta();  // of this frame; inside a fixed step, the fixed step
+  static float SmoothDelta();  // the last few frames' times, blended: one slow frame gives no jerk
   static float UnscaledDelta();
   static double Now();  // stands still while the scale is 0
   static double Real();  // since the start, whatever the scale

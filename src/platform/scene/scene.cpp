@@ -4,6 +4,7 @@
 
 #include "base/methods.h"
 #include "platform/scene/routine.h"
+#include "platform/scene/tags.h"
 #include "platform/scene/templates.h"
 #include "platform/scene/world.h"
 
@@ -313,6 +314,7 @@ DESCRIBE(SceneObject, Object) {
   METHOD("Create",
          [](std::string_view name, Ref<SceneObject> parent) { return SceneObject::Create(name, parent); });
   METHOD("Find", &SceneObject::Find);
+  METHOD("FindWithTag", &FindWithTag);
   METHOD("Child", [](SceneObject& self, int index) { return self.Child(index); });
   METHOD("Child", [](SceneObject& self, std::string_view path) { return self.Child(path); });
   METHOD("Angles", [](const SceneObject& self) { return ToEuler(self.LocalRotation()); });

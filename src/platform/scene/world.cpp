@@ -221,6 +221,7 @@ void World::Step(double seconds) {
   real += seconds;
   unscaled = seconds;
   frameDelta = seconds * scale;
+  smoothDelta += (frameDelta - smoothDelta) * (smoothDelta > 0 && frameDelta > 0 ? .2 : 1);
   now += frameDelta;
   fixedRest += frameDelta;
 
@@ -375,6 +376,7 @@ void App::Quit() {
 }
 
 float Time::Delta() { return float(world->delta); }
+float Time::SmoothDelta() { return float(world->smoothDelta); }
 float Time::UnscaledDelta() { return float(world->unscaled); }
 double Time::Now() { return world->now; }
 double Time::Real() { return world->real; }

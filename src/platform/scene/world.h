@@ -32,7 +32,8 @@ struct World {
   std::vector<Ref<Object>> doomed;  // to destroy at the frame's end
   std::vector<Object*> buried;  // destroyed, their memory kept until the frame's end
   bool stepperHoles = false, sleeperHoles = false;
-  double now = 0, real = 0, unscaled = 0, delta = 0, frameDelta = 0, scale = 1, fixedRest = 0;
+  double now = 0, real = 0, unscaled = 0, delta = 0, frameDelta = 0, smoothDelta = 0, scale = 1,
+         fixedRest = 0;
   int frame = 0;
   std::uint32_t pass = 0, componentsAdded = 0;
 
