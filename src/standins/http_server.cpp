@@ -5,7 +5,9 @@
 #include <strings.h>
 
 #include <algorithm>
+#include <chrono>
 #include <stdexcept>
+#include <thread>
 
 #include "platform/device/http.h"
 
@@ -34,9 +36,20 @@ void ReadForm(std::string form, HttpServer::Pairs& into) {
   }
 }
 
-MHD_Result Send(MHD_Connection* connection, HttpServer::Reply reply) {
+ssize_t NextPiece(void* kept, std::uint64_t at, char* piece, std::size_t room) {
+  const auto& reply = *static_cast<HttpServer::Reply*>(kept);
+  const std::size_t end = reply.body.size() / (reply.ending == HttpServer::Ending::Whole ? 1 : 2);
+  if (at < end) return ssize_t(reply.body.copy(piece, std::min<std::size_t>(room, end - at), at));
+  std::this_thread::sleep_for(std::chrono::milliseconds(20));  // what was sent arrives; a stall doesn't spin
+  return reply.ending == HttpServer::Ending::Stall ? 0 : MHD_CONTENT_READER_END_WITH_ERROR;
+}
+
+MHD_Result Send(MHD_Connection* connection, HttpServer::Reply answer) {
+  std::this_thread::sleep_for(std::chrono::duration<double>(answer.delay));
+  auto& reply = *new HttpServer::Reply(std::move(answer));  // the response's from here on
   MHD_Response* response =
-      MHD_create_response_from_buffer(reply.body.size(), reply.body.data(), MHD_RESPMEM_MUST_COPY);
+      MHD_create_response_from_callback(reply.body.size(), 64 << 10, &NextPiece, &reply,
+                                        [](void* kept) { delete static_cast<HttpServer::Reply*>(kept); });
   for (const auto& [name, value] : reply.headers)
     MHD_add_response_header(response, name.c_str(), value.c_str());
   const MHD_Result queued = MHD_queue_response(connection, unsigned(reply.status), response);

@@ -29,10 +29,13 @@ class HttpServer {
     std::string_view Parameter(std::string_view name) const;  // the first; empty when absent
     std::string_view Header(std::string_view name) const;  // whatever the case; empty when absent
   };
+  enum class Ending { Whole, Cut, Stall };  // after half of the body: the connection ends, or nothing comes
   struct Reply {
     int status = 200;
     Pairs headers;
     std::string body;
+    double delay = 0;  // seconds before the first byte; other requests are served meanwhile
+    Ending ending = Ending::Whole;
   };
   using Handler = std::function<Reply(const Request&)>;
 

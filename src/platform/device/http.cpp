@@ -10,6 +10,7 @@
 #include <mutex>
 #include <optional>
 
+#include "base/clock.h"
 #include "base/log.h"
 
 namespace platform {
@@ -94,6 +95,11 @@ std::string_view Trim(std::string_view text) {
   return text.substr(from, text.find_last_not_of(" \t\r\n") + 1 - from);
 }
 
+HttpFailure KindOf(CURLcode code) {
+  if (code == CURLE_OPERATION_TIMEDOUT) return HttpFailure::TimedOut;
+  return code == CURLE_PARTIAL_FILE ? HttpFailure::EndedEarly : HttpFailure::Other;
+}
+
 // One transfer from its first header to its end.
 class Fetch {
  public:
@@ -122,18 +128,13 @@ class Fetch {
     // Addresses come as people write them, with spaces and any script.
     curl_url_set(address_.get(), CURLUPART_URL, request_.url.c_str(), CURLU_URLENCODE);
     Set(CURLOPT_CURLU, address_.get());
-    Set(CURLOPT_PROTOCOLS_STR, "http,https,file");
+    Set(CURLOPT_PROTOCOLS_STR, request_.webOnly ? "http,https" : "http,https,file");
     Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");  // no server sends us to our own files
     Set(CURLOPT_FOLLOWLOCATION, 1L);
     Set(CURLOPT_MAXREDIRS, 20L);
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_BUFFERSIZE, 512L << 10);
     Set(CURLOPT_TIMEOUT_MS, long(request_.timeout * 1000));
-    if (request_.patience > 0) {
-      Set(CURLOPT_CONNECTTIMEOUT_MS, long(request_.patience * 1000));
-      Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-      Set(CURLOPT_LOW_SPEED_TIME, std::max(1L, long(request_.patience)));
-    }
     if (request_.from > 0 || request_.to >= 0) {
       range_ = std::to_string(request_.from) + "-" + (request_.to >= 0 ? std::to_string(request_.to) : "");
       Set(CURLOPT_RANGE, range_.c_str());
@@ -180,18 +181,30 @@ class Fetch {
 
     curl_multi_add_handle(client_->transfers, client_->handle);
     int running = 1;
-    while (running && !aborted.stop_requested() && !ends.stop_requested()) {
+    double wait = 1;
+    while (running && wait > 0 && !aborted.stop_requested() && !ends.stop_requested()) {
       if (curl_multi_perform(client_->transfers, &running) != CURLM_OK) break;
-      if (running) curl_multi_poll(client_->transfers, nullptr, 0, 1000, nullptr);
+      wait = PatienceLeft();
+      if (running && wait > 0) curl_multi_poll(client_->transfers, nullptr, 0, int(wait * 1000) + 1, nullptr);
     }
     int left;
-    const CURLMsg* end = curl_multi_info_read(client_->transfers, &left);
-    if (!end) {
-      answer_.networkError = "Request aborted";
-    } else if (end->data.result != CURLE_OK && answer_.networkError.empty()) {
-      answer_.networkError = *why_ ? why_ : curl_easy_strerror(end->data.result);
+    if (const CURLMsg* end = curl_multi_info_read(client_->transfers, &left); !end) {
+      wait > 0 ? Refused() : Fail(HttpFailure::TimedOut, "Request timeout");
+    } else if (const CURLcode code = end->data.result; code != CURLE_OK && answer_.networkError.empty()) {
+      Fail(KindOf(code), *why_ ? why_ : curl_easy_strerror(code));
     }
     curl_multi_remove_handle(client_->transfers, client_->handle);
+  }
+
+  double PatienceLeft() {  // in seconds, one at most
+    curl_off_t sent = 0;
+    curl_easy_getinfo(client_->handle, CURLINFO_SIZE_UPLOAD_T, &sent);
+    const std::int64_t moved = sent + transfer_.received + std::ssize(answer_.headers);
+    const double now = SteadySeconds();
+    if (std::exchange(moved_, moved) != moved) movedAt_ = now;
+    const bool first = answer_.headers.empty() && request_.firstPatience > 0;
+    const double patience = first ? request_.firstPatience : request_.patience;
+    return patience > 0 ? std::min(movedAt_ + patience - now, 1.) : 1;
   }
 
   void Header(std::string_view line) {
@@ -233,14 +246,13 @@ class Fetch {
   }
 
   bool Failed() const { return answer_.status >= 300; }
-  bool Refused() {
-    answer_.networkError = "Request aborted";
+  bool Fail(HttpFailure kind, std::string why) {
+    answer_.failure = kind;
+    answer_.networkError = std::move(why);
     return false;
   }
-  bool CannotWrite() {
-    answer_.networkError = "cannot write " + request_.file;
-    return false;
-  }
+  bool Refused() { return Fail(HttpFailure::Aborted, "Request aborted"); }
+  bool CannotWrite() { return Fail(HttpFailure::Other, "cannot write " + request_.file); }
 
   const HttpRequest& request_;
   HttpTransfer& transfer_;
@@ -252,6 +264,8 @@ class Fetch {
   HttpAnswer answer_;
   std::optional<Draft> draft_;
   bool began_ = false;
+  std::int64_t moved_ = 0;  // grows with whatever goes either way
+  double movedAt_ = SteadySeconds();
 };
 
 struct Awaited {

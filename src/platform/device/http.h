@@ -19,8 +19,11 @@
 
 namespace platform {
 
+enum class HttpFailure { None, Aborted, TimedOut, EndedEarly, Other };
+
 struct HttpAnswer {
   std::string networkError;  // why no whole answer came; empty when one did, whatever its status
+  HttpFailure failure = HttpFailure::None;  // the kind of that error
   int status = 0;  // 0 when none came, and for files
   std::vector<std::pair<std::string, std::string>> headers;
   std::string body;
@@ -37,7 +40,9 @@ struct HttpRequest {
   std::int64_t from = 0, to = -1;  // first and last byte wanted; -1: to the end
   double timeout = 0;  // seconds for everything; 0: any
   double patience = 0;  // seconds without a byte; 0: any
+  double firstPatience = 0;  // the same until the answer begins, where that differs
   bool keepAlive = true;
+  bool webOnly = false;  // refuses file://: for addresses that a server has chosen
 
   // Where the body goes instead of `HttpAnswer::body`. The body of an error never goes there.
   std::string file;  // replaced once all is there

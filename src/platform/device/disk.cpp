@@ -1,0 +1,63 @@
+#include "platform/device/disk.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <filesystem>
+#include <system_error>
+
+#include "base/files.h"
+
+namespace platform {
+
+std::optional<std::int64_t> FileLength(const std::string& path) {
+  struct stat facts;
+  if (::stat(path.c_str(), &facts) != 0 || !S_ISREG(facts.st_mode)) return std::nullopt;
+  return facts.st_size;
+}
+
+std::optional<std::string> StrictPath(std::string_view root, std::string_view name) {
+  std::string steps = "/" + std::string(name) + "/";
+  std::ranges::replace(steps, '\\', '/');
+  if (steps.find("/../") != steps.npos) return std::nullopt;
+  if (root.ends_with('/')) root.remove_suffix(1);
+  std::optional<std::string> path = ConfinedPath(root, name);
+  return path == root ? std::nullopt : path;
+}
+
+OutFile::OutFile(std::string path, Mode mode) : path_(std::move(path)) {
+  const int flags = O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC | (mode == Mode::Anew ? O_TRUNC : 0);
+  file_ = ::open(path_.c_str(), flags, 0644);
+  if (file_ < 0 && errno == ENOENT) {
+    std::filesystem::create_directories(std::filesystem::path(path_).parent_path());
+    file_ = ::open(path_.c_str(), flags, 0644);
+  }
+  if (file_ < 0) Fail();
+  length_ = std::max<std::int64_t>(::lseek(file_, 0, SEEK_END), 0);
+}
+
+OutFile::~OutFile() { ::close(file_); }
+
+void OutFile::Write(std::string_view bytes) {
+  while (!bytes.empty()) {
+    const ssize_t written = ::write(file_, bytes.data(), bytes.size());
+    if (written < 0 && errno == EINTR) continue;
+    if (written <= 0) Fail();
+    length_ += written;
+    bytes.remove_prefix(std::size_t(written));
+  }
+}
+
+void OutFile::Empty() {
+  if (::ftruncate(file_, 0) != 0) Fail();
+  length_ = 0;
+}
+
+void OutFile::Fail() const {
+  throw std::system_error(errno, std::generic_category(), "cannot write " + path_);
+}
+
+}  // namespace platform

@@ -1,0 +1,51 @@
+// ZIP archives, as servers send them. Entries' names come from outside: see StrictPath in disk.h. One thread
+// at a time for each archive; whatever is missing or damaged throws ZipError.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+struct zip;
+struct zip_file;
+
+namespace platform {
+
+struct ZipError : std::runtime_error {
+  using runtime_error::runtime_error;
+};
+
+class ZipReader {
+ public:
+  struct Entry {
+    std::string name;  // of a folder it ends in "/"
+    std::int64_t size;  // unpacked, as the archive declares it; -1 when it doesn't
+  };
+
+  explicit ZipReader(const std::string& path);
+
+  const std::vector<Entry>& Entries() const { return entries_; }  // in the archive's order
+  void Begin(std::size_t entry);
+  std::string_view Read(
+      std::span<char> buffer);  // the entry's next bytes; empty at its end, once it is checked
+
+ private:
+  struct Close {
+    void operator()(zip* archive) const;
+    void operator()(zip_file* entry) const;
+  };
+  std::string path_;
+  std::unique_ptr<zip, Close> archive_;
+  std::unique_ptr<zip_file, Close> entry_;
+  std::vector<Entry> entries_;
+};
+
+// Replaces the file once the archive is whole.
+void WriteZip(const std::string& path, const std::vector<std::pair<std::string, std::string>>& namesAndBytes);
+
+}  // namespace platform
