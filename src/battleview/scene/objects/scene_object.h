@@ -1,0 +1,92 @@
+// What stands for a unit or a projectile in the scene: a place, a heading, and whichever animation player its
+// model has. Controllers, clips and scripts move it; it never touches the simulation. Its callbacks run
+// inside the call that causes them.
+#pragma once
+
+#include <string>
+
+#include "base/delegate.h"
+#include "platform/motion/curve.h"
+#include "platform/scene/scene.h"
+
+namespace platform {
+class Animation;
+}
+namespace GPUAnim {
+class GPUAnimation;
+}
+namespace BattleNew {
+class BattleManager;
+}
+namespace BattleNew::Views::Components {
+class SceneObjectFollowUI;
+}
+namespace BattleNew::Views::Services {
+class SceneUnitService;
+}
+
+namespace BattleNew::Views::SceneObjects {
+
+struct ECamp {
+  static constexpr int Attacker = 0, Defender = 1;
+};
+
+class SceneObject : public platform::Component {
+ public:
+  using Node = platform::Ref<platform::SceneObject>;
+  using Vec3 = platform::Vec3;
+  using WrapMode = platform::WrapMode;
+
+  platform::Ref<platform::Animation> animation;  // both are looked for below it when first needed
+  platform::Ref<GPUAnim::GPUAnimation> GPU_animation;
+  std::uint64_t UUID = 0;  // of the unit that it shows
+  platform::Ref<Components::SceneObjectFollowUI> FollowUI;
+  platform::Ref<Services::SceneUnitService> UnitService;  // set by scripts, for a ChiefObject
+  platform::Ref<BattleNew::BattleManager> BattleManager;
+  int Camp = 0;
+  Node EffectRoot, HitPoint, ShootingPoint;  // each may be none
+  std::uint8_t AggroTargetUUID = 0;
+  std::string CurrentAnim = "Idle";  // of `animation`; a baked model doesn't change it
+  bool HasFollowUI = true;  // whether it wants one
+  platform::Delegate<void()> OnPositionChanged, OnRotationChanged;
+  platform::Delegate<void()> OnDeath;  // for scripts to raise
+  platform::Delegate<void(std::string_view animName, float speed)> OnPlayAnim;
+
+  // Place, heading and scale are those of its root, in the world but for the scale.
+  virtual Node Root() const { return object; }
+  Vec3 Position() const { return Root()->Position(); }
+  void SetPosition(Vec3 position);
+  Vec3 Forward() const;
+  void SetForward(Vec3 direction);  // zero keeps the heading
+  Vec3 Scacle() const { return Root()->LocalScale(); }
+  void SetScacle(Vec3 scale) { Root()->SetLocalScale(scale); }
+  Node EffectParent() const { return EffectRoot ? EffectRoot : object; }
+
+  // A name that `animation` doesn't know is logged, and plays "Idle".
+  virtual void PlayAnimation(std::string_view animName, WrapMode wrapMode, float speed, float startTime);
+  void PlayAnimation(std::string_view animName) { PlayAnimation(animName, WrapMode::Once, 1, 0); }
+  virtual void PauseAnim();
+  virtual void ResumeAnim();  // idles
+  virtual void SetActive(bool active);
+
+  // The two ends of one use. Both are harmless when repeated; the first needs the BattleManager.
+  void InternalInitialize();
+  void InternalRelease();
+  bool IsInitialized() const { return isInitlized; }
+
+  virtual void Initialize() {}
+  virtual void Release() {}
+  virtual void OnPreBattleEnd() {}
+
+ protected:
+  bool FindPlayers(const platform::SceneObject& blamed);  // false, and logged, when there is none
+  static bool PlayState(platform::Animation& player, std::string_view name, WrapMode wrapMode, float speed,
+                        float startTime);  // false: it has no such state
+
+ private:
+  bool isInitlized = false;
+};
+
+class BulletObject : public SceneObject {};
+
+}  // namespace BattleNew::Views::SceneObjects

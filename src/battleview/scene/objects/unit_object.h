@@ -1,0 +1,50 @@
+// One model of an army, its chief or a soldier: a pooled box with a pooled model under it. The unit service
+// makes it; its release gives both back, and the next army finds it as new.
+#pragma once
+
+#include "battleview/scene/objects/scene_object.h"
+
+namespace platform {
+class MeshRenderer;
+class Renderer;
+}  // namespace platform
+
+namespace BattleNew::Views::SceneObjects {
+
+class UnitObject : public SceneObject {
+ public:
+  int Sid = 0;  // of its role
+  bool Dead = false;  // set by scripts: a model that comes later goes back at once
+  bool IsEntity = true;  // it has a model to animate
+  Vec3 CacheIdlePos;  // where it was put
+  Vec3 CacheLocalIdlePos;  // the same, from its army's point
+  std::string AtkIdleAnim;  // between two attacks
+  platform::Ref<platform::Renderer> SKModelRenderer;  // the model's first skinned one
+  platform::Ref<platform::MeshRenderer> ModelRenderer;
+  platform::Ref<platform::Object> Owner;  // the army that this use belongs to
+
+  Node ModelTrans() const { return modelTrans; }
+  void SetModelTrans(Node model);
+  void InitAnim();  // finds the model's players and named points
+  void SetCurAnimName(std::string animName) { curAnimName = std::move(animName); }
+  void CachaPos(Vec3 pos) { CacheLocalIdlePos = pos; }
+  void ResetPos() { SetPosition(CacheIdlePos); }
+  Vec3 AimPoint() const { return HitPoint ? HitPoint->Position() : Position(); }
+  void SetPetrified(bool on);
+
+  // Ignored while it is paused, and without a model.
+  void PlayAnimation(std::string_view animName, WrapMode wrapMode, float speed, float startTime) override;
+  using SceneObject::PlayAnimation;
+  void PauseAnim() override;
+  void ResumeAnim() override;  // only when it is paused
+  void Initialize() override;
+  void Release() override;
+
+ private:
+  bool animIsPause = false;
+  Node modelTrans;
+  std::string curAnimName = "Idle";
+  WrapMode curAnimWrapMode = WrapMode::Loop;
+};
+
+}  // namespace BattleNew::Views::SceneObjects

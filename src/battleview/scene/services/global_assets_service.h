@@ -1,0 +1,61 @@
+// The assets that every battle needs, by the names that the table "BattlePreloadConfig" gives them: of pooled
+// templates it knows the paths, the others it loads once and keeps.
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "battleview/runtime/scene_service.h"
+#include "platform/assets/kinds.h"
+
+namespace BattleSystemConfig {
+enum class ESkillSource : std::int32_t;
+enum class ESkillType : std::int32_t;
+}  // namespace BattleSystemConfig
+
+namespace BattleNew::Views::Services {
+
+class GlobalAssetsService : public SceneService {
+ public:
+  using Asset = platform::Ref<platform::Object>;
+
+  bool IsReady = false;  // the plain assets have been loaded
+
+  void CollectingPreloadInfos();  // notes the pooled ones, and has the manager preload them
+  void LoadGlobalAsset();  // ends with the scene manager's OnAssetsLoaded; a second call joins the first
+  void UObjAssetReady(platform::Delegate<void()> callback);  // loads the plain ones anew; also joins
+
+  // Absent when there is no such name. The first knows only those that are preloaded.
+  platform::Text GetAsset(std::string_view name) const;
+  platform::Text GetPath(std::string_view key) const;
+  Asset FindUObjAsset(std::string_view name) const;
+  template <class T>
+  platform::AssetOf<T> GetUObjAsset(std::string_view name) const {  // none also for one of another class
+    return platform::AssetAs<T>(FindUObjAsset(name));
+  }
+
+  // What is empty or none is passed over; a name that is taken throws.
+  void AddAsset(platform::Text name, platform::Text assetPath);
+  void AddUObjAsset(platform::Text name, Asset obj);
+
+  // The name of a cast's painting effect; absent for casts that have none.
+  platform::Text GetSkillPaintPoolName(int camp, BattleSystemConfig::ESkillSource skillSource,
+                                       BattleSystemConfig::ESkillType skillType) const;
+
+  void BattlePrepare() override;
+  void Destroy() override;
+
+ private:
+  friend void Describe(platform::Describer<GlobalAssetsService>);
+  template <class T>
+  using ByName = std::map<std::string, T, std::less<>>;
+  void OnLoaded(const std::string& name, Asset asset);
+  void OnAllLoaded();
+
+  ByName<platform::Text> assetMap, preloadDic;
+  ByName<Asset> assetUObjMap;
+  std::vector<platform::Delegate<void()>> waiting_;  // for the running load
+  int loading_ = 0, load_ = 0;  // assets still to come; the number of that load
+};
+
+}  // namespace BattleNew::Views::Services

@@ -1,0 +1,53 @@
+// Gives each living hero and boss of a live battle its army controller, once the army's models stand; updates
+// the controllers while the battle runs and releases them with it.
+#pragma once
+
+#include "battleview/runtime/scene_service.h"
+#include "battleview/scene/units/army_controller.h"
+#include "core/script_map.h"
+
+namespace BattleNew {
+struct RoleModelInfo;
+}
+
+namespace BattleNew::Views::Services {
+
+class PointArmy;
+
+struct RoleControllerMap
+    : TolvekCore::ScriptMap<std::uint64_t, platform::Shared<Units::Armys::ArmyController>> {};
+
+class RoleControllerService : public SceneService {
+ public:
+  using Controller = platform::Shared<Units::Armys::ArmyController>;
+
+  platform::Shared<RoleControllerMap> roleControllerMap;  // by the role's UUID; none outside a battle
+
+  Controller GetDrellUnitCtrl(std::uint64_t uuid) const;  // may be none
+
+  // Waves count from 0 here. Pets, summoned heroes and the dead get none; a second one for a role throws.
+  void CreateRoleController(int camp, int posIndex, int round, platform::Ref<PointArmy> pointArmy);
+  // On the armies that stand, where they are the ones asked for; else on new ones.
+  void CreateRoleControllerByArr(platform::Array<platform::Shared<RoleModelInfo>> roleModelInfos);
+
+  // -1 when nobody has that place. Waves count from 1 here.
+  int GetAtkRoleUUID(int posIndex) const;
+  int GetDefRoleUUID(int posIndex, int round) const;
+
+  void GroupPlayBuffTip(int camp, int armyType, std::string_view imgName, int battleIndex);
+  void BattleResult(int v_camp);
+
+  void Prepared() override {}
+  void BattlePrepare() override;
+  void BattleStart() override;
+  void Release() override;
+  void Reset() override;
+
+ private:
+  void OnUpdate();
+  void OnPointArmyCreate(int camp, int posIndex, platform::Ref<PointArmy> pointArmy, int round);
+  template <class Visit>
+  void ForEach(Visit visit);
+};
+
+}  // namespace BattleNew::Views::Services
