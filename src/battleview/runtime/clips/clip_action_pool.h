@@ -39,7 +39,6 @@ class ClipActionPool : public platform::SharedObject {
   void ActionPlayCompleted(Actions::ActionClip* action);
 
  private:
-  friend class BattlePlayer;
   static int NewKind();
   platform::Shared<Actions::ActionClip> TakeIdle(int kind);
   void Adopt(Actions::ActionClip& clip, int kind);

@@ -7,6 +7,7 @@
 
 #include "base/vector.h"
 #include "battleview/runtime/clips/action_clip.h"
+#include "battleview/scene/services/pool_service.h"
 
 struct BattleEffectViewConfig;
 struct RoleViewConfig;
@@ -21,6 +22,23 @@ enum class EFlyType : std::int32_t { Line, Parabola };
 
 struct PlayEffectExtendData {
   platform::Vec3 Pos, Offset, Direction;
+};
+
+// The object that a clip has out of the battle's pool, or is waiting for.
+class BorrowedEffect {
+ public:
+  using Node = platform::Ref<platform::SceneObject>;
+
+  // `arrived` gets it at once or later, or none when it cannot be had, and passes it to Keep.
+  void Ask(BattleSceneManager& scene, std::string_view path, Node parent, const SpawnCallback& arrived);
+  void Keep(Node instance) { instance_ = instance; }
+  Node Get() const { return instance_; }
+  void GiveBack();  // also what is still on its way
+
+ private:
+  platform::Ref<Services::PoolService> pool_;
+  Services::PendingSpawns spawns_;
+  Node instance_;
 };
 
 // Shows an effect for a time. Without a positive `Duration` it shows nothing.
@@ -43,12 +61,12 @@ class PlayEffect : public ActionClip {
 
  private:
   void Execute() override;
-  void OnCompleted() override;
+  void OnCompleted() override { effect.GiveBack(); }
   void Reset() override;
   void Show(platform::Ref<platform::SceneObject> instance);
   bool Has(EPlayEffectType bit) const { return EffectMask & std::int32_t(bit); }
 
-  platform::Ref<platform::SceneObject> effect;
+  BorrowedEffect effect;
 };
 
 // Sends an object from a source to a destination, on a line or an arc. Its time runs from the start, also
@@ -73,13 +91,14 @@ class FlyEffect : public SceneObjectAction {
  private:
   void Execute() override;
   void OnUpdate() override;
-  void OnCompleted() override;
+  void OnCompleted() override { bullet.GiveBack(); }
   void Reset() override;
   void Show(platform::Ref<platform::SceneObject> instance);
+  platform::Vec3 Destination() const;
   void SyncPositionAndDirection();
 
   float temTime = 0;
-  platform::Ref<platform::SceneObject> bullet;
+  BorrowedEffect bullet;
 };
 
 // Slides a lasting effect to a point; a pause does not stop it.

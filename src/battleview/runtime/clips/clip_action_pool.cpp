@@ -1,0 +1,77 @@
+#include "battleview/runtime/clips/clip_action_pool.h"
+
+#include <utility>
+
+#include "base/methods.h"
+#include "battleview/runtime/battle_manager.h"
+
+namespace BattleNew::Views {
+
+using Actions::ActionClip;
+using platform::Shared;
+
+ClipActionPool::ClipActionPool(BattleManager& battleManager)
+    : battleManager(&battleManager), battlePlayer(battleManager.BattlePlayer) {}
+
+void ClipActionPool::Initialize() {
+  if (std::exchange(isListening_, true)) return;
+  battlePlayer->ActionCompleted += {this, &ClipActionPool::ActionPlayCompleted};
+  battleManager->OnUpdate += {this, &ClipActionPool::OnUpdate};
+}
+
+void ClipActionPool::Release() {
+  if (!std::exchange(isListening_, false)) return;
+  const Shared<ClipActionPool> self(this);
+  if (battleManager) battleManager->OnUpdate -= {this, &ClipActionPool::OnUpdate};
+  if (const Shared<BattlePlayer> player{battlePlayer.Get()}) {
+    player->Stop();
+    player->ActionCompleted -= {this, &ClipActionPool::ActionPlayCompleted};
+  }
+  for (const Actions::HeldClip& held : std::exchange(waitRecycleQueue, {})) held.clip->ForgetListeners();
+}
+
+void ClipActionPool::OnUpdate() {
+  Recycle();
+  if (battlePlayer) battlePlayer->StepClips();
+}
+
+void ClipActionPool::ActionPlayCompleted(ActionClip* action) {
+  if (action && action->pool.Get() == this) waitRecycleQueue.emplace_back(*action);
+}
+
+void ClipActionPool::Recycle() {
+  for (Actions::HeldClip& held : waitRecycleQueue) {
+    ActionClip* clip = held.Get();
+    // Queued twice, or reported by a script although it is still in use.
+    if (!clip || clip->executeState != Actions::ExecuteState::Completed || clip->place_ >= 0) continue;
+    clip->OnRecycled();
+    pools[std::size_t(clip->kind_)].push_back(std::move(held.clip));
+  }
+  waitRecycleQueue.clear();
+}
+
+int ClipActionPool::NewKind() {
+  static int kinds = 0;
+  return kinds++;
+}
+
+// A script that has kept a clip too long may have used it meanwhile: that one is passed over.
+Shared<ActionClip> ClipActionPool::TakeIdle(int kind) {
+  if (kind >= std::ssize(pools)) pools.resize(std::size_t(kind) + 1);
+  std::vector<Shared<ActionClip>>& idle = pools[std::size_t(kind)];
+  while (!idle.empty()) {
+    Shared<ActionClip> clip = std::move(idle.back());
+    idle.pop_back();
+    if (clip->executeState == Actions::ExecuteState::None && !clip->depend) return clip;
+  }
+  return {};
+}
+
+void ClipActionPool::Adopt(ActionClip& clip, int kind) {
+  clip.pool = this;
+  clip.kind_ = kind;
+}
+
+DESCRIBE(ClipActionPool) { METHODS(Initialize, Release); }
+
+}  // namespace BattleNew::Views

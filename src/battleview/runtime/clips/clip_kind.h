@@ -1,0 +1,30 @@
+// For the sources of clip kinds. One entry describes a kind to the scripts and gives them its factory,
+//   BattleAmbrelCallLua.SpawnDelayAction(battleManager, waitCompleted, suspendable)
+// which takes it from the battle's pool:
+//   CLIP_KIND(SpawnDelayAction, DelayAction, ActionClip, DelayTime)
+#pragma once
+
+#include "base/methods.h"
+#include "battleview/runtime/battle_manager.h"
+#include "battleview/runtime/clips/clip_action_pool.h"
+#include "battleview/runtime/scene_manager.h"
+
+namespace BattleNew::Views::Actions {
+
+void AddClipFactory(const platform::Method& factory);
+
+template <class T>
+platform::Shared<T> SpawnClip(BattleManager& battleManager, bool waitCompleted, bool suspendable) {
+  return battleManager.ClipActionPool->Spawn<T>(waitCompleted, suspendable);
+}
+
+}  // namespace BattleNew::Views::Actions
+
+// For a description that has more to say than its fields.
+#define CLIP_FACTORY(factory) AddClipFactory(::platform::MakeMethod(#factory, &SpawnClip<decltype(d)::Class>))
+
+#define CLIP_KIND(factory, Kind, Base, ...) \
+  DESCRIBE(Kind, Base) {                    \
+    __VA_OPT__(LOCALS(__VA_ARGS__);)        \
+    CLIP_FACTORY(factory);                  \
+  }
