@@ -19,7 +19,7 @@ end
 Lists.onRefreshEvent = function(id, index) return providers[id](index) end
 Lists.onDestroyEvent = function(id) providers[id] = nil end
 
-local function nodesOf(object)
+function Screens.NodesOf(object)
   return object:GetComponent("UIGoTable"):CreateLuaGoTable()
 end
 
@@ -37,7 +37,7 @@ end
 function Screens.Open(path, layer, clicks)
   local screen = AsseterEx.LoadAssetAndInst(path, CS.platform.SceneObject.Find("QirUIArea/UICanvas/UIRoot/" .. layer))
   avoidNotch(screen)
-  local nodes = nodesOf(screen)
+  local nodes = Screens.NodesOf(screen)
   nodes.clicks = clicks
   return nodes
 end
@@ -56,7 +56,7 @@ end
 function Screens.FillList(list, template, count, fill)
   providers[list:Id()] = function(index)
     local row = Lists.NewListViewItem(list, template)
-    fill(nodesOf(row), index + 1)
+    fill(Screens.NodesOf(row), index + 1)
     return row
   end
   Lists.InitListView(list, count, 0)

@@ -1,0 +1,240 @@
+-- A shown battle from the town and back: loading, formation, battle, result. It is the same for every kind of
+-- battle; what differs is a director's business (Live, Replay). A director is a table with
+--   battleId, armies          the row of BattleConfig, and a list as Roster describes it
+--   Simulator(flow)           gives the frame source for one run; a restart asks again
+--   Begin(flow)               the run has started, and the armies stand
+--   End(flow)                 the run is over, or broken off: let go of timers and events
+--   Click(flow, button, army) may be missing; "Auto", or "Cast" on an army's card
+--   Report(flow, victorCamp)  may be missing; what the console says with the result
+-- It finds `flow.manager`, `flow.scene` (the scene manager) and `flow.screen`, and in each army its `models` (a
+-- PointArmy). It tells flow:BeginWave(wave) and, unless it has a live battle, flow:Finish(victorCamp, frame).
+local Flow = {}
+Flow.__index = Flow
+
+local Battles, Services = CS.BattleNew.BattleAmbrelCallLua, CS.BattleNew.Views.Services
+local Audio, Command = CS.TolvekAmbrel.Audio.AudioManager, CS.WatchCommand
+local Roster, Screen = require "Demo.Battle.Roster", require "Demo.Battle.Screen"
+local Town = require "Demo.Town"
+
+local field = "Battle/Field/field"
+local horn, fanfare = 9, 3 -- rows of AudioConfig
+local entrySeconds, cheerSeconds = 2, 2
+local speeds = {1, 2, 4}
+
+Flow.current = nil -- the battle that is open
+
+local function playSound(id)
+  local row = Roster.Row("AudioConfig", id)
+  if row then Audio.Instance:PlaySound(row.path, 0, 1) end
+end
+
+-- What is waited for may come after the player has left or restarted; then it is dropped.
+function Flow:Guard(step)
+  local run = self.run
+  return function(...)
+    if self.run == run then return step(self, ...) end
+  end
+end
+
+-- ---- the way in: each step ends by asking for the next ----
+
+function Flow.Open(director)
+  if Flow.current then Flow.current:Close() end
+  local self = setmetatable({director = director, armies = director.armies, run = {}, speed = 1}, Flow)
+  Flow.current = self
+  Town.Show(false)
+  self:OpenScreen()
+  self:MakeManager()
+  self:Preload()
+  return self
+end
+
+function Flow:OpenScreen()
+  local function ask(button, army)
+    if self.isFighting and self.director.Click then self.director.Click(self, button, army) end
+  end
+  local function restart() self:Restart() end
+  local function leave() self:Leave() end
+  self.screen = Screen.Open {
+    Auto = function() ask("Auto") end,
+    Pause = function() self:SetPaused(not self.manager.IsPaused) end,
+    Speed = function() self:SetSpeed(self.speed % #speeds + 1) end,
+    Replay = function() require("Demo.Battle.Replay").Open(self.director.record) end,
+    Restart = restart, Again = restart, Leave = leave, Back = leave,
+  }
+  self.waves = 1
+  for _, army in ipairs(self.armies) do
+    self.waves = math.max(self.waves, army.wave + 1)
+    if army.camp == 0 then self.screen:AddCard(army, function() ask("Cast", army) end) end
+  end
+  self.screen:ShowProgress(0)
+  self.screen:Clear()
+end
+
+function Flow:MakeManager()
+  self.pool = CS.PoolManager.Instance:Create("Battle") -- first: the manager's services look for it at once
+  self.manager = Battles.CreateBattleManager()
+  self.scene = self.manager.SceneManager
+  for _, name in ipairs {"SceneFollowUI", "Floating", "UICollision", "Buff", "CacheEffect", "Move"} do
+    self.scene:AddService(Services[name .. "Service"]())
+  end
+  self.scene.FloatingService.Atlas_BuffDesc = "Battle/Art/tips"
+  self.manager.ShowAttacker = true
+  self.manager:SetBattleEffectState(1) -- all four displays are off at first
+  self.manager:SetShowNormalDamageFloating(1)
+  self.manager:SetIsCameraShake(1)
+  self.manager:SetIsShowHpTip(1)
+  Battles.OnPlayAudio = playSound
+  self:SetSpeed(1)
+  self:SetPaused(false)
+end
+
+function Flow:Preload()
+  local needs = Roster.Needs(self.armies, self.manager, self.director.battleId, field)
+  local all, done = 1, 0
+  for _ in pairs(needs) do all = all + 1 end
+  local arrived = self:Guard(function(_, instance)
+    if instance then self.scene.PoolService:BattlePoolDespawn(instance) end
+    done = done + 1
+    self.screen:ShowProgress(done / all)
+    if done == all then self:FormUp() end
+  end)
+  for path, copies in pairs(needs) do
+    self.scene:PreLoadAsset(path, nil, copies, CS.DespawnMode.Deactivate)
+    self.scene:LoadAsset(path, nil, arrived) -- answers when the template is there, or cannot be had
+  end
+  self.scene.OnAssetsLoaded = arrived
+  self.scene.GlobalAssetsService:LoadGlobalAsset()
+end
+
+function Flow:FormUp()
+  self.manager:PreLoad()
+  self.scene.OnPrepared = self:Guard(function()
+    for _, army in ipairs(self.armies) do army.models = self.scene.UnitService:CreateReadyUnit(Roster.ModelsOf(army)) end
+    self:BeginWave(0)
+    self.screen:ShowProgress(nil)
+    self:EnterBattle()
+  end)
+  self.manager:FormationSceneReady(self.director.battleId, CS.EFormationType.Duplicate, self.screen.nodes.trans_Field, field)
+end
+
+function Flow:EnterBattle()
+  self.scene.OnBattlePrepared = self:Guard(function()
+    self:MoveCamera(entrySeconds)
+    self.manager.Timer:Delay(entrySeconds + 0.2, self:Guard(Flow.Start))
+  end)
+  self.manager.OnBattleEnd = function(victorCamp, frame) self:Finish(victorCamp, frame) end
+  self.manager:BattleSceneReady(self.director.battleId, self.director.Simulator(self), self.screen.nodes.trans_Field, field)
+  Audio.Instance:CrossFadeMusic("Music/battle", 0.6, 1)
+end
+
+-- Down from high above to where the scene's rig stands. Then fingers may zoom in, and pan.
+function Flow:MoveCamera(seconds)
+  local camera = self.scene.CameraService
+  if not camera.Camera then return end
+  local rig = self.scene.SceneAssetService.SceneBaseMap:Item("CameraRoot")
+  self.view = self.view or {at = rig:Position(), turn = rig:Angles(), fov = camera.Camera.fieldOfView}
+  local at, turn, fov = self.view.at, self.view.turn, self.view.fov
+  camera:ChangeCameraPos(at.x, at.y * 1.3, at.z, turn.x + 6, turn.y, turn.z)
+  camera:CameraLerpMove(at.x, at.y, at.z, turn.x, turn.y, turn.z, fov, fov / 2, seconds)
+  camera:SetDragOffset(0, 0)
+end
+
+-- ---- one run ----
+
+function Flow:Start()
+  self.manager:BattleStart()
+  self:BeginRun()
+end
+
+-- A live battle's armies get their controllers here. Armies that stand already are kept.
+function Flow:BeginRun()
+  local requests = {}
+  for i, army in ipairs(self.armies) do requests[i] = Roster.ModelsOf(army) end
+  self.scene.RoleControllerService:CreateRoleControllerByArr(requests)
+  for _, army in ipairs(self.armies) do army.models = self.scene.UnitService:GetSceneObjects(army.camp, army.place, army.wave) end
+  self.screen:Clear()
+  self.isFighting, self.hasRun = true, true
+  self:BeginWave(0)
+  self.director.Begin(self)
+end
+
+-- The defenders of later waves stay out of sight until theirs begins.
+function Flow:BeginWave(wave)
+  self.wave = wave
+  self.screen:ShowRound(wave + 1, self.waves)
+  for _, army in ipairs(self.armies) do
+    if army.camp ~= 0 and army.wave >= wave then
+      for _, unit in pairs(army.models.Objects) do unit:SetActive(army.wave == wave) end
+    end
+  end
+  if self.isFighting then playSound(horn) end
+end
+
+function Flow:EndRun()
+  self.run = {}
+  if self.isFighting then self.director.End(self) end
+  self.isFighting = false
+  -- Nothing ticks after the end, so what is playing would stay in the air.
+  if self.manager.BattlePlayer then self.manager.BattlePlayer:Stop() end
+  self.scene.FloatingService:RemoveAllFloating()
+  self:SetPaused(false)
+end
+
+function Flow:Finish(victorCamp, frame)
+  self:EndRun()
+  self:SetSpeed(1)
+  if victorCamp == 0 then playSound(fanfare) end
+  CS.Main.Instance:AddTime(self:Guard(function()
+    self.screen:ShowResult(victorCamp == 0, frame // 30)
+    local report = self.director.Report and self.director.Report(self, victorCamp)
+    print(report or "winner    " .. (victorCamp == 0 and "attackers" or "defenders"))
+    CS.Main.Instance:AddTime(function() Command.IsOver = true end, 1) -- when the panel has opened
+  end), cheerSeconds)
+end
+
+function Flow:Restart()
+  if not self.hasRun then return end
+  self:EndRun()
+  self.manager:ReStart(self.director.Simulator(self))
+  self:BeginRun()
+  self:MoveCamera(0.5)
+end
+
+-- ---- time ----
+
+function Flow:SetPaused(paused)
+  if paused then
+    self.manager:Pause()
+  else
+    self.manager:Resume()
+    self.manager:SetTimeScale(speeds[self.speed])
+  end
+  self.screen:ShowCaption("Pause", paused and "继续" or "暂停")
+end
+
+function Flow:SetSpeed(step)
+  self.speed = step
+  if not self.manager.IsPaused then self.manager:SetTimeScale(speeds[step]) end -- else the game's time would run
+  self.screen:ShowCaption("Speed", "×" .. speeds[step])
+end
+
+-- ---- the way out ----
+
+function Flow:Close()
+  self:EndRun()
+  self:SetSpeed(1)
+  self.manager:Destroy()
+  self.screen:Close()
+  CS.PoolManager.Instance:Destroy("Battle")
+  Battles.OnPlayAudio = nil
+  Flow.current = nil
+end
+
+function Flow:Leave()
+  self:Close()
+  Audio.Instance:CrossFadeMusic("Music/town", 0.6, 1)
+  Town.Show(true)
+end
+
+return Flow

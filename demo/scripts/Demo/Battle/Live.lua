@@ -1,0 +1,150 @@
+-- Directs a battle that is fought on this phone. The armies' controllers show it by themselves; the script hears
+-- each frame's records as Lua text, keeps the screen up to date, and passes on what the player asks for.
+local Live = {}
+
+local Battles, Command, Property = CS.BattleNew.BattleAmbrelCallLua, CS.WatchCommand, CS.BattleSystem.ERoleProperty
+local Casts, Flow = require "Demo.Battle.Casts", require "Demo.Battle.Flow"
+local Labels, Roster = require "Demo.Battle.Labels", require "Demo.Battle.Roster"
+
+local run -- what belongs to the running battle: byUuid, standing (armies), boss, bossDamage, timer, isAuto
+
+local function healthOf(army)
+  local data = army.role.Data
+  return data:Get(Property.Hp), data:Get(Property.MaxHp)
+end
+
+local function isPresent(flow, army)
+  return army.camp == 0 or army.wave == flow.wave
+end
+
+-- ---- the frame's records ----
+
+local function refreshLabels(flow)
+  run.standing = {}
+  for _, army in ipairs(flow.armies) do
+    if isPresent(flow, army) and not army.role:CheckDeath() then table.insert(run.standing, army) end
+  end
+  Labels.Give(flow, run.standing)
+end
+
+local onRecord = {} -- by DataType
+local roundStart, rageChange, skillCast, bossChange, resurrection = 1, 2, 3, 6, 7
+
+onRecord[roundStart] = function(flow, record)
+  if record.Round == flow.wave then return end
+  flow:BeginWave(record.Round)
+  refreshLabels(flow)
+end
+
+onRecord[rageChange] = function(flow, record)
+  flow.screen:ShowRage(run.byUuid[record.SenderUUID], record.Rage / record.MaxRage)
+end
+
+onRecord[skillCast] = function(flow, record)
+  local army = run.byUuid[record.SenderUUID]
+  if not army then return end -- a summoned unit
+  if army.camp == 0 or army == run.boss then Casts.Show(flow, army, record.SkillID) end
+end
+
+-- A boss loses no health: his bar counts what he has been dealt.
+onRecord[bossChange] = function(_, record)
+  run.bossDamage = run.bossDamage + record.HitDamage
+end
+
+onRecord[resurrection] = refreshLabels
+
+local function hearFrame(flow, text)
+  local chunk = text and load(text, "frame", "t", {}) -- it is data: it may call nothing
+  local frame = chunk and chunk()
+  for _, record in ipairs(frame and frame.Datas or {}) do
+    if onRecord[record.DataType] then onRecord[record.DataType](flow, record) end
+  end
+end
+
+-- ---- the screen ----
+
+local function refreshScreen(flow)
+  local screen, left, whole = flow.screen, {0, 0}, {0, 0}
+  for _, army in ipairs(flow.armies) do
+    if isPresent(flow, army) then
+      local side, health, most = army.camp + 1, healthOf(army)
+      if army == run.boss then
+        health = math.max(health - run.bossDamage, 0)
+        screen:ShowBoss(army.name, health / most)
+      end
+      left[side], whole[side] = left[side] + health, whole[side] + most
+      screen:ShowHealth(army, health / most)
+    end
+  end
+  screen:ShowSides(left[1] / whole[1], left[2] / whole[2])
+  screen:ShowTime(flow.manager.Battle.Frame // 30)
+  Labels.Separate(flow, run.standing)
+end
+
+local function showAuto(flow, isAuto)
+  run.isAuto = isAuto
+  flow.screen:ShowCaption("Auto", isAuto and "自动" or "手动")
+end
+
+-- ---- the director ----
+
+local function findRoles(flow)
+  local battle = flow.manager.Battle
+  for _, army in ipairs(flow.armies) do
+    for _, role in pairs(army.camp == 0 and battle.ChiefAttackers or battle.ChiefDefensers[army.wave]) do
+      if role.Data.PositionIndex == army.place then army.role, army.uuid = role, role.UUID end
+    end
+    run.byUuid[army.uuid] = army
+    if army.role == battle.BossDefenser then run.boss = army end
+  end
+end
+
+local function begin(flow)
+  run = {byUuid = {}, bossDamage = 0}
+  findRoles(flow)
+  refreshLabels(flow)
+  showAuto(flow, flow.manager.Battle.IsAuto)
+  Battles.OnBattleInstructionsDataUpdated = function(text) hearFrame(flow, text) end
+  Battles.OnRoleDeath = function(uuid)
+    if run.byUuid[uuid] then Labels.Take(flow, run.byUuid[uuid]) end
+  end
+  run.timer = flow.manager.Timer:Repeate(0.001, 0, true, function() refreshScreen(flow) end) -- in every frame
+end
+
+local function finish(flow)
+  refreshScreen(flow)
+  Labels.Give(flow, {})
+  flow.manager.Timer:Cancel(run.timer)
+  Battles.OnBattleInstructionsDataUpdated, Battles.OnRoleDeath, run = nil, nil, nil
+end
+
+local function click(flow, button, army)
+  if button == "Cast" then return flow.manager:CastSkill(army.uuid) end
+  if not flow.manager.Battle.isCanManual then return end
+  showAuto(flow, not run.isAuto)
+  flow.manager:SetAutoState(run.isAuto and 1 or 0)
+end
+
+-- `record` is the text of a battle's input, as in demo/battles. With `refereed` the console gets the whole report
+-- and the checksum, which takes time in every frame.
+function Live.Open(record, refereed)
+  local input, referee = Command.Read(record), nil
+  return Flow.Open {
+    record = record,
+    battleId = input.fight_data.battleId,
+    armies = Roster.Of(input.fight_data),
+    Simulator = function()
+      local simulator, battle = Battles.CreateLocalBattleSimulator(Battles.CreateBattleEnv()), Battles.CreateBattle(input.fight_data)
+      battle:GetExternalAction(input.orders) -- what a player did, if the record tells
+      referee = refereed and CS.BattleReferee(battle)
+      simulator:SetBattle(battle)
+      return simulator
+    end,
+    Begin = begin,
+    End = finish,
+    Click = click,
+    Report = function() return referee and referee:Report() end,
+  }
+end
+
+return Live

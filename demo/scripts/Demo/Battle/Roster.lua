@@ -1,0 +1,98 @@
+-- Who fights, as plain tables, and what the designers' sheets say about their looks. An army is
+--   {camp = 0, wave = 0, place = 3, sid = 21, level = 30, name = "赵长风", behaviors = {121, 221}, effects = {}}
+-- Camp 0 attacks; the defenders' waves count from 0. `behaviors` and `effects` are the rows that it fights by.
+local Roster = {}
+
+local Sheets, New = CS.TolvekCore.ConfigManager2, CS.BattleNew
+
+function Roster.Row(sheet, id)
+  return Sheets.GetTableRow(sheet, id, true)
+end
+
+local function addSide(armies, side, camp, wave)
+  for _, unit in pairs(side.attackRoles1) do
+    local skills, behaviors, effects = unit.allSkillInfo, {}, {}
+    for _, skill in pairs({skills.attackInfo, skills.normalInfo}) do table.insert(behaviors, skill.skillId) end
+    for _, passive in pairs(skills.skillInfo or {}) do table.insert(effects, passive.skillId) end
+    table.insert(armies, {
+      camp = camp, wave = wave, place = unit.PositionIndex, sid = unit.sid, level = unit.Level, name = unit.name,
+      behaviors = behaviors, effects = effects,
+    })
+  end
+end
+
+-- The armies of a battle's input record.
+function Roster.Of(record)
+  local armies = {}
+  addSide(armies, record.fightRole, 0, 0)
+  for wave, side in pairs(record.fightEnemy) do addSide(armies, side, 1, wave) end
+  return armies
+end
+
+local function modelOf(view, camp)
+  return camp ~= 0 and view.enemyModelPath or view.modelPath
+end
+
+-- The view rows of the chief and, if he leads any, of his soldiers.
+local function looksOf(army)
+  local chief, troop = Roster.Row("RoleViewConfig", army.sid), Roster.Row("BattleRoleConfig", army.sid).Troop
+  return chief, troop and chief.IdlePos and Roster.Row("RoleViewConfig", troop.id)
+end
+
+-- The request for an army's models.
+function Roster.ModelsOf(army)
+  local chief, soldier = looksOf(army)
+  local info = New.RoleModelInfo()
+  info.Camp, info.Round, info.PosIndex, info.Sid, info.Level = army.camp, army.wave, army.place, army.sid, army.level
+  info.ModelPath, info.ModelScale, info.AttackAnimName = modelOf(chief, army.camp), chief.scale, chief.atkIdleAnim
+  if not soldier then return info end
+  local places = {}
+  for i, place in pairs(chief.IdlePos) do places[i + 1] = {place[0], place[1]} end
+  info.SubSid, info.ModelIdlePos = soldier.id, places
+  info.ExModelPath, info.ExModelScale = modelOf(soldier, army.camp), soldier.scale
+  return info
+end
+
+-- The numbers by which the manager sizes the pools of effects that soldiers use.
+local function countHeads(armies)
+  local heroes, soldiers = {0, 0}, {{0, 0, 0, 0}, {0, 0, 0, 0}}
+  for _, army in ipairs(armies) do
+    local side, chief, soldier = army.camp + 1, looksOf(army)
+    heroes[side] = heroes[side] + 1
+    if soldier then
+      local kind = Roster.Row("DummySoldierViewConfig", soldier.id).BulletEffect > 0 and 3 or 1 -- the third shoots
+      soldiers[side][kind] = soldiers[side][kind] + #chief.IdlePos
+    end
+  end
+  local heads = New.FormationHeroSoldierNum()
+  heads.ownnerHeroNum, heads.enemyHeroNum = heroes[1], heroes[2]
+  heads.ownnerSoldierNum, heads.enemySoldierNum = soldiers[1], soldiers[2]
+  return heads
+end
+
+local function countUses(armies, kind)
+  local uses = {}
+  for _, army in ipairs(armies) do
+    for _, id in ipairs(army[kind] or {}) do uses[id] = (uses[id] or 0) + 1 end
+  end
+  return uses
+end
+
+-- How many copies of which template the battle will want: the manager's plan, and the armies' models.
+function Roster.Needs(armies, manager, battleId, scenePath)
+  local needs = {}
+  local function add(path, copies)
+    if path and path ~= "" then needs[path] = (needs[path] or 0) + copies end
+  end
+  manager:SetHeroSoldierNum(countHeads(armies))
+  manager:CollectingPreloadAsset(battleId, scenePath, countUses(armies, "behaviors"), countUses(armies, "effects"), nil)
+  for _, entry in pairs(manager:GetPreloadSettingInfo()) do add(entry.resPath, entry.preloadAmount) end
+  for _, army in ipairs(armies) do
+    local models = Roster.ModelsOf(army)
+    add(models.ModelPath, 1)
+    if models.ExModelPath then add(models.ExModelPath, #models.ModelIdlePos) end
+  end
+  return needs
+end
+
+return Roster

@@ -1,0 +1,111 @@
+-- The battle's screen: what it shows, and nothing of where that comes from.
+local Screen = {}
+Screen.__index = Screen
+
+local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
+
+-- `clicks`: Auto, Pause, Speed, Restart and Leave; in the result Again, Replay and Back.
+function Screen.Open(clicks)
+  return setmetatable({nodes = Screens.Open("Battle/screen", "SceneLayer", clicks), cards = {}}, Screen)
+end
+
+function Screen:Close()
+  CS.AsseterEx.Destroy(self.nodes.gameObject)
+end
+
+-- From 0 to 1; nil takes the cover away.
+function Screen:ShowProgress(part)
+  self.nodes.trans_Loading:SetActive(part ~= nil)
+  self.nodes.qirimage_Progress.fillAmount = part or 1
+end
+
+-- Of the buttons Auto, Pause and Speed.
+function Screen:ShowCaption(button, text)
+  self.nodes["qirtext_" .. button].text = Texts.Get(text)
+end
+
+function Screen:ShowRound(round, rounds)
+  self.nodes.qirtext_Round.text = Texts.Get("第 %d/%d 波"):format(round, rounds)
+end
+
+function Screen:ShowTime(seconds)
+  self.nodes.qirtext_Time.text = ("%d:%02d"):format(seconds // 60, seconds % 60)
+end
+
+-- Healths and rage are parts from 0 to 1.
+function Screen:ShowSides(ours, theirs)
+  self.nodes.qirimage_Ours.fillAmount, self.nodes.qirimage_Theirs.fillAmount = ours, theirs
+end
+
+function Screen:ShowBoss(name, health)
+  self.nodes.trans_Boss:SetActive(name ~= nil)
+  if not name then return end
+  self.nodes.qirtext_BossName.text, self.nodes.qirimage_BossHp.fillAmount = Texts.Get(name), health
+end
+
+function Screen:ShowRage(army, rage)
+  local card = self.cards[army]
+  if not card then return end
+  card.qirimage_Rage.fillAmount = rage
+  card.trans_Ready:SetActive(rage >= 1 and not card.trans_Fallen:ActiveSelf())
+end
+
+function Screen:ShowHealth(army, health)
+  local card = self.cards[army]
+  if not card then return end
+  card.qirimage_Hp.fillAmount = health
+  card.trans_Fallen:SetActive(health <= 0)
+  if health <= 0 then self:ShowRage(army, 0) end
+end
+
+-- Only the heroes made for the shown battle have pictures of their own.
+local function hasPictures(army)
+  return army.sid > 20
+end
+
+function Screen:AddCard(army, clicked)
+  local card = Screens.NodesOf(CS.AsseterEx.LoadAssetAndInst("Battle/card", self.nodes.trans_Cards))
+  card.clicks = {Cast = function() clicked(army) end}
+  card.qirimage_Portrait:LoadImage("Battle/Art/portraits", hasPictures(army) and tostring(army.sid) or "other")
+  card.qirtext_Name.text = Texts.Get(army.name)
+  self.cards[army] = card
+end
+
+Screen.painting, Screen.paintingSeconds = "Battle/painting", 1.2
+
+-- Takes a caster's painting out of the battle's pool; it slides in and out by itself. Nil when he has none.
+function Screen:SpawnPainting(pool, army, skillName)
+  local painting = hasPictures(army) and pool:SpawnImmediate(Screen.painting, self.nodes.trans_Stage)
+  if not painting then return nil end
+  local nodes = Screens.NodesOf(painting)
+  nodes.qirrawimage_Figure:LoadImage("Battle/Art/painting_" .. army.sid)
+  nodes.qirtext_Hero.text, nodes.qirtext_Skill.text = Texts.Get(army.name), Texts.Get(skillName)
+  return painting
+end
+
+-- As before the first blow.
+function Screen:Clear()
+  self.nodes.trans_Result:SetActive(false)
+  self.nodes.trans_Controls:SetActive(true)
+  self.nodes.trans_Cards:SetActive(true)
+  self:ShowSides(1, 1)
+  self:ShowBoss(nil)
+  self:ShowTime(0)
+  for army in pairs(self.cards) do
+    self:ShowHealth(army, 1)
+    self:ShowRage(army, 0)
+  end
+end
+
+function Screen:ShowResult(won, seconds)
+  local nodes = self.nodes
+  self:ShowBoss(nil)
+  nodes.trans_Controls:SetActive(false)
+  nodes.trans_Cards:SetActive(false)
+  nodes.trans_Result:SetActive(true)
+  nodes.trans_Won:SetActive(won)
+  nodes.trans_Lost:SetActive(not won)
+  nodes.qirtext_Summary.text = Texts.Get("用时 %d:%02d"):format(seconds // 60, seconds % 60)
+end
+
+return Screen
