@@ -9,6 +9,8 @@
 #include "battleview/runtime/scene_service.h"
 #include "core/event.h"
 
+struct BattleEffectViewConfig;
+
 namespace BattleSystem {
 class Bullet;
 }
@@ -33,7 +35,7 @@ class BulletController : public platform::SharedObject {
   friend void Describe(platform::Describer<BulletController>);
   void AimAtTarget(BattleSystem::Bullet& bullet);
   void PlayLaunchEffects(const BattleSystem::Bullet& bullet);
-  void PlayHere(std::int32_t effectId, platform::Vec3 direction);
+  void PlayHere(const BattleEffectViewConfig* row, platform::Vec3 direction);
   void OnBulletHit(TolvekCore::EventArgs) {}
   void OnBulletEnd(TolvekCore::EventArgs);
   void OnBulletDispose(TolvekCore::EventArgs);

@@ -3,6 +3,8 @@
 // virtual camera on that rig. Without either it logs one error and rests. Angles are in degrees.
 #pragma once
 
+#include <optional>
+
 #include "battleview/runtime/scene_service.h"
 #include "battleview/scene/camera/camera_controller.h"
 #include "platform/motion/tween.h"
@@ -55,7 +57,6 @@ class CameraService : public SceneService {
   };
 
   void FindRig();
-  void MakeInputSurface();
   void Frame();
   Vec3 GetSceneCenterPosition() const;
   std::optional<Vec3> GetViewCenterPos() const;  // none without living attackers
@@ -68,6 +69,9 @@ class CameraService : public SceneService {
   void Cancel(int& timer);
 
   // The player's fingers: camera_fingers.cpp.
+  void MakeInputSurface();
+  void ListenToFingers();
+  void DropFingers();
   void OnViewDragBegin(platform::SceneObject&, Pointer&);
   void OnViewDrag(platform::SceneObject&, Pointer& pointer);
   void OnViewDragEnd(platform::SceneObject&, Pointer&);

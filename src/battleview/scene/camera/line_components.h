@@ -36,9 +36,12 @@ class BatchLineRenderer : public platform::Component {
 class DrawLineCamereViewer : public platform::Component {
  public:
   float farDistance = 10, nearDistance = 3;
-  void OnDrawGizmos();
+
+  void OnEnable() override;
+  void OnDisable() override;
 
  private:
+  void OnDrawGizmos();
   platform::Ref<platform::Camera> currentCamera;
 };
 

@@ -4,7 +4,9 @@
 // ends.
 #pragma once
 
+#include <functional>
 #include <map>
+#include <optional>
 
 #include "battleview/runtime/scene_service.h"
 #include "battleview/scene/services/pool_service.h"
@@ -92,6 +94,7 @@ class FloatingService : public SceneService {
   bool Start(Node instance, const Action& overCallBack, const Filler& fill);
   void OnTimelineEnd(platform::SceneObject& controller);
   void TakeDown(const Tip& tip);
+  void Drive();
   void DropManager();
 
   std::map<std::uint8_t, std::vector<Clip>> skillPerformDic;

@@ -29,8 +29,7 @@ class HPGroupComponent {
   void HpChange(int uuid, platform::Vec3 uiPos, float value, int camp, float time);
   void HpUIPosChange(int uuid, platform::Vec3 uiPos);  // of a unit that has a bar
   void OnUpdate(float deltaTime);
-  void Release();  // hides the bars
-  void Clear();  // gives their elements back, for a group that serves another battle
+  void Release();  // frees the bars' elements: the group may serve another battle
 
  private:
   static constexpr float BaseImageW = 40, BaseImageH = 8, HpImageW = 38, HpImageH = 6;

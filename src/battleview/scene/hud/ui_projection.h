@@ -30,4 +30,7 @@ class UiProjection {
   platform::Matrix matrix_{{}, {}, {}, {}};  // gives x and y times z
 };
 
+// Moves an object's pivot that far from its anchors. One without a rectangle gets one.
+void SetAnchoredPosition(platform::SceneObject& object, platform::Vec2 position);
+
 }  // namespace BattleNew::Views

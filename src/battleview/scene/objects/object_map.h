@@ -29,6 +29,14 @@ class UObjectMap : public platform::Component {
   // The scene object, also where a component of it is named. None when there is no such entry.
   platform::Ref<platform::SceneObject> FindNode(std::string_view key) const;
 
+  template <class T>
+  platform::Ref<T> Find(std::string_view key) const {  // that component: the one named, or one beside it
+    const platform::Ref<platform::SceneObject> node = FindNode(key);
+    if (!node) return {};
+    const platform::Ref<T> named = Item(key).As<T>();
+    return named ? named : node->Get<T>();
+  }
+
   void Add(std::string key, Named value);
   void Remove(std::string key);
 

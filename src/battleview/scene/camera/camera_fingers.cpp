@@ -1,0 +1,138 @@
+// The camera service's answers to the player: one finger pans and eases back, two zoom.
+#include <algorithm>
+#include <cmath>
+
+#include "battleview/runtime/battle_manager.h"
+#include "battleview/runtime/timer.h"
+#include "battleview/scene/camera/camera_service.h"
+#include "platform/scene/layers.h"
+#include "ui/components/input/event_trigger_listener.h"
+#include "ui/components/input/touches.h"
+
+using namespace platform;
+
+namespace BattleNew::Views::Services {
+
+using Components::CameraController;
+
+constexpr float kPerPixel = .1f;  // units of a pan, degrees of a zoom
+
+void CameraService::MakeInputSurface() {
+  if (eventTrigger) return;
+  const Ref<SceneObject> surface = SceneObject::Create("ZoomEvent", BattleManager->UIRoot);
+  surface->layer = FindLayer("UI");
+  surface->SetRect({.anchorMin{0, 0}, .anchorMax{1, 1}, .position{}, .sizeDelta{}});
+  surface->Add<Empty4Raycast>();
+  eventTrigger = surface->Add<EventTriggerListener>();
+  eventTrigger->pressMaxNumber = 2;
+}
+
+void CameraService::ListenToFingers() {
+  if (!eventTrigger) return;
+  const auto once = [this](auto& list, auto method) { (list -= {this, method}) += {this, method}; };
+  once(eventTrigger->onDragBegin, &CameraService::OnViewDragBegin);
+  once(eventTrigger->onDrag, &CameraService::OnViewDrag);
+  once(eventTrigger->onDragEnd, &CameraService::OnViewDragEnd);
+}
+
+void CameraService::DropFingers() {
+  Cancel(userMoveOffsetTimer);
+  if (const Shared<Tween> easing = cameraMoveTweener) easing->Kill(true);
+  EndEaseBack();
+  if (const Ref<EventTriggerListener> listener = std::exchange(eventTrigger, nullptr)) {
+    listener->onDragBegin = listener->onDrag = listener->onDragEnd = nullptr;
+    platform::Destroy(listener->object);
+  }
+}
+
+void CameraService::OnViewDragBegin(SceneObject&, Pointer&) {
+  if (!cameraController) return;
+  if (eventTrigger->GetPressCount() > 1) {
+    if (!UserControlZoomEnable) return;
+    IsBusy = true;
+    MaxFovCornersRefresh();
+  } else if (UserControlEnable) {
+    Cancel(userMoveOffsetTimer);
+    cameraController->SetEnabled(false);
+    if (HasPanLimit()) IsBusy = true;
+    if (const Shared<Tween> easing = std::exchange(cameraMoveTweener, nullptr)) easing->Kill();
+  }
+}
+
+void CameraService::OnViewDrag(SceneObject&, Pointer& pointer) {
+  if (!cameraController) return;
+  if (eventTrigger->GetPressCount() < 2) {
+    if (UserControlEnable) Pan(pointer.delta);
+  } else if (UserControlZoomEnable) {
+    Zoom(eventTrigger->GetCurrentMultiStretchDelta());
+  }
+}
+
+void CameraService::OnViewDragEnd(SceneObject&, Pointer&) {
+  if (UserControlZoomEnable || (UserControlEnable && HasPanLimit())) IsBusy = false;
+  if (!UserControlEnable) return;
+  Cancel(userMoveOffsetTimer);  // of the pinch's other finger
+  userMoveOffsetTimer = BattleManager->Timer->Delay(.3f, {this, &CameraService::EaseBack});
+}
+
+void CameraService::Pan(Vec2 pixels) {
+  const auto within = [](float& offset, float step, float limit) {
+    if (!(std::fabs(offset + step) < limit)) return 0.f;
+    offset += step;
+    return step;
+  };
+  const Vec2 wish = pixels * (BattleManager->ShowAttacker ? kPerPixel : -kPerPixel);
+  const Vec3 step{within(yawUserMoveOffset, wish.x, yawUserMoveOffsetMax), 0,
+                  within(pitchUserMoveOffset, wish.y, pitchUserMoveffsetMax)};
+  if (HasPanLimit()) {
+    cameraMoveTrans->SetPosition(cameraMoveTrans->Position() + step);
+    NoteRig();
+  }
+  Moved();
+}
+
+void CameraService::Zoom(float pixels) {
+  if (pixels == 0) return;
+  const float wish = cameraController->GetCameraFOV() + kPerPixel * pixels;
+  cameraController->SetCameraFOV(wish < minBattleFOV ? minBattleFOV : std::min(wish, maxBattleFOV));
+  DragOffsetRefresh();
+  Moved();
+}
+
+void CameraService::MaxFovCornersRefresh() { m_maxFovCorners = cameraController->GetCameraCornersPoints(); }
+
+// The player may pan over the ground that zooming in has taken out of view.
+void CameraService::DragOffsetRefresh() {
+  const CameraController::Footprint now = cameraController->GetCameraCornersPoints();
+  pitchUserMoveffsetMax = m_maxFovCorners[CameraController::kNearLeft].z - now[CameraController::kNearLeft].z;
+  yawUserMoveOffsetMax =
+      m_maxFovCorners[CameraController::kNearRight].x - now[CameraController::kNearRight].x;
+}
+
+void CameraService::EaseBack() {
+  constexpr float kUnitsPerSecond = 50;
+  userMoveOffsetTimer = 0;
+  if (!cameraMoveTrans) return;
+  if (cameraMoveTweener) cameraMoveTweener->Kill();
+  const Vec3 base = cameraMoveTrans->Position() - Vec3{yawUserMoveOffset, 0, pitchUserMoveOffset};
+  const auto step = [self = Ref<CameraService>(this), base](float part) {
+    if (!self || !self->cameraMoveTrans) return;
+    const float left = 1 - std::clamp(part, 0.f, 1.f);  // of what the last step has left
+    const float x = self->yawUserMoveOffset *= left, z = self->pitchUserMoveOffset *= left;
+    self->cameraMoveTrans->SetPosition({base.x + x, self->cameraMoveTrans->Position().y, base.z + z});
+  };
+  cameraMoveTweener =
+      TweenTo<float>([] { return 0.f; }, step, 1, std::hypot(base.x, base.z) / kUnitsPerSecond)
+          ->OnComplete({this, &CameraService::EndEaseBack});
+}
+
+// A pan that is cut off, or was never eased back, is taken back here.
+void CameraService::EndEaseBack() {
+  cameraMoveTweener = nullptr;
+  const Vec3 pan{std::exchange(yawUserMoveOffset, 0), 0, std::exchange(pitchUserMoveOffset, 0)};
+  if (!cameraController) return;
+  cameraMoveTrans->SetPosition(cameraMoveTrans->Position() - pan);
+  cameraController->SetEnabled(true);
+}
+
+}  // namespace BattleNew::Views::Services

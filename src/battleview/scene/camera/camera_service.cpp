@@ -1,0 +1,270 @@
+#include "battleview/scene/camera/camera_service.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/hotfix.h"
+#include "base/log.h"
+#include "base/methods.h"
+#include "battle/config/tables.h"
+#include "battle/sim/units/role.h"
+#include "battle/sim/zr_battle.h"
+#include "battleview/runtime/battle_manager.h"
+#include "battleview/runtime/scene_manager.h"
+#include "battleview/runtime/timer.h"
+#include "battleview/scene/services/scene_asset_service.h"
+#include "battleview/scene/services/scene_unit_service.h"
+#include "platform/scene/app.h"
+#include "presentation/graphics/graphics_manager.h"
+#include "ui/components/input/event_trigger_listener.h"
+
+using namespace platform;
+using TolvekAmbrel::Graphics::GraphicsManager;
+
+namespace BattleNew::Views::Services {
+
+// ---- stages ----
+
+void CameraService::Prepared() {
+  SceneService::Prepared();
+  if (!ShakeRoot) FindRig();
+}
+
+void CameraService::FindRig() {
+  const Ref<Components::UObjectMap> names = SceneManager->SceneAssetService->SceneBaseMap;
+  const Ref<SceneObject> rig = names ? names->FindNode("CameraRoot") : nullptr;
+  const Ref<GraphicsManager> graphics = GraphicsManager::Instance();
+  const Ref<platform::Camera> camera = graphics ? graphics->MainVisualCamera() : nullptr;
+  if (!rig) return LogError("战斗场景缺少CameraRoot");
+  if (!camera) return LogError("战斗场景缺少虚拟相机");
+
+  cameraMoveTrans = rig;
+  Camera = camera;
+  ShakeRoot = camera->object;
+  found_ = {rig->LocalPosition(), rig->LocalRotation(), camera->fieldOfView};
+  const Vec3 center = GetSceneCenterPosition();
+  cameraController = rig->GetOrAdd<Components::CameraController>();
+  cameraController->Init(center, BattleManager->ShowAttacker, nullptr, SceneManager->UnitService, camera);
+  if (!centerPostionTrans) centerPostionTrans = SceneObject::Create("CenterPos", BattleManager->Root);
+  centerPostionTrans->SetPosition(center);
+}
+
+void CameraService::BattlePrepare() {
+  MakeInputSurface();
+  if (!IsBattlePrepared || !Camera) return;
+  ShakeRoot = Camera->object;  // a restart, which has neither Prepared nor BattlePrepared
+  Frame();
+}
+
+void CameraService::BattlePrepared() {
+  SceneService::BattlePrepared();
+  if (!IsPrepared) Prepared();
+  Frame();
+}
+
+void CameraService::Frame() {
+  if (!cameraMoveTrans) return;
+  m_viewCenterPos = cameraMoveTrans->Position();
+  m_startCenterPointPos = GetViewCenterPos().value_or(Vec3{});
+  m_viewCenterPosOffset = m_viewCenterPos - m_startCenterPointPos;
+  Moved();
+}
+
+void CameraService::BattleStart() {
+  if (!cameraController) return;
+  ListenToFingers();
+  HookUpdate({this, &CameraService::CheckCameraMove});
+}
+
+void CameraService::Reset() {
+  OnCameraMoved = nullptr;
+  hooks.Clear();
+  EndShake();
+  ShakeRoot = nullptr;
+  UserControlEnable = UserControlZoomEnable = AutoZoomAndRotate = false;
+  IsBusy = IsBusy && lerpMoveTimer_ != 0;  // fingers on the old surface are never seen to lift
+  DropFingers();
+  if (cameraController) cameraController->PlayReset();
+  // The armies start from their places again, so the rig does too.
+  if (cameraMoveTrans)
+    cameraMoveTrans->SetPosition(cameraMoveTrans->Position() - Vec3{0, 0, moveOffsetCache});
+  moveOffsetCache = 0;
+}
+
+void CameraService::Release() {
+  Cancel(lerpMoveTimer_);
+  Reset();
+  if (cameraMoveTrans) {
+    cameraMoveTrans->SetLocalPosition(found_.position);
+    cameraMoveTrans->SetLocalRotation(found_.rotation);
+  }
+  if (Camera) Camera->fieldOfView = found_.fov;
+  cameraMoveTrans = centerPostionTrans = nullptr;
+  cameraController = nullptr;
+  Camera = nullptr;
+  SceneService::Release();
+}
+
+// The next battle's timer gives the same ids again: none may be kept.
+void CameraService::Cancel(int& timer) {
+  if (const int id = std::exchange(timer, 0)) BattleManager->Timer->Cancel(id);
+}
+
+// ---- the follow ----
+
+Vec3 CameraService::GetSceneCenterPosition() const {
+  const BattleSystem::BattleConfig* config = BattleManager->BattleConfig;
+  if (!config || !config->BattlePoints) return {};
+  Vec3 sum;
+  int count = 0;
+  for (const auto* waves : {&config->BattlePoints->AtkPoints, &config->BattlePoints->DefPoints}) {
+    if (waves->size() == 0) continue;
+    for (const Array<float>& point : (*waves)[0]) {
+      if (point.size() < 2) continue;
+      sum = sum + Vec3{point[0], 0, point[1]};
+      ++count;
+    }
+  }
+  return count ? sum * (1 / float(count)) : Vec3{};
+}
+
+std::optional<Vec3> CameraService::GetViewCenterPos() const {
+  using namespace BattleSystem;
+  if (!BattleManager->Battle) return {};
+  static std::vector<BattleRole*> attackers;
+  attackers.clear();
+  const auto counts = [](BattleRole& role) {
+    return role.Camp == 0 && !role.CheckDeath() && role.Data->UnitType() != EFightUnitType::Ordnance;
+  };
+  BattleManager->Battle->Scene->Query(attackers, counts, Bits(ESceneObjectMask::SkillAffected), true);
+  if (attackers.empty()) return {};
+  const auto middle = [](auto coordinate) {
+    const auto [least, most] = std::ranges::minmax(attackers, {}, coordinate);
+    return float((coordinate(least) + coordinate(most)) / 2);
+  };
+  return Vec3{middle([](const BattleRole* role) { return role->Position.x; }), 0,
+              middle([](const BattleRole* role) { return role->Position.y; })};
+}
+
+void CameraService::CheckCameraMove() {
+  if (!cameraMoveTrans) return;
+  const auto differ = [](Vec3 a, Vec3 b) { return Dot(a - b, a - b) >= 1e-5f * 1e-5f; };
+  if (differ(ToEuler(cameraMoveTrans->Rotation()), cameraEulerAnglesCache) ||
+      differ(cameraMoveTrans->Position(), cameraPositionCache)) {
+    NoteRig();
+    Moved();
+  }
+  if (cameraMoveTrans && !IsBusy && !BattleManager->IsPaused) FollowInDepth();
+}
+
+void CameraService::FollowInDepth() {
+  const std::optional<Vec3> center = GetViewCenterPos();
+  if (!center) return;
+  const float step = (m_viewCenterPosOffset.z + center->z - m_viewCenterPos.z) * std::min(Time::Delta(), .5f);
+  if (!std::isfinite(step)) return;
+  moveOffsetCache += step;
+  m_viewCenterPos.z += step;
+  cameraMoveTrans->SetPosition(m_viewCenterPos);
+}
+
+void CameraService::NoteRig() {
+  cameraEulerAnglesCache = ToEuler(cameraMoveTrans->Rotation());
+  cameraPositionCache = cameraMoveTrans->Position();
+}
+
+void CameraService::Moved() const {
+  if (OnCameraMoved) OnCameraMoved();
+}
+
+// ---- what scripts ask for ----
+
+void CameraService::Shake(float duration, Vec3 amplitude, int interval) {
+  HOTFIX(this, duration, amplitude, interval);
+  const bool isShaking = shake_ && !shake_->IsDone();
+  if (isShaking || !BattleManager->IsCameraShake || !ShakeRoot) return;
+  if (!std::isfinite(duration + Length(amplitude))) return;
+  const auto get = [root = ShakeRoot] { return root ? root->LocalPosition() : Vec3{}; };
+  const auto set = [root = ShakeRoot](Vec3 place) {
+    if (root) root->SetLocalPosition(place);
+  };
+  shake_ = TweenShake(get, set, duration, amplitude)->OnComplete([set] { set({}); });
+}
+
+void CameraService::EndShake() {
+  if (const Shared<Tween> shake = std::exchange(shake_, nullptr)) shake->Kill(true);
+}
+
+void CameraService::ChangeCameraPos(float posX, float posY, float posZ, float rX, float rY, float rZ) {
+  HOTFIX(this, posX, posY, posZ, rX, rY, rZ);
+  if (!cameraMoveTrans || !std::isfinite(posX + posY + posZ + rX + rY + rZ)) return;
+  cameraMoveTrans->SetPosition({posX, posY, posZ});
+  cameraMoveTrans->SetRotation(FromEuler({rX, rY, rZ}));
+  Moved();
+}
+
+void CameraService::SetCameraFOV(float fov) {
+  HOTFIX(this, fov);
+  if (!cameraController) return;
+  cameraController->SetCameraFOV(fov);
+  Moved();
+}
+
+void CameraService::CameraLerpMove(float tPosX, float tPosY, float tPosZ, float tAngX, float tAngY,
+                                   float tAngZ, float targetFOV, float targetMinFOV, float lerpTime) {
+  HOTFIX(this, tPosX, tPosY, tPosZ, tAngX, tAngY, tAngZ, targetFOV, targetMinFOV, lerpTime);
+  const Vec3 target{tPosX, tPosY, tPosZ};
+  if (!cameraController || !std::isfinite(Length(target) + lerpTime)) return;
+  IsBusy = true;
+  maxBattleFOV = targetFOV;
+  minBattleFOV = targetMinFOV;
+  if (targetMinFOV < targetFOV) UserControlZoomEnable = true;
+  cameraController->PlayLerpMove(lerpTime, targetFOV, target + Vec3{0, 0, moveOffsetCache},
+                                 {tAngX, tAngY, tAngZ});
+  Cancel(lerpMoveTimer_);  // the end of an earlier move would hand this one over to the follow half way
+  lerpMoveTimer_ =
+      BattleManager->Timer->Delay(std::max(lerpTime, 0.f) + .1f, [self = Ref<CameraService>(this), target] {
+        if (self) self->EndLerpMove(target);
+      });
+}
+
+void CameraService::EndLerpMove(Vec3 target) {
+  lerpMoveTimer_ = 0;
+  IsBusy = false;
+  if (!cameraController) return;
+  m_viewCenterPos = cameraMoveTrans->Position();
+  m_viewCenterPosOffset = target - m_startCenterPointPos;
+  MaxFovCornersRefresh();
+  Moved();
+}
+
+void CameraService::PlayAutoMoveAnim() {
+  HOTFIX(this);
+  if (cameraController) cameraController->PlayAutoFollow();
+}
+
+void CameraService::EnableCameraController() {
+  HOTFIX(this);
+  if (cameraController) cameraController->SetEnabled(true);
+}
+
+void CameraService::DisableCameraController() {
+  HOTFIX(this);
+  if (cameraController) cameraController->SetEnabled(false);
+}
+
+DESCRIBE(CameraService, SceneService) {
+  LOCALS(Camera, ShakeRoot, UserControlEnable, UserControlZoomEnable, AutoZoomAndRotate, OnCameraMoved);
+  READ_ONLY(Camera, ShakeRoot);
+  HIDDEN(cameraMoveTrans, cameraController, centerPostionTrans, eventTrigger, found_, IsBusy,
+         cameraEulerAnglesCache, cameraPositionCache, m_viewCenterPos, m_viewCenterPosOffset,
+         m_startCenterPointPos, moveOffsetCache, lerpMoveTimer_, shake_, maxBattleFOV, minBattleFOV,
+         m_maxFovCorners, pitchUserMoveOffset, yawUserMoveOffset, pitchUserMoveffsetMax, yawUserMoveOffsetMax,
+         userMoveOffsetTimer, cameraMoveTweener);
+  CONSTRUCTORS(());
+  METHODS(Shake, ChangeCameraPos, SetCameraFOV, CameraLerpMove, GetBattleCameraState, SetDragOffset,
+          PlayEnterAnim, PlayAutoMoveAnim, EnableCameraController, DisableCameraController);
+  METHOD("Shake",
+         [](CameraService& self, float duration, Vec3 amplitude) { self.Shake(duration, amplitude); });
+}
+
+}  // namespace BattleNew::Views::Services
