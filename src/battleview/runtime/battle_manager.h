@@ -18,7 +18,6 @@
 
 struct ActionInfo;
 struct BattleStatusEffectConfig;
-class EffectViewCollector;
 
 namespace platform {
 class Camera;
