@@ -1,4 +1,5 @@
 // Classes as scripts see them: a metatable for objects and values, and the tables under CS.
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -391,7 +392,10 @@ void AddMembers(lua_State* L, const Type& type) {  // into the table on top; the
 bool HasOnlyMethods(const Type& type) {
   for (const Type* part = &type; part; part = part->base) {
     if (!part->fields.empty() || !part->locals.empty() || part->items) return false;
-    if (part->script && !part->script->properties.empty()) return false;
+    if (!part->script) continue;
+    const auto isIndexer = [](const Method& method) { return std::string_view(method.name) == "Item"; };
+    if (!part->script->properties.empty() || std::ranges::any_of(part->script->methods, isIndexer))
+      return false;
   }
   return true;
 }

@@ -151,6 +151,8 @@ Any AnyAt(lua_State* L, int index) {
     const char* chars = lua_tolstring(L, index, &size);
     return std::string_view(chars, size);
   }
+  if (lua_istable(L, index)) return ScriptTable(FunctionAt(L, index));
+  if (lua_isfunction(L, index)) return Delegate<void()>(FunctionAt(L, index).Get());
   const LuaBox* box = BoxAt(L, index);
   if (!box || box->links) Mismatch(L, index, TypeOf<Any>());
   if (box->value) return Any(*box->type, box->value);

@@ -34,7 +34,9 @@ TEST(AnyInScripts, ThereAndBack) {
     local items = bag:Items()
     assert(#items == 5 and items[0] == 1 and items[1] == 2.5 and items[2] == 'x' and items[3] == true)
     assert(items[4] == bag)
-    assert(not pcall(bag.Take, bag, {print}))
+    assert(not pcall(bag.Take, bag, {coroutine.running()}))
+    bag:Take({print, math})
+    assert(bag:Items()[0] == print and bag:Items()[1] == math)
     bag:Take({CS.AnyTest.Bag()})
     items = nil
     collectgarbage()
