@@ -1,0 +1,115 @@
+// Routes on the map: graphics made of straight strips, whose texture repeats along them so that dashes keep
+// their length. Points are in the graphic's own space; for those that follow armies it must be the world's.
+// They are drawn with their material as it is, untouched by masks. Its shader must ignore the vertices'
+// colour, which is next to black.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "platform/ui/graphic.h"
+#include "ui/framework/widgets/ui_vertex_object.h"
+#include "worldmap/mach_army.h"
+
+using UnsafeUIVertexObject = UIVertexObject;
+
+struct RouteStrip {
+  std::array<platform::Vec2, 4> quad;  // runs round: two corners at the start, two at the end
+  float dis = 0;  // how often the texture repeats
+
+  void Stretch(platform::Vec2 start, platform::Vec2 end, float halfWidth, float scale);
+};
+
+// What the three kinds share.
+class RouteGraphic : public platform::Graphic {
+ public:
+  using Vec2 = platform::Vec2;
+  using Army = platform::Shared<MachArmyObject>;
+  static const platform::Shared<UIVertexObject>& UIVertexUtils();  // meshes are built one at a time
+
+  platform::Shared<platform::Texture> MainTexture() const override;
+  platform::Shared<platform::Material> GetModifiedMaterial(
+      const platform::Shared<platform::Material>& base) override {
+    return base;
+  }
+
+ protected:
+  void Populate(platform::UiMesh& mesh) override;
+  void SwapTexture(const platform::Shared<platform::Texture>& texture);  // none: it stays
+
+  std::vector<RouteStrip> strips_;
+};
+
+// When a graphic that follows armies looks at them again.
+class FollowingRouteGraphic : public RouteGraphic {
+ public:
+  float refreshRate = 0;  // seconds; 0: in every frame
+
+ protected:
+  bool IsRefreshDue();  // ask once a frame
+
+ private:
+  float cacheRefreshRate = 0;
+};
+
+// Any number of lines, each between two points or between a point and an army. A frame follows half of them.
+class MultiStraightLine : public FollowingRouteGraphic {
+ public:
+  // Each gives the line's id, which is never used again. With an army, the line starts at the end that is
+  // named last.
+  int AddLine(Vec2 startPoint, Vec2 endPoint);
+  int AddLine(std::int64_t startMachArmyUId, Vec2 endPos);
+  int AddLine(Vec2 startPoint, std::int64_t endMachArmyUId);
+  int AddLine(std::int64_t endMachArmyUId, float end_x, float end_y);
+  void RemoveLine(int id);
+  void Clear();
+  void Repaint(bool fullRepaint);
+
+  void OnLateFrame() override;
+
+ private:
+  struct LineData {
+    static constexpr float lineWidth = .2f, scale = 1;
+    Army startMachArmy, endMachArmy;
+    Vec2 startPoint, endPoint;
+    int id = 0;
+  };
+  int Add(LineData line);
+
+  std::vector<LineData> linesMap;  // by id; each has its strip at the same place
+  std::uint32_t selfFrame = 0;
+  int idCache = 0;
+  bool immediateRefresh = false;
+};
+
+// A route of segments, of which the one in progress shrinks to the army that walks it.
+class BrokenStraightLine : public FollowingRouteGraphic {
+ public:
+  // `points` are pairs of a segment's beginning and end. Segments count from 1: those before `lineIndex` are
+  // left out. `sp` becomes the material's texture, unless it is none.
+  void AddLines(const platform::Shared<platform::Texture>& sp, const std::vector<Vec2>& points,
+                std::int64_t machArmyUId = 0, int lineIndex = 1);
+  void SetFollow(std::int64_t machArmyUId);  // 0: nobody
+  void ClearAllLine();
+  void Repaint();
+
+  void OnLateFrame() override;
+
+ private:
+  struct LineData {
+    int number;
+    Vec2 startPoint, currentPoint;  // drawn backward, so that the dashes stand still as it shrinks
+  };
+
+  std::vector<LineData> solidlinesDic;
+  Army followTarget;
+  int curIndex = 0;
+};
+
+// A line through points.
+class BrokenStraightLineAlpha : public RouteGraphic {
+ public:
+  void AddLines(const platform::Shared<platform::Texture>& sp, const std::vector<Vec2>& points);
+  void ClearAllLine();
+  void Repaint() { SetVerticesDirty(); }  // its strips never move
+};
