@@ -131,11 +131,21 @@ endforeach()
 pkg_check_modules(vorbisenc ${needed} IMPORTED_TARGET vorbisenc vorbis ogg)
 target_link_libraries(music PRIVATE $<TARGET_NAME_IF_EXISTS:PkgConfig::vorbisenc>)
 
+# The demo's land is too large to keep. Its millions of tiles are made quickly whatever the rest is built for.
+set(made ${CMAKE_BINARY_DIR}/made)
+set(land ${made}/Map/Land/tiles.bytes ${made}/Map/Land/areas.bytes)
+set_target_properties(map_files PROPERTIES LINK_LIBRARIES "${all_worldmap}" DISABLE_PRECOMPILE_HEADERS ON)
+target_compile_options(map_files PRIVATE -O2)
+add_custom_command(OUTPUT ${land} COMMAND map_files ${made} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
+                   DEPENDS map_files demo/makers/Assets/TxtConfig/Game/Map/MapDrawResConfig.txt)
 
 # The demo as a player's phone has it, beside the program, and what its next version would download.
-add_custom_target(game COMMAND pack demo ${CMAKE_BINARY_DIR}/game --update demo/update
-                               --downloaded ${CMAKE_BINARY_DIR}/downloaded WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-add_dependencies(client game)
+add_custom_target(game COMMAND pack demo ${CMAKE_BINARY_DIR}/game --made ${made} --update demo/update
+                               --downloaded ${CMAKE_BINARY_DIR}/downloaded
+                  DEPENDS ${land} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+foreach(player client app_tests app_bench)
+  add_dependencies(${player} game)
+endforeach()
 
 # Tests of the whole: every class that any folder describes.
 file(GLOB tests CONFIGURE_DEPENDS tests/*.cpp)

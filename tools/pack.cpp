@@ -9,11 +9,14 @@ static void Tell(const std::string& target, const std::vector<std::string>& chan
 }
 
 int main(int count, char** arguments) {
-  std::string source, target, update, downloaded;
+  std::string source, target, made, update, downloaded;
   CLI::App line("Packs a game into bundles, and names the files that changed.");
-  line.footer("The build runs: pack demo build/game --update demo/update --downloaded build/downloaded");
+  line.footer(
+      "The build runs: pack demo build/game --made build/made --update demo/update --downloaded "
+      "build/downloaded");
   line.add_option("source", source, "The game as it lies open")->required()->check(CLI::ExistingDirectory);
   line.add_option("target", target, "Where the packed game goes")->required()->type_name("DIR");
+  line.add_option("--made", made, "Further assets, which the build has made")->check(CLI::ExistingDirectory);
   CLI::Option* changes =
       line.add_option("--update", update, "Files that the next version lays over the game's")
           ->check(CLI::ExistingDirectory);
@@ -22,8 +25,8 @@ int main(int count, char** arguments) {
                      ->needs(changes));
   CLI11_PARSE(line, count, arguments);
   try {
-    Tell(target, PackGame(source, target));
-    if (!update.empty()) Tell(downloaded, PackUpdate(source, update, target, downloaded));
+    Tell(target, PackGame(source, target, made));
+    if (!update.empty()) Tell(downloaded, PackUpdate(source, update, target, downloaded, made));
     return 0;
   } catch (const std::exception& error) {
     std::cerr << error.what() << "\n";

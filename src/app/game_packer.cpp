@@ -43,8 +43,9 @@ Files FilesIn(const fs::path& folder, const std::string& prefix = "") {
   return files;
 }
 
-Files AssetFilesOf(const fs::path& source) {
+Files AssetFilesOf(const fs::path& source, const fs::path& made) {
   Files files = FilesIn(source / "assets");
+  files.merge(FilesIn(made));
   files.merge(FilesIn(source / "scripts", "LuaScripts/"));
   if (!fs::is_directory(source / "sheets")) return files;
   for (const auto& [path, bytes] : GameSheets::Pack(source / "sheets")) files[path + ".bytes"] = bytes.View();
@@ -181,8 +182,8 @@ std::string ArchiveOf(const Files& files, const fs::path& earlier, std::size_t o
 }
 
 // Database, version text and bundles.
-Files BundleSetOf(const fs::path& source, const fs::path& earlier) {
-  Bundles bundles = Gather(AssetFilesOf(source), RulesOf(source));
+Files BundleSetOf(const fs::path& source, const fs::path& made, const fs::path& earlier) {
+  Bundles bundles = Gather(AssetFilesOf(source, made), RulesOf(source));
   FindDependencies(bundles, source);
   std::vector<std::string> way;
   std::set<std::string> sound;
@@ -256,15 +257,17 @@ struct Overlay {
 
 }  // namespace
 
-std::vector<std::string> PackGame(const std::string& source, const std::string& target) {
-  Files files = BundleSetOf(source, target);
+std::vector<std::string> PackGame(const std::string& source, const std::string& target,
+                                  const std::string& made) {
+  Files files = BundleSetOf(source, made, target);
   files.merge(RawFilesOf(source, target));
   return WriteChanged(files, target);
 }
 
 std::vector<std::string> PackUpdate(const std::string& source, const std::string& update,
-                                    const std::string& shipped, const std::string& target) {
-  Files files = BundleSetOf(Overlay(source, update, fs::path(target) / ".source").folder, shipped);
+                                    const std::string& shipped, const std::string& target,
+                                    const std::string& made) {
+  Files files = BundleSetOf(Overlay(source, update, fs::path(target) / ".source").folder, made, shipped);
   std::erase_if(files, [&](const auto& file) {
     return file.first.starts_with("bundles/") && ReadFile(fs::path(shipped) / file.first) == file.second;
   });

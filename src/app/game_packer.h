@@ -14,10 +14,13 @@
 #include <string>
 #include <vector>
 
-// Both touch only what has changed, and return those files by their names below `target`.
-std::vector<std::string> PackGame(const std::string& source, const std::string& target);
+// Both touch only what has changed, and return those files by their names below `target`. `made` is a folder
+// of further assets, which the build makes.
+std::vector<std::string> PackGame(const std::string& source, const std::string& target,
+                                  const std::string& made = "");
 
 // The downloaded set of a player who has the packed game `shipped` and was brought to `source` with the files
 // of `update` laid over it: database, version text, and the bundles that differ.
 std::vector<std::string> PackUpdate(const std::string& source, const std::string& update,
-                                    const std::string& shipped, const std::string& target);
+                                    const std::string& shipped, const std::string& target,
+                                    const std::string& made = "");

@@ -1,16 +1,17 @@
-// The whole demo, packed as players get it, on a new phone with its stand-ins, without window or sleep.
+// The whole demo, as the build has packed it for players, on a new phone with its stand-ins, without window
+// or sleep.
 //   PlayedGame played;
 //   played.Boot();
 //   played.Lua("assert(CS.Main.Instance.LuaLoginSceneLoadindCompleted)");
 // To change the launcher's switches or make a stand-in fail, do so between Launch and RunUntil.
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <optional>
 #include <thread>
 
 #include "app/game.h"
-#include "app/game_packer.h"
 #include "app/start_up.h"
 #include "base/clock.h"
 #include "platform/gpu/camera.h"
@@ -25,9 +26,8 @@
 class PlayedGame {
  public:
   PlayedGame() {
-    static const TemporaryFolder packed;
-    [[maybe_unused]] static const auto files = PackGame("demo", packed.Path());
-    platform::GetFolders().packaged = packed.Path();
+    platform::GetFolders().packaged =
+        std::filesystem::read_symlink("/proc/self/exe").replace_filename("game");
     outside.emplace();
   }
 
