@@ -1,0 +1,136 @@
+-- Armies on the march. The program moves them and says which are in view; only those have a rider.
+local Marches = {}
+
+local Land, Towns = require "Demo.Map.Land", require "Demo.Map.Towns"
+local AsseterEx, Manager, Vec2 = CS.AsseterEx, CS.MachArmyManager, CS.platform.Vec2
+
+local count, reach, longest = 300, 48, 13 -- armies that wander; tiles round the capital, and of one march
+local wandering, ordered = 1, 2 -- kinds of march: the first is thinned out in a crowd
+local speeds = {[wandering] = 0.45, [ordered] = 1.3} -- units a second
+local sides = {"foes", "allies", "ours", "foes"}
+
+local armies, riders = {}, {} -- by id
+local lastId, step = 0, 1
+local pictures, routes, parent, patrol
+
+local function newArmy(side, kind)
+  lastId = lastId + 1
+  armies[lastId] = {id = lastId, side = side, kind = kind}
+  return armies[lastId]
+end
+
+local function dress(id)
+  local army, rider = armies[id], riders[id]
+  rider.sprite, rider.flipX = pictures[army.side][(step + id) % 4 + 1], army.westward
+end
+
+local function onTested(id, inView)
+  if inView == (riders[id] ~= nil) then return end
+  if inView then
+    local object = AsseterEx.LoadAssetAndInst("Map/Life/rider", parent)
+    object:GetComponent("MachArmyFollow").MachArmyId = id
+    riders[id] = object:GetComponent("SpriteRenderer")
+    dress(id)
+  else
+    AsseterEx.Destroy(riders[id]:Object())
+    riders[id] = nil
+  end
+end
+
+local function disband(army)
+  onTested(army.id, false)
+  Manager.RemoveMachArmyObject(army.id)
+  armies[army.id] = nil
+end
+
+local function march(army, from, to, arrived)
+  local seconds = CS.MathUtils.GetDistance(from.x, to.x, from.y, to.y) / speeds[army.kind]
+  army.westward = to.x < from.x
+  Manager.AddMachArmyObject(army.kind, army.id, seconds, from.x, from.y, to.x, to.y)
+  CS.Main.Instance:AddTime(function()
+    if armies[army.id] then arrived() end
+  end, seconds)
+end
+
+local function gateOf(place)
+  return Vec2(place.x, place.y - 0.45)
+end
+
+-- From town to neighbouring town, for ever. `done` is the part of the first way that lies behind it.
+local function wander(army, town, neighbours, done)
+  army.marches = (army.marches or 0) + 1
+  local goal = neighbours[town][Land.Among(#neighbours[town], army.id, army.marches)]
+  local from, to, lines = gateOf(town), gateOf(goal), routes:Child(army.side):GetComponent("MultiStraightLine")
+  local line
+  march(army, Vec2(from.x + (to.x - from.x) * done, from.y + (to.y - from.y) * done), to, function()
+    lines:RemoveLine(line)
+    wander(army, goal, neighbours, 0)
+  end)
+  line = lines:AddLine(army.id, to)
+end
+
+local function raiseWanderers()
+  local towns, neighbours = {}, {}
+  for _, place in ipairs(Towns.Around(Towns.ours[1].u, Towns.ours[1].v, reach)) do
+    towns[#towns + 1] = place.isTown and place or nil
+  end
+  for _, town in ipairs(towns) do
+    neighbours[town] = {}
+    for _, other in ipairs(towns) do
+      local near = other ~= town and (other.u - town.u) ^ 2 + (other.v - town.v) ^ 2 <= longest ^ 2
+      if near then table.insert(neighbours[town], other) end
+    end
+    if #neighbours[town] == 0 then neighbours[town] = {Towns.ours[1]} end
+  end
+  for i = 1, count do
+    local army = newArmy(sides[Land.Among(#sides, i, 1)], wandering)
+    wander(army, towns[i % #towns + 1], neighbours, Land.Among(85, i, 2) / 100)
+  end
+end
+
+-- Shows where an army would go; nil shows nothing.
+function Marches.Plan(way)
+  local points = {}
+  for i, place in ipairs(way or {}) do points[i] = gateOf(place) end
+  routes:Child("Plan"):GetComponent("BrokenStraightLineAlpha"):AddLines(nil, points)
+end
+
+-- One of ours goes from place to place; its route shortens behind it.
+function Marches.Send(way, arrived)
+  local army, object, stages = newArmy("ours", ordered), AsseterEx.LoadAssetAndInst("Map/Life/order", routes), {}
+  for i = 1, #way - 1 do stages[2 * i - 1], stages[2 * i] = gateOf(way[i]), gateOf(way[i + 1]) end
+  local function begin(stage)
+    if stage == #way then
+      disband(army)
+      AsseterEx.Destroy(object)
+      return arrived()
+    end
+    march(army, stages[2 * stage - 1], stages[2 * stage], function() begin(stage + 1) end)
+    object:GetComponent("BrokenStraightLine"):AddLines(nil, stages, army.id, stage)
+  end
+  begin(1)
+end
+
+-- A rider who goes up and down before the capital.
+function Marches.ShowPatrol(shown)
+  if patrol then disband(patrol) end
+  patrol = shown and newArmy("ours", wandering) or nil
+  local army, town = patrol, Towns.ours[1]
+  local function turn(from, to) march(army, from, to, function() turn(to, from) end) end
+  if shown then turn(Vec2(town.x + 1.2, town.y - 1.9), Vec2(town.x + 3.4, town.y - 3)) end
+end
+
+function Marches.Gallop(number)
+  step = number
+  for id in pairs(riders) do dress(id) end
+end
+
+function Marches.Open(root, framesOf)
+  routes, parent = root:Child("Routes"), root:Child("Riders")
+  pictures = {ours = framesOf("ours", 4), allies = framesOf("allies", 4), foes = framesOf("foes", 4)}
+  Manager._viewChangeEvent = onTested
+  raiseWanderers()
+  Marches.ShowPatrol(true)
+end
+
+return Marches

@@ -1,0 +1,33 @@
+-- The ways from the capital to the towns and villages round it.
+local Roads = {}
+
+local Towns = require "Demo.Map.Towns"
+
+local reach, longest = 24, 10 -- in tiles: of the known land, and of one road
+local graph, places, indices
+
+-- A road weighs the square of its length: armies prefer short stages, from village to village.
+local function survey()
+  places, indices = Towns.Around(Towns.ours[1].u, Towns.ours[1].v, reach), {}
+  graph = CS.ArmsDrillFindWay(#places)
+  for i, place in ipairs(places) do
+    graph:AddVertex(place)
+    indices[place] = i - 1
+    for j = 1, i - 1 do
+      local weight = math.tointeger((place.u - places[j].u) ^ 2 + (place.v - places[j].v) ^ 2)
+      if weight <= longest * longest then graph:AddEdge(i - 1, j - 1, weight) end
+    end
+  end
+end
+
+-- The places on the way, the capital first; nil when there is no way.
+function Roads.To(goal)
+  if not graph then survey() end
+  if not indices[goal] or goal.closed then return end
+  local closed, way = {}, {}
+  for _, place in ipairs(places) do closed[#closed + 1] = place.closed and place or nil end
+  for _, index in pairs(graph:GetShortestPath(Towns.ours[1], goal, closed)) do way[#way + 1] = graph[index] end
+  return #way > 1 and way or nil
+end
+
+return Roads
