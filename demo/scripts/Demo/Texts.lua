@@ -24,6 +24,8 @@ local english = {
   ["武将"] = "Heroes", ["新加入"] = "New", ["韩铁衣"] = "Han Tieyi", ["沈秋水"] = "Shen Qiushui", ["陆千帆"] = "Lu Qianfan",
   ["顾青山"] = "Gu Qingshan", ["白望舒"] = "Bai Wangshu", ["秦无咎"] = "Qin Wujiu", ["叶知寒"] = "Ye Zhihan",
   ["孟广陵"] = "Meng Guangling", ["楚云归"] = "Chu Yungui", ["萧定远"] = "Xiao Dingyuan",
+  ["撤退"] = "Retreat", ["重新开始"] = "Restart", ["再战一次"] = "Fight again", ["观看回放"] = "Replay", ["返回城池"] = "To town",
+  ["胜 利"] = "Victory", ["失 败"] = "Defeat", ["阵亡"] = "Fallen", ["大军开赴战场"] = "The army takes the field",
   ["序章"] = "Prologue", ["长夜将尽。"] = "The long night is ending.", ["天亮了，大军出发。"] = "At dawn the army sets out.",
 }
 

@@ -24,7 +24,7 @@ void QirUITextGroup::OnCreate() {
 }
 
 void QirUITextGroup::LayOut(const Element& element, Laid& laid) const {
-  const float scale = element.scale != 0 ? element.scale : laidWith_.scale;
+  const float scale = element.scale != 0 && !fixedGlyphs ? element.scale : laidWith_.scale;
   if (laid.scale == scale && laid.text == element.text) return;
   TextSettings settings = laidWith_;
   settings.scale = scale;
@@ -56,10 +56,11 @@ void QirUITextGroup::Populate(UiMesh& mesh) {
   EachShown([&](const Element& element, std::size_t number) {
     const Vec3 offset{element.x, element.y};
     const int alpha = element.alpha;
+    const float size = fixedGlyphs && element.scale != 0 ? 1 / element.scale : 1;
     for (int copy = 0; copy < copies; ++copy) {
       for (const UiVertex& vertex : laid_[number].mesh.vertices) {
         *to = vertex;
-        to->position = vertex.position + offset;
+        to->position = vertex.position * size + offset;
         if (alpha) to->color.a = std::uint8_t(alpha);
         ++to;
       }
@@ -70,7 +71,7 @@ void QirUITextGroup::Populate(UiMesh& mesh) {
 DESCRIBE(TextElement) { FIELDS(text, x, y, active, scale, alpha); }
 DESCRIBE(QirUITextGroup, Label) {
   STATICS(drawNumber, fontAsset);
-  FIELDS(drawElementMaps, elementArray, elementSize, _use2DMaskClip);
+  FIELDS(drawElementMaps, elementArray, elementSize, fixedGlyphs, _use2DMaskClip);
   READ_ONLY(drawElementMaps);
   METHODS(AddDrawElement, SetElementOfText, SetElement);
   METHOD("AddDrawElement", [](QirUITextGroup& self, std::string_view text, float x, float y) {

@@ -21,6 +21,9 @@ class QirUITextGroup : public ElementGroup<platform::Label, TextElement> {
 
   QirUITextGroup();
   platform::Vec2 elementSize{100, 100};  // the box in which each text is laid out
+  // As with a font made of pictures, glyphs get no more pixels from an element's scale: it only divides the
+  // text's size. So numbers can swell and shrink, and are laid out once.
+  bool fixedGlyphs = false;
 
   int AddDrawElement(std::string_view words, float x, float y, float scale = 0, int alpha = 0) {
     return Add({std::string(words), x, y, true, scale, alpha});
