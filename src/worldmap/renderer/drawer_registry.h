@@ -1,0 +1,96 @@
+// How tiles reach the screen: a piece turns a tile into an entry of a drawer, and the registry submits each
+// drawer once a frame. Nothing is cleared between passes: what carries another number than the current pass's
+// is stale, and a drawer that a pass has not used leaves the registry by itself.
+#pragma once
+
+#include <span>
+
+#include "base/delegate.h"
+#include "base/vector.h"
+#include "platform/scene/component.h"
+
+namespace platform {
+class Camera;
+class Mesh;
+}  // namespace platform
+
+class ITiledDrawBuild : public platform::SharedObject {  // a piece
+ public:
+  // Its first calls only start its loads. Those may end inside the call, and scripts hear of it at once.
+  virtual void AddDraw(int u, int v) = 0;
+};
+
+class ITiledDrawUV {  // a piece by whose shape others can be cut
+ public:
+  // Left, bottom, right and top of each of its sprites. Empty until they are loaded, which this starts.
+  virtual std::span<const platform::Vec4> LoadUVs() = 0;
+
+ protected:
+  ~ITiledDrawUV() = default;
+};
+
+class ITiledDrawing;
+
+class TiledMapRenderer final : public platform::Component {
+ public:
+  static inline int currentDrawNumber = 0;  // of the pass
+  static inline platform::Ref<platform::Camera> targetCamera;  // of instanced draws; none: all
+  static inline bool instancedDraw = true;
+  static inline platform::Delegate<void()> graphicsElementBeforeDrawingEvent;
+
+  static void ClearDraw();  // the next pass begins
+  static void RegisterDraw(ITiledDrawing* drawer);  // and keeps it alive
+  static void DoDrawAll();
+  static void Release();  // keeps the meshes and the event
+
+  static int GetTiledDrawArrayCount();
+  static ITiledDrawing* GetTiledDrawing(int index);
+  static platform::Shared<platform::Mesh> GetMesh(float width, float height);  // one quad for each size
+};
+
+// A drawer, which is also a SharedObject.
+class ITiledDrawing {
+ public:
+  virtual bool TryLoad() = 0;  // starts loading what it needs; whether that is there
+  virtual bool OnDrawing() = 0;  // submits; false: it has nothing of this pass, and leaves the registry
+
+ protected:
+  ~ITiledDrawing() = default;
+  bool IsCurrent() const { return _drawNumber == TiledMapRenderer::currentDrawNumber; }
+  void JoinPass();  // with the first item of a pass
+  void Leave() { _drawNumber = 0; }
+
+ private:
+  friend class TiledMapRenderer;
+  int _drawNumber = 0;  // of the pass that filled it last; 0: not registered
+};
+
+// All quads of the map run lower left, upper right, lower right, upper left.
+namespace MapQuad {
+
+constexpr std::uint32_t kTriangles[] = {0, 1, 2, 1, 0, 3};
+
+inline void SetCorners(platform::Vec3* quad, platform::Vec2 centre, platform::Vec2 size) {
+  constexpr float kDepth = 3.061617e-17f;
+  const platform::Vec2 low = centre - size * .5f, high = centre + size * .5f;
+  quad[0] = {low.x, low.y, -kDepth};
+  quad[1] = {high.x, high.y, kDepth};
+  quad[2] = {high.x, low.y, -kDepth};
+  quad[3] = {low.x, high.y, kDepth};
+}
+
+// `rect`: left, bottom, right, top.
+inline void SetUVs(platform::Vec2* quad, platform::Vec4 rect) {
+  quad[0] = {rect.x, rect.y};
+  quad[1] = {rect.z, rect.w};
+  quad[2] = {rect.z, rect.y};
+  quad[3] = {rect.x, rect.w};
+}
+inline void SetUVs(platform::Vec4* quad, platform::Vec4 rect, platform::Vec4 second) {
+  quad[0] = {rect.x, rect.y, second.x, second.y};
+  quad[1] = {rect.z, rect.w, second.z, second.w};
+  quad[2] = {rect.z, rect.y, second.z, second.y};
+  quad[3] = {rect.x, rect.w, second.x, second.w};
+}
+
+}  // namespace MapQuad

@@ -1,0 +1,55 @@
+// Pieces that put a sprite of an atlas into a mesh drawer, as a quad at every tile. They draw nothing until
+// their sprite table and the drawer's template have arrived, and never if the table lacks one of their names.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "worldmap/renderer/mesh_drawers.h"
+
+class TextureSpritesSetting;
+
+class TiledDrawMeshRenderSprite : public ITiledDrawBuild, public ITiledDrawUV {
+ public:
+  std::string atlasPath;  // of the sprite table, until its load has begun
+  std::vector<std::string> spritesName;  // until it has arrived; the first gives size and pivot
+  bool flipX = false, flipY = false;
+  float scale = 1;
+  platform::Vec3 offset;
+  platform::Shared<QuadMeshDrawer> tiledDrawMeshRenderDrawer;
+
+  void Init(const TextureSpritesSetting& setting);
+  void AddDraw(int u, int v) override;
+  std::span<const platform::Vec4> LoadUVs() override;
+
+ protected:
+  bool IsReady() { return ready_ || Load(); }
+  int Place(int u, int v, platform::Vec4 second);  // the quad's first vertex
+
+ private:
+  friend void Describe(platform::Describer<TiledDrawMeshRenderSprite>);
+  bool Load();
+
+  std::vector<platform::Vec4> uvs;
+  int uvLength = 0;
+  float width = 0, height = 0;  // negative when mirrored
+  bool ready_ = false;
+};
+
+// The last two components of its coordinates lay a large texture over the tiles, without a seam.
+class TiledDrawMeshRenderSpriteUVZW : public TiledDrawMeshRenderSprite {
+ public:
+  float textureWidth = 0, textureHeight = 0;  // in pixels
+
+  void AddDraw(int u, int v) override;
+
+ protected:
+  platform::Vec4 TilingAt(int u, int v) const;
+};
+
+// Also gives a shader the sprite that the drawer's cutting slot has at the tile.
+class TiledDrawMeshRenderSpriteUVZWCutting final : public TiledDrawMeshRenderSpriteUVZW {
+ public:
+  void AddDraw(int u, int v) override;
+  platform::Ref<TiledDrawMeshRenderDrawerZWUVCutting> Drawer() const;
+};
