@@ -80,6 +80,14 @@ platform::Text ViewExtraManager::GetFrameDataByIndex(int index) {
   return PackRecord(viewFrameDatas[std::size_t(index)], packed_);
 }
 
+std::string_view ViewExtraManager::FindFrame(std::int32_t frame) const {
+  const auto numberOf = [](std::string_view slot) {
+    return std::int32_t(platform::Reader(slot.substr(2)).Varint());
+  };
+  const auto found = std::ranges::lower_bound(viewFrameDatas, frame, {}, numberOf);
+  return found != viewFrameDatas.end() && numberOf(*found) == frame ? *found : std::string_view();
+}
+
 platform::Text ViewExtraManager::GetLastFrameData() {
   if (viewFrameDatas.empty()) return {};
   return PackRecord(viewFrameDatas.back(), packed_);

@@ -27,6 +27,7 @@ class ViewExtraManager : public IExtraFunction {  // made by the battle's New
   platform::Text GetOneFrameData(const ViewFrameData* frame);
   platform::Text GetFrameDataByIndex(int index);  // throws below 0
   platform::Text GetLastFrameData();
+  std::string_view FindFrame(std::int32_t frame) const;  // its slot as it is; empty when it has left nothing
 
  private:
   const ViewBaseData* Convert(const LogicEvent& event);  // lasts until the next call

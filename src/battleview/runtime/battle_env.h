@@ -9,6 +9,10 @@
 #include "base/vector.h"
 #include "battleview/runtime/forward.h"
 
+namespace platform {
+class ScriptTable;
+}
+
 namespace BattleNew {
 
 enum class EShowUnitType { None, Hero, Soldier };
@@ -95,6 +99,9 @@ class BattleEnv : public platform::PlainRecord {
 
   std::int64_t GetConfigId(int key) const;  // throws for an unknown key
   platform::Shared<RoleModel> GetRoleModel(std::uint8_t /*uuid*/) const { return {}; }
+
+  platform::ScriptTable GetConvertDic() const;  // scripts read and assign it whole
+  void SetConvertDic(const platform::ScriptTable& table);
 };
 
 // What the number of preloaded effects goes by.

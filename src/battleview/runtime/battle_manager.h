@@ -21,11 +21,11 @@ struct BattleStatusEffectConfig;
 
 namespace platform {
 class Camera;
+class ScriptTable;
 class TextAsset;
 }  // namespace platform
 
 namespace BattleSystem {
-class BattleExternalAction;
 class ZRBattle;
 struct BattleConfig;
 struct BattleEffectConfig;
@@ -69,7 +69,9 @@ class BattleManager : public platform::SharedObject {
     void OnDisable() override;
 
    private:
+    friend BattleManager;
     void OnDebugDrawing();
+    platform::Shared<platform::SharedObject> manager_;  // a battle runs on when scripts let go of it
   };
 
   BattleManager();
@@ -171,7 +173,9 @@ class BattleManager : public platform::SharedObject {
                                     std::vector<int>& readyArr);
 
  private:
+  friend void Describe(platform::Describer<BattleManager>);
   void BasePrepare();
+  void LoadScene(const platform::Text& scenePath, Action loaded);
   void ReleaseBase();
   void ReadRows(int battleID);
   void ReadStatusEffects();
@@ -181,10 +185,12 @@ class BattleManager : public platform::SharedObject {
   void DetachSteps();
   void Listen();
   void StopListening();
-  void Push(platform::Shared<BattleSystem::BattleExternalAction> action);
+
+  BattleSystem::ZRBattle* GetBattle() const { return Battle.Get(); }  // these three for scripts
+  const BattleSystem::BattleConfig* GetBattleConfig() const { return BattleConfig; }
+  platform::ScriptTable GetStatusEffectConfig() const;
 
   void Update();
-  void Advance();
   void FixedUpdate();
   void SimulateThenParseToClip();
   void DrawGizmos();
@@ -198,6 +204,7 @@ class BattleManager : public platform::SharedObject {
   bool simulateInNextFrame = false, ignoreCurrentSimulater = false;
   float lastTimeScale = 0;
   int lasTime = 0;
+  int endings_ = 0;  // ends, restarts and exits: tells whether a callback has made one
   platform::Shared<platform::TextAsset> battleViewTypeDefineDatas;
   platform::Shared<platform::SharedObject> rows_;  // keeps the rows above across a new start of the registry
 

@@ -7,7 +7,6 @@
 
 namespace BattleSystem {
 class Battle;
-class ZRBattle;
 struct ViewFrameData;
 }  // namespace BattleSystem
 
@@ -21,6 +20,8 @@ class IBattleSimulator : public platform::SharedObject {
   platform::Ref<BattleNew::BattleManager> BattleManager;
   platform::Delegate<void(BattleSystem::ViewFrameData* frame)> InstructionsUpdated;  // only scripts raise it
 
+  platform::Ref<BattleSystem::Battle> GetBattle() const;
+  void SetBattle(BattleSystem::Battle* battle);
   virtual bool IsComplete() const { return false; }
   virtual bool IsDebug() const { return false; }
 
@@ -32,8 +33,9 @@ class IBattleSimulator : public platform::SharedObject {
   virtual void SimulateToEnd() = 0;
 
  protected:
-  // The battle clock is a shade slow: second 1 begins with frame 31.
-  void SetClock(int frame) { CurrentTime = int(frame * 0.0333333333333333); }
+  friend void Describe(platform::Describer<IBattleSimulator>);
+  static constexpr double kFrameSeconds = 0.0333333333333333;  // a shade short: second 1 begins with frame 31
+  void SetClock(int frame, double frameSeconds = kFrameSeconds) { CurrentTime = int(frame * frameSeconds); }
 
   platform::Ref<Views::Services::GlobalAssetsService> globalAssetsService;
   platform::Ref<Views::Services::PoolService> poolService;
@@ -43,13 +45,13 @@ class IBattleSimulator : public platform::SharedObject {
 class LocalBattleSimulator : public IBattleSimulator {
  public:
   explicit LocalBattleSimulator(platform::Shared<BattleEnv> battleEnv);
-  void SetBattle(BattleSystem::ZRBattle* battle);
 
   void ReStart() override;
   void SimulateOneFrame() override;
   void SimulateToEnd() override;  // it never counts again
 
  private:
+  friend void Describe(platform::Describer<LocalBattleSimulator>);
   int frameIndex = -1;
   bool isEnd = false;
 };

@@ -50,7 +50,7 @@ class BattleSceneManager : public platform::SharedObject {
   platform::Ref<T> AddService() {
     const auto service = platform::Make<T>();
     AddService(service);
-    return service;
+    return service.Get();
   }
   template <class T>
   platform::Ref<T> GetService() const {  // the first, or none

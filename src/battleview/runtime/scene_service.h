@@ -44,6 +44,7 @@ class SceneService : public platform::SharedObject {
                  InstanceLoaded loadCompleted);
 
  protected:
+  friend void Describe(platform::Describer<SceneService>);
   void HookUpdate(Action method);  // on the battle manager's OnUpdate
   void HookFixedUpdate(Action method);
 

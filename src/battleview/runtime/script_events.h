@@ -27,7 +27,7 @@ using LongEvent = Event<std::int64_t>;
 using PlaySkillPaintingEvent =
     platform::Delegate<platform::Ref<platform::SceneObject>(std::uint64_t, int, std::int64_t)>;
 using InstructionAnalysisEvent = Event<std::uint8_t, BattleSystem::ViewBaseData*>;
-using BattleInstructionsDataEvent = Event<std::string_view>;
+using BattleInstructionsDataEvent = Event<platform::Text>;
 using BattleInstructionsFrameEvent = Event<int>;
 using AnalysisOverEvent = Event<>;
 using PreLoadEvent = Event<>;
@@ -40,7 +40,7 @@ inline RoleDeathEvent OnRoleDeath;  // instanceID, roleSid
 inline RoleHpChange OnRoleHpChange;  // roleUUID, curHP, maxHP
 inline LongEvent OnPlayAudio;
 inline PlaySkillPaintingEvent OnPlaySkillPainting;  // roleUUID, camp, battleBehaviorId: the node to show
-inline BattleInstructionsDataEvent OnBattleInstructionsDataUpdated;  // a frame as Lua text
+inline BattleInstructionsDataEvent OnBattleInstructionsDataUpdated;  // a frame as Lua text; may be absent
 inline BattleInstructionsFrameEvent OnBattleInstructionsFrameUpdated;  // the frame of a replay that is due
 inline PreLoadEvent OnPreLoad;
 inline PointArmyCreateEvent OnPointArmyCreate;  // camp, posIndex, a SceneUnitService::PointArmy, round

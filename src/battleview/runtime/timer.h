@@ -37,11 +37,13 @@ class Timer : public platform::SharedObject {
   void Resume(int id);
 
  private:
+  friend void Describe(platform::Describer<Timer>);
   // What a tick looks at.
   struct Clock {
-    float temTime, interval;
-    std::int32_t id;
-    bool cancelFlag, isPause, finished, sitsOut;
+    float temTime = 0, interval = 0;
+    std::int32_t id = 0;
+    bool cancelFlag = false, isPause = false, finished = false;
+    bool sitsOut = false;  // it was paused when this tick began
   };
   // What it needs only to fire.
   struct Call {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/methods.h"
+#include "platform/scene/facing.h"
 #include "platform/scene/routine.h"
 #include "platform/scene/tags.h"
 #include "platform/scene/templates.h"
@@ -319,6 +320,8 @@ DESCRIBE(SceneObject, Object) {
   METHOD("Child", [](SceneObject& self, std::string_view path) { return self.Child(path); });
   METHOD("Angles", [](const SceneObject& self) { return ToEuler(self.LocalRotation()); });
   METHOD("SetAngles", [](SceneObject& self, Vec3 degrees) { self.SetLocalRotation(FromEuler(degrees)); });
+  METHOD("Forward", &Forward);
+  METHOD("SetForward", &SetForward);
   METHOD("AddComponent", &AddComponent);
   METHOD("GetComponent", &GetComponent);
   METHOD("Instantiate", [](Ref<SceneObject> original) { return Instantiate(original); });

@@ -349,9 +349,16 @@ int Pairs(lua_State* L) {
   return 2;
 }
 
-int Equal(lua_State* L) {  // asked only for two different userdata: equal when both are gone
+bool AreOneArray(const LuaBox& a, const LuaBox& b) {
+  const Type& type = *a.type;
+  return type.kind == Kind::Array && b.type == &type && type.items(a.value).data == type.items(b.value).data;
+}
+
+int Equal(lua_State* L) {  // asked only for two different userdata: equal when both are gone, or one array
   const LuaBox *a = BoxAt(L, 1), *b = BoxAt(L, 2);
-  lua_pushboolean(L, a && b && !a->value && !b->value && a->object == b->object);
+  const bool areValues = a && b && a->value && b->value;
+  lua_pushboolean(
+      L, areValues ? AreOneArray(*a, *b) : a && b && !a->value && !b->value && a->object == b->object);
   return 1;
 }
 

@@ -43,6 +43,20 @@ int ScriptTable::Length() const {
   return int(lua_rawlen(lua, -1));
 }
 
+std::vector<std::pair<std::int64_t, std::int64_t>> ScriptTable::Integers() const {
+  if (!*this) ThrowNull(typeid(*this));
+  std::vector<std::pair<std::int64_t, std::int64_t>> entries;
+  LuaEntry().Protected([&](lua_State* L) {
+    ToLua(L, TypeOf<ScriptTable>(), this);
+    for (lua_pushnil(L); lua_next(L, -2); lua_pop(L, 1)) {
+      int isWhole = 0;
+      const std::int64_t value = lua_tointegerx(L, -1, &isWhole);
+      if (isWhole && lua_isinteger(L, -2)) entries.emplace_back(lua_tointeger(L, -2), value);
+    }
+  });
+  return entries;
+}
+
 void ScriptTable::Read(Key key, Argument value) const {
   if (!*this) ThrowNull(typeid(*this));
   LuaEntry().Protected([&](lua_State* L) {

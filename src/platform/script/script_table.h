@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "base/delegate.h"
 
@@ -62,6 +63,8 @@ class ScriptTable {
   };
   void SetAll(std::span<const Entry> entries) const;  // in order, and much cheaper than one by one
   int Length() const;
+  // The entries whose key and value are both whole numbers, in no fixed order.
+  std::vector<std::pair<std::int64_t, std::int64_t>> Integers() const;
 
  private:
   void Read(Key key, Argument value) const;
