@@ -73,6 +73,12 @@ class Painting {  // y goes up
     Fill({}, {float(width_), float(height_)}, [&](Vec2 p) { return (p.y - ridge(p.x)) * .8f; }, ink);
   }
 
+  Vec2 Size() const { return {float(width_), float(height_)}; }
+  Color At(Vec2 p) const {  // clear outside
+    const bool inside = p.x >= 0 && p.y >= 0 && p.x < Size().x && p.y < Size().y;
+    return inside ? pixels_[std::size_t(int(p.y) * width_ + int(p.x))] : Color{0, 0, 0, 0};
+  }
+
   void Save(const std::string& path, bool alpha) const {
     platform::Bitmap image{width_, height_, {}};
     const auto byte = [](float value) {

@@ -1,0 +1,56 @@
+-- The world map under the town's screen: loads the land, draws what the eye sees of it, and brings it to life.
+local Map = {}
+
+local Eye, Land, Life = require "Demo.Map.Eye", require "Demo.Map.Land", require "Demo.Map.Life"
+local Terrain = require "Demo.Map.Terrain"
+local Helper, Setting = CS.TiledMapRendererHelper, CS.TiledMapSetting
+
+-- In half tiles: room for the eye to move between two passes, for mountains that reach into the view, and for
+-- the outermost tiles, which lack their neighbours.
+local marginColumns, marginRows = 5, 8
+local root, whenOpen
+local hasLand, isOpen, isShown, isStale = false, false, true, true
+
+local function markStale() isStale = true end
+
+local function draw()
+  isStale = false
+  local x, y, halfWidth, halfHeight = Eye.View()
+  local u, v = Land.TileAt(x, y)
+  Terrain.Draw(u, v, math.ceil(2 * halfWidth / Setting.tileWidth) + marginColumns,
+    math.ceil(2 * halfHeight / Setting.tileHeight) + marginRows)
+  Life.Refresh()
+end
+
+-- `done` is called when the first view is whole.
+function Map.Open(done)
+  root, whenOpen = CS.platform.SceneObject.Create("Land"), done
+  Helper.Init(Land.size, Land.size, 0)
+  Helper.parentRoot, Helper.loadFinishChange = root, markStale
+  Eye.Open(markStale)
+  Terrain.Load()
+  Land.Load(function() hasLand = true end)
+end
+
+function Map.Update(delta)
+  if not isShown then return end
+  if not isOpen then
+    if not (hasLand and Terrain.IsLoaded()) then return end
+    isOpen = true
+    Life.Open()
+    draw()
+    whenOpen()
+  end
+  if isStale then draw() end
+  Helper.UpdateRenderer()
+  Life.Update(delta)
+end
+
+function Map.Show(shown)
+  isShown = shown
+  root:SetActive(shown)
+  Eye.Show(shown)
+  if isOpen then Life.Show(shown) end
+end
+
+return Map
