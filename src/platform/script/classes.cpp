@@ -292,6 +292,14 @@ int NewIndex(lua_State* L) {
       SetItem(L, *box);
       return 0;
     }
+    if (lua_isinteger(L, 2)) {  // object[i] = v is object:Item(i, v)
+      if (lua_getfield(L, lua_upvalueindex(1), "Item") == LUA_TFUNCTION) {
+        lua_insert(L, 1);
+        lua_call(L, 3, 0);
+        return 0;
+      }
+      lua_pop(L, 1);
+    }
     lua_pushvalue(L, 2);
     lua_rawget(L, lua_upvalueindex(1));
     const Member member{reinterpret_cast<std::uintptr_t>(lua_touserdata(L, -1))};

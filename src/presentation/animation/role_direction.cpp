@@ -5,7 +5,7 @@
 #include <numbers>
 
 #include "base/methods.h"
-#include "core/random.h"
+#include "base/random.h"
 
 using platform::Vec3;
 using namespace RazavOvudodaze2V;
@@ -101,9 +101,8 @@ void RandomPlayFirstFrameAnim2D::OnDestroy() {
 }
 
 void RandomPlayFirstFrameAnim2D::OnPlayAnimation(Clip clip) {
-  static TolvekCore::QNRandom random;
   if (animation2D && clip->FrameCount() > 0)
-    animation2D->SetCurrentFrameIndex(random.randomInt() % clip->FrameCount());
+    animation2D->SetCurrentFrameIndex(platform::Random::Below(0, clip->FrameCount()));
 }
 
 DESCRIBE_ENUM(eDirectionType, three, five, seven, nine, thirty, end)

@@ -51,6 +51,32 @@ void SpawnPool::Spawn(std::string_view path, Transform parent) {
   });
 }
 
+void SpawnPool::Spawn(std::string_view path, Transform parent, const SpawnCallback& callback,
+                      const SpawnCallback& failed) {
+  const Pool pool = GetPrefabPool(path);
+  if (pool && !pool->isLoading) return Serve(pool, {callback, parent, failed});
+  _waitePrefabPoolDic[std::string(path)].push_back({callback, parent, failed});
+  if (!pool) Guarded([&] { LoadPrefabPool(CreateDefaultPrefabPool(path), nullptr); });
+}
+
+void SpawnPool::Serve(const Pool& pool, const WaitePrefabCallData& request) {
+  if (!request.call) return;
+  Transform instance;
+  if (pool->spawnPool) Guarded([&] { instance = HandOut(pool, request.parent); });  // else it was cleared
+  if (const SpawnCallback& answer = instance ? request.call : request.failed) answer(instance);
+}
+
+// Answers those who wait for this template and want to hear of a failure; the others wait on.
+void SpawnPool::TurnAway(const std::string& path) {
+  const auto waiting = _waitePrefabPoolDic.find(path);
+  if (waiting == _waitePrefabPoolDic.end()) return;
+  const std::vector<WaitePrefabCallData> all = waiting->second;
+  std::erase_if(waiting->second, [](const WaitePrefabCallData& waiter) { return bool(waiter.failed); });
+  for (const WaitePrefabCallData& waiter : all) {
+    if (waiter.failed) Guarded([&] { waiter.failed(nullptr); });
+  }
+}
+
 SpawnPool::Transform SpawnPool::SpawnImmediate(std::string_view path, Transform parent) {
   HOTFIX(this, path, parent);
   const Pool pool = GetPrefabPool(path);
@@ -102,8 +128,8 @@ void SpawnPool::LoadPrefabPool(Pool prefabPool, CallBack<> callBack) {
 
 void SpawnPool::OnLoaded(const std::string& path, const Pool& pool, Transform asset, const CallBack<>& done) {
   if (!asset) {
-    GiveUpLoading(path, pool);
-    return LogError(fmt::format("资源: {} 不能用于GameObject 缓冲池", path));
+    LogError(fmt::format("资源: {} 不能用于GameObject 缓冲池", path));
+    return GiveUpLoading(path, pool);
   }
   InitPrefabPool(asset, pool);
   if (done) done();
@@ -114,7 +140,9 @@ void SpawnPool::GiveUpLoading(const std::string& path, const Pool& pool) {
   pool->spawnPool = nullptr;
   _poolsDicName.erase(path);
   _poolsDicDefault.erase(path);
-  _waitePrefabPoolDic.erase(path);
+  if (const auto waiting = _waitePrefabPoolDic.find(path); waiting != _waitePrefabPoolDic.end())
+    std::erase_if(waiting->second, [](const WaitePrefabCallData& waiter) { return !waiter.failed; });
+  TurnAway(path);
 }
 
 void SpawnPool::InitPrefabPool(Transform asset, Pool prefabPool) {
@@ -124,13 +152,7 @@ void SpawnPool::InitPrefabPool(Transform asset, Pool prefabPool) {
   prefabPool->SetAsset(asset);
   Guarded([&] { prefabPool->PreloadInstances(); });
   if (!waiting) return;
-  for (const WaitePrefabCallData& waiter : waiting.mapped()) {
-    if (!prefabPool->spawnPool) return;  // an earlier caller has cleared the template
-    if (!waiter.call) continue;
-    Guarded([&] {
-      if (const Transform instance = HandOut(prefabPool, waiter.parent)) waiter.call(instance);
-    });
-  }
+  for (const WaitePrefabCallData& waiter : waiting.mapped()) Guarded([&] { Serve(prefabPool, waiter); });
 }
 
 // ---- despawning ----
@@ -246,6 +268,7 @@ void SpawnPool::ClearPoolItem(std::string path) {
   if (!held) return;
   _poolsDicDefault.erase(path);
   held.mapped()->SelfDestruct();
+  TurnAway(path);
 }
 
 void SpawnPool::ClearUnUsePoolItem() {

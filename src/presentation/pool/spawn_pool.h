@@ -1,8 +1,8 @@
 // One named pool: instances of any template, asked for by its asset path.
 //   pool->Spawn("Effects/hit", parent, [](Ref<SceneObject> hit) { ... });  // later: pool->Despawn(hit)
 // The callback runs inside Spawn when the template is loaded, else when it arrives, in the order of asking.
-// It may spawn, despawn and clear. A template that cannot be loaded is logged and its callers are never
-// called; the next Spawn tries again.
+// It may spawn, despawn and clear. A template that cannot be loaded is logged and only those callers hear
+// of it who gave a second callback; the next Spawn tries again.
 #pragma once
 
 #include <map>
@@ -21,6 +21,7 @@ using SpawnCallback = platform::Delegate<void(platform::Ref<platform::SceneObjec
 struct WaitePrefabCallData {
   SpawnCallback call;
   platform::Ref<platform::SceneObject> parent;
+  SpawnCallback failed = {};
 };
 
 class SpawnPool : public platform::Component {
@@ -40,6 +41,9 @@ class SpawnPool : public platform::Component {
   // These throw NullReference when a loaded template has no instance to give.
   void Spawn(std::string_view path, Transform parent, const SpawnCallback& callback);
   void Spawn(std::string_view path, Transform parent);
+  // This one logs instead, and calls `failed` with none: also when the template is missing, or is cleared.
+  void Spawn(std::string_view path, Transform parent, const SpawnCallback& callback,
+             const SpawnCallback& failed);
   Transform SpawnImmediate(std::string_view path, Transform parent);  // none unless the template is loaded
 
   void LoadPrefabPool(Pool prefabPool, TolvekCore::CallBack<> callBack);
@@ -85,6 +89,8 @@ class SpawnPool : public platform::Component {
   const PrefabInfo& AddPrefabInfo(Transform instance, const Pool& pool);
   void OnLoaded(const std::string& path, const Pool& pool, Transform asset,
                 const TolvekCore::CallBack<>& done);
+  void Serve(const Pool& pool, const WaitePrefabCallData& request);
+  void TurnAway(const std::string& path);
   void GiveUpLoading(const std::string& path, const Pool& pool);
   platform::Routine DespawnLater(Transform instance, float seconds);
 

@@ -79,9 +79,19 @@ class SceneObject : public platform::Component {
   virtual void OnPreBattleEnd() {}
 
  protected:
+  bool HasPlayer() const { return animation || GPU_animation; }
   bool FindPlayers(const platform::SceneObject& blamed);  // false, and logged, when there is none
+  void Drive(std::string_view animName, WrapMode wrapMode, float speed, float startTime);  // those found
   static bool PlayState(platform::Animation& player, std::string_view name, WrapMode wrapMode, float speed,
                         float startTime);  // false: it has no such state
+  template <class T>
+  static platform::Ref<T> FirstBelow(const platform::SceneObject& node) {  // itself first; only what is on
+    platform::Ref<T> found = node.Get<T>();
+    for (int i = 0; !found && i < node.ChildCount(); ++i) {
+      if (node.Child(i)->ActiveSelf()) found = FirstBelow<T>(*node.Child(i));
+    }
+    return found;
+  }
 
  private:
   bool isInitlized = false;

@@ -6,7 +6,7 @@
 
 namespace platform {
 class MeshRenderer;
-class Renderer;
+class SkinnedMeshRenderer;
 }  // namespace platform
 
 namespace BattleNew::Views::SceneObjects {
@@ -19,7 +19,7 @@ class UnitObject : public SceneObject {
   Vec3 CacheIdlePos;  // where it was put
   Vec3 CacheLocalIdlePos;  // the same, from its army's point
   std::string AtkIdleAnim;  // between two attacks
-  platform::Ref<platform::Renderer> SKModelRenderer;  // the model's first skinned one
+  platform::Ref<platform::SkinnedMeshRenderer> SKModelRenderer;  // the model's first of each kind
   platform::Ref<platform::MeshRenderer> ModelRenderer;
   platform::Ref<platform::Object> Owner;  // the army that this use belongs to
 
@@ -41,7 +41,7 @@ class UnitObject : public SceneObject {
   void Release() override;
 
  private:
-  bool animIsPause = false;
+  bool animIsPause = false, isPetrified_ = false;
   Node modelTrans;
   std::string curAnimName = "Idle";
   WrapMode curAnimWrapMode = WrapMode::Loop;

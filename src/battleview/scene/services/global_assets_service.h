@@ -50,7 +50,7 @@ class GlobalAssetsService : public SceneService {
   template <class T>
   using ByName = std::map<std::string, T, std::less<>>;
   void OnLoaded(const std::string& name, Asset asset);
-  void OnAllLoaded();
+  void BecomeReady();
 
   ByName<platform::Text> assetMap, preloadDic;
   ByName<Asset> assetUObjMap;

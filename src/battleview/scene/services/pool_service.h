@@ -6,6 +6,7 @@
 #include <map>
 
 #include "battleview/runtime/scene_service.h"
+#include "battleview/scene/wish.h"
 #include "presentation/pool/spawn_pool.h"
 
 namespace BattleNew::Views::Services {
@@ -44,18 +45,13 @@ class PoolService : public SceneService {
 // With a loaded template and a method as callback it allocates nothing.
 class PendingSpawns {
  public:
-  PendingSpawns() = default;
-  PendingSpawns(const PendingSpawns&) = delete;
-  PendingSpawns& operator=(const PendingSpawns&) = delete;
-  ~PendingSpawns() { CallOff(); }
-
   // The callback gets none when the template cannot be had.
   void Spawn(PoolService& pool, std::string_view path, PoolService::Node parent,
              const SpawnCallback& callback);
-  void CallOff();  // all that were asked for so far
+  void CallOff() { wish_.CallOff(); }  // all that were asked for so far
 
  private:
-  platform::Kept<platform::Counted> wish_;  // shared with the waiting requests; `released` calls them off
+  Wish wish_;
 };
 
 }  // namespace BattleNew::Views::Services

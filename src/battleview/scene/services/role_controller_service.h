@@ -45,7 +45,8 @@ class RoleControllerService : public SceneService {
 
  private:
   void OnUpdate();
-  void OnPointArmyCreate(int camp, int posIndex, platform::Ref<PointArmy> pointArmy, int round);
+  void OnPointArmyCreate(int camp, int posIndex, platform::Ref<platform::Object> pointArmy, int round);
+  void ReleaseControllers();
   template <class Visit>
   void ForEach(Visit visit);
 };

@@ -58,6 +58,7 @@ class SceneUnitService : public SceneService {
  public:
   using PointArmy = Services::PointArmy;
   using Army = platform::Shared<PointArmy>;
+  using Info = platform::Shared<RoleModelInfo>;
   using Unit = PointArmy::Unit;
   using Node = PoolService::Node;
   using Vec3 = platform::Vec3;
@@ -73,8 +74,8 @@ class SceneUnitService : public SceneService {
   platform::Ref<SceneObjects::BulletObject> CreateBulletObject();  // not pooled: end it with Asseter::Destroy
 
   // Both replace the army that stood there. A place that the battle's row doesn't have throws.
-  Army CreateReadyUnit(RoleModelInfo& modelInfo);
-  Army CreatePreReadyUnit(RoleModelInfo& roleModelInfo);  // the one that is only tried on
+  Army CreateReadyUnit(const Info& modelInfo);
+  Army CreatePreReadyUnit(const Info& roleModelInfo);  // the one that is only tried on
   void RemoveAtkReadyUnit(int posID);
   void RemoveDefReadyUnit(int round, int posID);
   void RemovePreReadyUnit();
@@ -92,11 +93,11 @@ class SceneUnitService : public SceneService {
   // The steps of building. The view is none when there are no boxes, and has no model when that cannot be
   // had.
   void CreateBase();
-  Army CreatePointArmy(RoleModelInfo& info);
+  Army CreatePointArmy(const Info& info);
   void CreateUnitObject(platform::Text modelPath, float scale, platform::Delegate<void(Unit)> callback,
                         platform::Text name);
-  void CreateMainUnitObjectCallback(Unit unit, PointArmy& army, RoleModelInfo& info);
-  void CreateSubUnitObjectCallback(Unit soldier, PointArmy& army, RoleModelInfo& roleModelInfo, Vec3 basePos,
+  void CreateMainUnitObjectCallback(Unit unit, PointArmy& army, const Info& info);
+  void CreateSubUnitObjectCallback(Unit soldier, PointArmy& army, const Info& roleModelInfo, Vec3 basePos,
                                    Vec3 forward, int index);
 
   void Prepare() override;
@@ -110,17 +111,19 @@ class SceneUnitService : public SceneService {
   using Slot = std::pair<int, int>;  // wave and place; attackers are all of wave 0
   using Armies = std::vector<std::pair<Slot, Army>>;  // in the order of asking
 
-  void Fill(const Army& army, RoleModelInfo& info);
+  Army NewArmy(const Info& info) const;
+  void OnArrived(PointArmy& army, const Info& info);
+  void Fill(const Army& army, const Info& info);
   void Order(UnitOrders& orders, UnitOrder order);
   void OnBoxSpawned(UnitOrders& orders, const UnitOrder& order, Node box);
   void PutModel(Unit view, Node model, float scale);
-  void Place(Unit unit, PointArmy& army, const RoleModelInfo& info, Vec3 point, Vec3 offset, Vec3 forward);
-  Vec3 PointOf(const RoleModelInfo& info) const;
+  void Place(Unit unit, PointArmy& army, const Info& info, Vec3 point, Vec3 offset, Vec3 forward);
+  Vec3 PointOf(const Info& info) const;
 
   Node _roleRoot, _bulletRoot;
   Armies readyAtkUnits, readyDefUnits;
   Army preUnit;
-  std::vector<Army> building_;  // kept until they are whole, whoever asked for them
+  std::vector<Army> unplaced_;  // those that scripts have built by the steps
   UnitOrders orders_;  // of single views
 };
 

@@ -20,6 +20,7 @@ struct BattleStatusEffectConfig;
 namespace BattleSystem {
 class BattleBehavior;
 class BattleEffect;
+class BattleHero;
 class BattleRole;
 class FloatingEffect;
 }  // namespace BattleSystem
@@ -50,6 +51,7 @@ class ArmyController : public platform::SharedObject {
   virtual void BattleResult(int v_camp);  // the victors' camp; it listens no longer
   virtual void Release();  // lets go of the role, and leaves the models as they are; may be repeated
 
+  BattleSystem::BattleRole* Role() const { return BattleRole.Get(); }
   virtual platform::Ref<UnitObject> GetAggroUnitObject() const { return Chief; }
   virtual int GetModelNum() const { return 1; }
   void PlayExBuffTip(std::string_view imgName);
@@ -93,20 +95,22 @@ class ArmyController : public platform::SharedObject {
 
   const platform::Ref<BattleManager> battleManager;
   Vec3 NumberFloatingOffset, HpUIOffset, BuffFloatingOffset;  // from UIPostion
+  bool following_ = false;  // from Initalize to Release
   DelayedCalls delays_;
 
  private:
   struct Listener;
   static std::span<const Listener> Listeners();
   void StopListening();
-  void TellHp(EventArgs args);
+  void TellHp();  // to the scripts and the bar
   void OnRoleDodge(EventArgs args);
 
   void ShowAction(BattleSystem::BattleBehavior& behavior);
   Actions::ClipHandle PlayOnChief(const BattleEffectViewConfig* row,
                                   const Actions::PlayEffectExtendData* extendData = nullptr);
   void PlayStartEffect(BattleSystem::BattleEffect& effect, const BattleEffectViewConfig& row);
-  void ShowKindOfEffect(BattleSystem::BattleEffect& effect, BattleSystem::BattleRole* target);
+  void ShowKindOfEffect(EventArgs started);
+  void ShowThrow(const BattleSystem::FloatingEffect& effect, const BattleSystem::BattleHero& target);
   void OnEffectStart(EventArgs args);
   void OnEffectEnd(EventArgs args);
   void OnSkillChooseTarget(EventArgs args);
@@ -116,7 +120,7 @@ class ArmyController : public platform::SharedObject {
   const platform::Ref<Services::CameraService> cameraService;
   LastingEffects statusEffects, continuedEffects;  // by status; by the effect's LogicUniqueID
   bool IsDeadFlag = false, IsDeadActionDone = false;  // its death was shown; its models are hidden
-  bool following_ = false;  // from Initalize to Release
+
   Hooks hooks_;
 };
 

@@ -3,30 +3,23 @@
 #pragma once
 
 #include "battleview/runtime/timer.h"
+#include "battleview/scene/wish.h"
 
 namespace BattleNew::Views::Units {
 
 class DelayedCalls {
  public:
-  DelayedCalls() = default;
-  DelayedCalls(const DelayedCalls&) = delete;
-  DelayedCalls& operator=(const DelayedCalls&) = delete;
-  ~DelayedCalls() { CallOff(); }
-
   template <class F>
   void After(Timer& timer, float seconds, F call) {  // at once unless the time is above 0
     if (!(seconds > 0)) return call();
-    if (!wish_) wish_ = new platform::Counted;
-    timer.Delay(seconds, [wish = wish_, call] {
-      if (!wish->released) call();
+    timer.Delay(seconds, [wanted = wish_.Take(), call] {
+      if (wanted) call();
     });
   }
-  void CallOff() {
-    if (wish_) std::exchange(wish_, nullptr)->released = true;
-  }
+  void CallOff() { wish_.CallOff(); }
 
  private:
-  platform::Kept<platform::Counted> wish_;  // shared with the waiting calls
+  Wish wish_;
 };
 
 }  // namespace BattleNew::Views::Units

@@ -83,6 +83,7 @@ class SoldierAIEntity {
   float attackRange = 2, attackOffset = 0;
   float offset, attackCdRandom;
   bool isAttackRange = false;  // at his last decision
+  bool standsOnGuard_ = false;  // while he is idle: in `atkIdleAnim`
   platform::Text atkIdleAnim;
 };
 
@@ -98,6 +99,7 @@ class SoldierGroupAI {
 
   void IdleAction();  // a blow is finished first
   void MoveAction(const Units::MoveAction& action);
+  bool MayDecide() const;  // else an order to attack would change nothing
   void GetCloseAction(const Units::GetCloseAction& action);
   void OnUpdate(float time);
 

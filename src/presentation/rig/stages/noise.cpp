@@ -2,7 +2,7 @@
 
 #include "base/methods.h"
 #include "base/perlin.h"
-#include "core/random.h"
+#include "base/random.h"
 
 namespace TolvekAmbrel::Graphic {
 
@@ -14,11 +14,10 @@ void NoiseSettings::CopyFrom(const NoiseSettings& other) {
 }
 
 void BasicNoisePerlin::Initialize() {
-  static TolvekCore::QNRandom random;
   mInitialized = true;
   mNoiseTime = 0;
   for (float* offset : {&mNoiseOffsets.x, &mNoiseOffsets.y, &mNoiseOffsets.z})
-    *offset = random.randomValue(-10000.f, 10000.f);
+    *offset = platform::Random::Between(-10000, 10000);
 }
 
 void BasicNoisePerlin::MutateCameraState(float deltaTime) {

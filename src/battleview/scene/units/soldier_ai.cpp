@@ -1,0 +1,161 @@
+#include "battleview/scene/units/soldier_ai.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/random.h"
+#include "base/rotation.h"
+#include "battleview/scene/units/battle_tools.h"
+#include "config/game_rows.h"
+
+using namespace platform;
+using Project::BattleNew::BattleTools;
+
+namespace BattleNew::Views::Units {
+
+static float SquaredOnGround(Vec3 from, Vec2 to) {
+  return (to.x - from.x) * (to.x - from.x) + (to.y - from.z) * (to.y - from.z);
+}
+
+// Its height is the soldier's own, which is 0 on the field.
+static Vec3 Towards(Vec3 from, Vec2 to) { return Normalized(Vec3{to.x - from.x, from.y, to.y - from.z}); }
+
+// ---- one soldier ----
+
+void SoldierAIEntity::SetAttackOffset(float atkOffset) {
+  attackRange -= std::exchange(attackOffset, atkOffset) - atkOffset;
+}
+
+void SoldierAIEntity::ChangeState(SoldierState name, float timeLife, std::string_view animName, WrapMode mode,
+                                  float animSpeed, float randomBasisTime) {
+  if (soldierController->IsDead) return;
+  soldierState = {name, timeLife};
+  if (!animName.empty()) soldierController->PlayAnim(animName, mode, animSpeed, randomBasisTime);
+}
+
+void SoldierAIEntity::Idle() {
+  const bool guards = isAttackRange && !atkIdleAnim.empty();
+  // The order comes every frame: begun anew each time, the loop would never leave its first picture.
+  if (std::exchange(standsOnGuard_, guards) == guards && GetCurState() == SoldierState::Idle) return;
+  const std::string_view anim = guards ? atkIdleAnim.View() : "Idle";
+  ChangeState(SoldierState::Idle, AIStateInfo::kUnlimited, anim, WrapMode::Loop, 1, 0);
+}
+
+void SoldierAIEntity::Move(Vec3 displacement) {
+  const Ref<SceneObjects::UnitObject> model = soldierController->UnitObject;
+  model->SetPosition(model->Position() + displacement);
+  if (GetCurState() != SoldierState::Move)
+    ChangeState(SoldierState::Move, AIStateInfo::kUnlimited, "Move", WrapMode::Loop, 1, 0);
+}
+
+void SoldierAIEntity::GetClose(const TargetInfo& target, Vec2 chiefPos, float runSpeed) {
+  if (!MayDecide()) return;
+  const Vec2 enemy{target.Target.x, target.Target.z};
+  targetPos = enemy + BattleTools::RotatePosByRadians(offset, 0, BattleTools::GetYRadians(enemy, chiefPos));
+  speed = runSpeed;
+
+  const Vec3 here = soldierController->UnitObject->Position();
+  isAttackRange = std::sqrt(SquaredOnGround(here, targetPos)) < attackRange;
+  if (isAttackRange) {
+    Engage(target, here);
+  } else if (GetCurState() == SoldierState::Attack) {
+    return;  // he decides as soon as the blow is over
+  } else if (CheckChangeState(SoldierState::GetClose)) {
+    ChangeState(SoldierState::GetClose, AIStateInfo::kUnlimited, "Move", WrapMode::Loop, 1, 0);
+  }
+  aiRefreshInterval -= kThought;
+}
+
+void SoldierAIEntity::Engage(const TargetInfo& target, Vec3 here) {
+  const bool strikes = cdComponent.CheckAttackState();
+  if (!CheckChangeState(strikes ? SoldierState::Attack : SoldierState::Idle)) return;
+  soldierController->UnitObject->SetForward(Towards(here, {target.Target.x, target.Target.z}));
+  if (!strikes) return Idle();
+  cdComponent.ResetCD();
+  ChangeState(SoldierState::Attack, atkAnimTime, "Attack", WrapMode::Once, 1, attackCdRandom);
+  soldierController->Attack(target.Target, target.TargetUUID, target.TargetIndex, attackCdRandom);
+}
+
+void SoldierAIEntity::Update(float time) {
+  if (soldierController->IsDead) return;
+  if (soldierState.TimeLeft > 0 && (soldierState.TimeLeft -= time) <= 0) Idle();
+  cdComponent.UpdateCd(time);
+  aiRefreshInterval += time;
+  if (GetCurState() != SoldierState::GetClose) return;
+  const Ref<SceneObjects::UnitObject> model = soldierController->UnitObject;
+  const Vec3 here = model->Position(), way = Towards(here, targetPos);
+  model->SetPosition(here + way * (speed * time));
+  model->SetForward(way);
+}
+
+// ---- the group ----
+
+SoldierGroupAI::SoldierGroupAI(Units::Soldiers soldiers, const DummySoldierViewConfig* config)
+    : Soldiers(std::move(soldiers)) {
+  const bool spreads = config && config->AttackCDRandom.size() > 1;
+  Entities.reserve(Soldiers.size());
+  for (const Shared<SoldierController>& soldier : Soldiers) {
+    const float offset = Soldiers.size() >= 3 ? RandomRangeByLocalPos(soldier.Get()) : 0;
+    const float spread = spreads ? Random::Between(config->AttackCDRandom[0], config->AttackCDRandom[1]) : 0;
+    Entities.emplace_back(*soldier, offset, spread)
+        .SetAttackIdleAnim(config ? config->AttackIdleAnim : Text());
+  }
+}
+
+float SoldierGroupAI::RandomRangeByLocalPos(const SoldierController* controller) {
+  constexpr float kWidest = 2.5f;
+  if (!controller || !controller->UnitObject) return Random::Between(-kWidest, kWidest);
+  const float x = controller->UnitObject->CacheLocalIdlePos.x;
+  const float offset =
+      x == 0 ? Random::Between(-1, 1) : Random::Between(x < 0 ? -kWidest : 0, x < 0 ? 0 : kWidest);
+  return controller->UnitObject->Camp == SceneObjects::ECamp::Defender ? -offset : offset;
+}
+
+TargetInfo SoldierGroupAI::GetNearPos(const std::vector<TargetInfo>& group, Vec3 point) {
+  const TargetInfo* nearest = &group.at(0);
+  float least = 10000.f * 10000.f;
+  for (const TargetInfo& one : group) {
+    const float squared = SquaredOnGround(point, {one.Target.x, one.Target.z});
+    if (squared < least) nearest = &one, least = squared;
+  }
+  return *nearest;
+}
+
+void SoldierGroupAI::SetAttackRange(float atkRange) {
+  for (SoldierAIEntity& entity : Entities) entity.SetAttackRange(atkRange);
+}
+
+void SoldierGroupAI::SetAttackOffset(float atkOffset) {
+  if (!(std::abs(attackOffset - atkOffset) > 1e-5f)) return;
+  attackOffset = atkOffset;
+  for (SoldierAIEntity& entity : Entities) entity.SetAttackOffset(atkOffset);
+}
+
+void SoldierGroupAI::IdleAction() {
+  for (SoldierAIEntity& entity : Entities) {
+    if (entity.GetCurState() != SoldierState::Attack) entity.Idle();
+  }
+}
+
+void SoldierGroupAI::MoveAction(const Units::MoveAction& action) {
+  for (SoldierAIEntity& entity : Entities) entity.Move(action.MoveV3);
+}
+
+bool SoldierGroupAI::MayDecide() const { return std::ranges::any_of(Entities, &SoldierAIEntity::MayDecide); }
+
+void SoldierGroupAI::GetCloseAction(const Units::GetCloseAction& action) {
+  for (std::size_t i = 0; i < Entities.size(); ++i) {
+    if (!Entities[i].MayDecide() || Soldiers[i]->IsReleased()) continue;  // scripts hear of blows
+    Entities[i].GetClose(GetNearPos(action.Targets, Soldiers[i]->UnitObject->Position()), action.ChiefPos,
+                         action.Speed);
+  }
+}
+
+void SoldierGroupAI::OnUpdate(float time) {
+  for (SoldierAIEntity& entity : Entities) entity.Update(time);
+}
+
+DESCRIBE_ENUM(SoldierState, None, Idle, Move, GetClose, Attack)
+DESCRIBE(TargetInfo) { FIELDS(TargetUUID, TargetIndex, Target); }
+
+}  // namespace BattleNew::Views::Units

@@ -1,0 +1,38 @@
+// Tells answers that come later whether they are still wanted. Each request carries a ticket; CallOff, and
+// the end of the wish, make all tickets given so far worthless. So a request may hold a plain pointer to the
+// owner.
+#pragma once
+
+#include "base/delegate.h"
+
+namespace BattleNew::Views {
+
+class Wish {
+ public:
+  class Ticket {
+   public:
+    explicit operator bool() const { return !state_->released; }
+
+   private:
+    friend class Wish;
+    platform::Kept<platform::Counted> state_;
+  };
+
+  Wish() = default;
+  Wish(const Wish&) = delete;
+  Wish& operator=(const Wish&) = delete;
+  ~Wish() { CallOff(); }
+
+  Ticket Take() {
+    if (!current_.state_) current_.state_ = new platform::Counted;
+    return current_;
+  }
+  void CallOff() {
+    if (current_.state_) std::exchange(current_.state_, nullptr)->released = true;
+  }
+
+ private:
+  Ticket current_;
+};
+
+}  // namespace BattleNew::Views
