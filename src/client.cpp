@@ -72,14 +72,6 @@ void DescribeOptions(CLI::App& line, Options& options) {
   });
 }
 
-void SavePicture(const std::string& path) {
-  const platform::Vec2 size = platform::ScreenSize();
-  const auto target =
-      platform::Make<platform::Texture>(int(size.x), int(size.y), platform::Format::Rgba8, true);
-  platform::DrawFrame(target);
-  platform::ReplaceFile(path, platform::EncodePng(platform::ReadImage(*target), false));
-}
-
 // Keeps frames to the rate that the game asks for.
 class Pace {
  public:
@@ -137,16 +129,22 @@ bool Run(const Options& options) {
   bool thrown = false;
   const platform::LogListener watch(
       [&](const platform::LogEntry& entry) { thrown |= entry.kind == platform::LogKind::Exception; });
-  platform::Screen screen(1280, 720, options.picture.empty(), "Game");
+  constexpr int kWidth = 1280, kHeight = 720;
+  platform::Screen screen(kWidth, kHeight, options.picture.empty(), "Game");
   platform::AudioDevice audio(options.picture.empty());
   Surroundings outside(options.host, options.port);
   Game game;
+  // Every frame goes into the picture: what scripts submit for a frame is gone once that has been drawn.
+  const auto picture = options.picture.empty() ? nullptr
+                                               : platform::Make<platform::Texture>(
+                                                     kWidth, kHeight, platform::Format::Rgba8, true);
   game.world.render = [&] {
-    platform::DrawFrame();
+    platform::DrawFrame(picture);
     screen.Present();
   };
   const bool played = Play(game, outside, audio, options, [&] { return thrown || LuaEnv::reported > 0; });
-  if (!options.picture.empty()) SavePicture(options.picture);
+  if (picture)
+    platform::ReplaceFile(options.picture, platform::EncodePng(platform::ReadImage(*picture), false));
   return played;
 }
 

@@ -122,16 +122,18 @@ Painting Mountain(unsigned seed, float peak) {
       const Vec2 at{x + .5f, y};
       const float h = height(at), east = height(at + Vec2{1, 0}) - h, north = height(at + Vec2{0, 1}) - h;
       if (h < 1) continue;
-      const float light = (east * .75f + north * .25f + .62f) / std::sqrt(east * east + north * north + 1);
-      const float level = h + Noise(at * .05f, seed + 4) * 16, sunny = Smooth(-.1f, .85f, light);
-      Color color = Mix(Mix(Rgb(0x39602f), Rgb(0x86ad50), sunny), Mix(Rgb(0x55586a), Rgb(0xbcae98), sunny),
+      const float light = (east * .68f + north * -.12f + .74f) / std::sqrt(east * east + north * north + 1);
+      const float level = h + Noise(at * .05f, seed + 4) * 16, sunny = Smooth(-.25f, 1.12f, light);
+      Color color = Mix(Mix(Rgb(0x39602f), Rgb(0x86ad50), sunny), Mix(Rgb(0x4c5066), Rgb(0xcdbea2), sunny),
                         Smooth(24, 46, level));
       color = Mix(color, Mix(Rgb(0xa3b4d4), Rgb(0xffffff), sunny), Smooth(138, 146, level));
-      color.a = Smooth(1, 14, h) * (h < 14 ? .4f : 1);
+      color.a = std::pow(Smooth(0, 24, h), 2.f);
+      const float drop = 2.5f + std::max(north, 0.f) * 2;  // down to the next row
       const Vec2 top{220 + x, kFoot + y / 2 + h};
       picture.Fill(
-          top - Vec2{0, 3}, top,
-          [&](Vec2 p) { return int(p.x) == int(top.x) ? std::max(p.y - top.y, top.y - 3 - p.y) : 1; }, color);
+          top - Vec2{0, drop}, top,
+          [&](Vec2 p) { return int(p.x) == int(top.x) ? std::max(p.y - top.y, top.y - drop - p.y) : 1; },
+          color);
     }
   }
   return picture;

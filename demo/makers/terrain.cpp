@@ -178,13 +178,13 @@ float DistanceToCovered(const std::string& piece, Vec2 at) {
 void MakeEdges() {
   SpriteSheet sheet(kSheetWidth, kSheetHeight);
   const std::string state = R"(, "drawState": {"drawType": "Mesh"})";
-  const Color bank = Rgb(0x5a9140);
+  const Color bank = Rgb(0x5a9140, .42f);  // faint, since it follows the tiles and not the coast
   AddTile(sheet, "shore.N", bank);
   std::vector<std::string> elements = {R"("name": "shore")" + state +
                                        PieceJson("N", "shore", "rims", "shore.N")};
   for (const std::string& piece : kEdgePieces) {
     AddTile(sheet, "shore." + piece,
-            [&](Vec2 at) { return WithAlpha(bank, 1 - DistanceToCovered(piece, at) * 2); });
+            [&](Vec2 at) { return WithAlpha(bank, bank.a * (1 - DistanceToCovered(piece, at) * 2)); });
     AddTile(sheet, "border." + piece, [&](Vec2 at) {  // a line that glows away from what is covered
       const float distance = DistanceToCovered(piece, at),
                   line = Smooth(.034f, .012f, std::fabs(distance - .07f));

@@ -20,13 +20,13 @@ const float kShore = 0.42;  // how deep inside its terrain the water begins
 vec3 Grain(float size) { return texture(_Grain, world.xy / (vec2(2.0, 1.0) * size)).rgb - 0.5; }
 float Tufts() { return texture(_Grain, world.xy / 9.0).b - 0.5; }
 // Nothing moves where the depth is 0 or 1, so outlines stay inside their tiles.
-float Moved(float depth, vec3 grain) { return depth + (grain.r * 1.7 + grain.g * 0.55) * depth * (1.0 - depth); }
+float Moved(float depth, vec3 grain) { return depth + (grain.r * 2.2 + grain.g * 0.5) * depth * (1.0 - depth); }
 
 void main() {
   vec4 tile = texture(_MainTex, uv.xy);
 #if defined(GROUND)
   vec3 grain = Grain(17.0);
-  result = vec4((tile.rgb + vec3(0.15, 0.085, 0.025) * (grain.r + grain.g * 0.35)) * (1.0 + Tufts() * 0.4), 1.0);
+  result = vec4((tile.rgb + vec3(0.15, 0.085, 0.025) * (grain.r + grain.g * 0.35)) * (1.0 + Tufts() * 0.55), 1.0);
 #elif defined(GRASS)
   result = vec4(tile.rgb * (1.0 + Tufts() * 0.45), smoothstep(0.0, 0.9, Moved(tile.a, Grain(5.0))) * 0.8);
 #elif defined(FIELD)
@@ -47,7 +47,7 @@ void main() {
   float foam = (1.0 - smoothstep(0.015, 0.06 + wave * 0.02, depth)) * 0.7;
   float ripple = texture(_Ripples, uv.zw + vec2(_Time.x * 0.12, wave * 0.002)).r * smoothstep(0.1, 0.4, depth);
   vec3 water = mix(vec3(0.5, 0.79, 0.78), tile.rgb + Grain(17.0).r * 0.07, smoothstep(0.0, 0.3, depth));
-  result.rgb = mix(water, vec3(0.94, 0.99, 1.0), max(foam, ripple * (0.36 + wave * 0.12)));
+  result.rgb = mix(water, vec3(0.94, 0.99, 1.0), max(foam, ripple * (0.5 + wave * 0.15)));
   result.a = smoothstep(-0.015, 0.015, depth) * mix(0.8, 1.0, smoothstep(0.0, 0.25, depth));
 #else
   result = tile * _Color;
