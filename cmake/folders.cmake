@@ -129,7 +129,9 @@ foreach(source IN LISTS makers)
   target_link_libraries(${program} PRIVATE ${libraries})
 endforeach()
 pkg_check_modules(vorbisenc ${needed} IMPORTED_TARGET vorbisenc vorbis ogg)
-target_link_libraries(music PRIVATE $<TARGET_NAME_IF_EXISTS:PkgConfig::vorbisenc>)
+foreach(program music battle_sounds)
+  target_link_libraries(${program} PRIVATE $<TARGET_NAME_IF_EXISTS:PkgConfig::vorbisenc>)
+endforeach()
 
 # The demo's land is too large to keep. Its millions of tiles are made quickly whatever the rest is built for.
 set(made ${CMAKE_BINARY_DIR}/made)

@@ -10,9 +10,11 @@
 
 #include <fmt/core.h>
 
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <numbers>
 
 #include "base/codec.h"
@@ -29,6 +31,10 @@ inline float Wave(float turns) { return std::sin(turns * 2 * std::numbers::pi_v<
 inline float Ease(float part, float from, float to) {  // 0 before `from`, 1 after `to`
   const float t = std::clamp((part - from) / (to - from), 0.f, 1.f);
   return t * t * (3 - 2 * t);
+}
+
+inline platform::Color32 ColorOf(unsigned rgb) {
+  return {std::uint8_t(rgb >> 16), std::uint8_t(rgb >> 8), std::uint8_t(rgb), 255};
 }
 
 struct Joint {  // away from rest, as its parent sees it
@@ -95,6 +101,27 @@ struct Model {
     }
     Hull(bone, bottom, top, rgb);
   }
+  // Round about an upright axis. `outline` goes upward, each entry a radius and a height above `foot`.
+  void Lathe(int bone, Vec3 foot, const std::vector<platform::Vec2>& outline, unsigned rgb, int sides = 6) {
+    const auto corner = [&](std::size_t ring, int side) {
+      const float turns = (float(side % sides) + .5f) / float(sides), radius = outline[ring].x;
+      return foot + Vec3{Wave(turns) * radius, outline[ring].y, Wave(turns + .25f) * radius};
+    };
+    for (std::size_t ring = 0; ring + 1 < outline.size(); ++ring) {
+      for (int i = 0; i < sides; ++i)
+        Face(bone, {corner(ring, i), corner(ring, i + 1), corner(ring + 1, i + 1), corner(ring + 1, i)}, rgb);
+    }
+  }
+  void Ball(int bone, Vec3 middle, float radius, float halfHeight, unsigned rgb, int sides = 6) {
+    const float r = radius, h = halfHeight;
+    Lathe(bone, middle, {{0, -h}, {r * .8f, -h * .6f}, {r, h * .05f}, {r * .7f, h * .7f}, {0, h}}, rgb,
+          sides);
+  }
+  void Sheet(int bone, std::vector<Vec3> corners, unsigned rgb) {  // flat, and seen from both sides
+    Face(bone, corners, rgb);
+    std::ranges::reverse(corners);
+    Face(bone, corners, rgb);
+  }
   // Between two rings of corners, clockwise as seen from above.
   void Hull(int bone, std::vector<Vec3> bottom, const std::vector<Vec3>& top, unsigned rgb) {
     for (std::size_t i = 0; i < top.size(); ++i) {
@@ -109,7 +136,7 @@ struct Model {
     corners.erase(std::ranges::unique(corners).begin(), corners.end());
     if (corners.size() < 3) return;
     const Vec3 normal = platform::Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]) * 1e4f);
-    const platform::Color32 color{std::uint8_t(rgb >> 16), std::uint8_t(rgb >> 8), std::uint8_t(rgb), 255};
+    const platform::Color32 color = ColorOf(rgb);
     const auto slot = std::size_t(std::ranges::find(colors, color) - colors.begin());
     if (slot == colors.size()) colors.push_back(color);
     const auto first = std::uint32_t(vertices.size());
@@ -154,7 +181,8 @@ inline void AddNumbers(platform::Bitmap& bitmap, platform::Vec4 numbers) {
   }
 }
 
-inline void Bake(const Model& model, const std::filesystem::path& assets, const std::string& path) {
+// Writes PATH_bones and PATH_clips.
+inline void BakeMotion(const Model& model, const std::filesystem::path& assets, const std::string& path) {
   constexpr float kFrameRate = 30, kFarthestShift = 8;  // the second is the shader's, too
   platform::Bitmap bones{int(model.bones.size()) * 4, 0, {}};
   std::string table;
@@ -171,14 +199,18 @@ inline void Bake(const Model& model, const std::filesystem::path& assets, const 
       }
     }
   }
+  platform::ReplaceFile(assets / (path + "_bones.png"), platform::EncodePng(bones));
+  platform::ReplaceFile(assets / (path + "_clips.data.json"),
+                        R"({"class": "GPUAnim::GPUAnimCfg", "AnimClips": [)" + table + "]}\n");
+}
 
+inline void Bake(const Model& model, const std::filesystem::path& assets, const std::string& path) {
+  BakeMotion(model, assets, path);
   const auto write = [&](std::string_view ending, const std::string& bytes) {
     platform::ReplaceFile(assets / (path + std::string(ending)), bytes);
   };
   write("_mesh.mesh", platform::ToBytes(MeshOf(model)));
-  write("_bones.png", platform::EncodePng(bones));
   write("_colors.png", platform::EncodePng({int(model.colors.size()), 1, model.colors}));
-  write("_clips.data.json", R"({"class": "GPUAnim::GPUAnimCfg", "AnimClips": [)" + table + "]}\n");
   write("_look.material.json",
         fmt::format(
             R"({{"shader": "Units/Baked", "values": {{"_MainTex": "{0}_colors", "_Bones": "{0}_bones"}}}})"
@@ -190,6 +222,42 @@ inline void Bake(const Model& model, const std::filesystem::path& assets, const 
   {{"class": "GPUAnim::GPUAnimation", "animCfg": "{0}_clips", "_gameObject": ""}}]}}
 )",
                                       path, std::filesystem::path(path).filename().string()));
+}
+
+// One strip of colours for many models, so that they can share a material.
+class Palette {
+ public:
+  platform::MeshFile Mesh(const Model& model) {
+    platform::MeshFile mesh = MeshOf(model);
+    for (std::size_t i = 0; i < model.vertices.size(); ++i) {
+      const platform::Color32 color = model.colors[model.vertices[i].color];
+      const auto slot = std::ranges::find(colors_, color) - colors_.begin();
+      if (slot == kWidth) throw std::length_error("the palette is full");
+      if (slot == std::ssize(colors_)) colors_.push_back(color);
+      mesh.uv0[i * 2] = (float(slot) + .5f) / kWidth;
+    }
+    if (model.bones.size() == 1) mesh.bones.clear(), mesh.weights.clear();
+    return mesh;
+  }
+
+  std::string Png(const std::map<unsigned, unsigned>& dyes = {}) const {  // with some colours replaced
+    platform::Bitmap strip{kWidth, 1, colors_};
+    strip.pixels.resize(kWidth);
+    for (platform::Color32& color : strip.pixels) {
+      const auto dye = dyes.find(unsigned(color.r << 16 | color.g << 8 | color.b));
+      if (dye != dyes.end()) color = ColorOf(dye->second);
+    }
+    return platform::EncodePng(strip);
+  }
+
+ private:
+  static constexpr int kWidth = 64;
+  std::vector<platform::Color32> colors_;
+};
+
+inline std::string Json(Vec3 v) {  // to a thousandth
+  const auto round = [](float x) { return std::round(x * 1000) / 1000 + 0.f; };
+  return fmt::format("[{:g}, {:g}, {:g}]", round(v.x), round(v.y), round(v.z));
 }
 
 }  // namespace baking

@@ -1,8 +1,6 @@
 // Plays and encodes the two pieces of music. What rings past a piece's end is heard at its beginning, so it
 // loops.
 //   ninja -C build music && build/music demo/assets/Music
-#include <vorbis/vorbisenc.h>
-
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
@@ -12,10 +10,10 @@
 #include <vector>
 
 #include "base/files.h"
+#include "ogg.h"
 
 namespace {
 
-constexpr int kRate = 32000;
 constexpr double kTurn = 2 * std::numbers::pi;
 
 // A sound at `time`, of a note that is held for `length`.
@@ -103,46 +101,6 @@ Piece Battle() {
               {70, 2},   {67, 1},  {64, 1}, {60, 2},  {62, 1.5}, {69, .5}, {74, 2}, {72, 1},   {69, 1},
               {65, 2},   {70, 1},  {69, 1}, {67, 1},  {65, 1},   {64, 2},  {61, 2}});
   return piece;
-}
-
-std::string EncodeOgg(const std::vector<float>& samples) {
-  vorbis_info info;
-  vorbis_comment comment;
-  vorbis_dsp_state encoder;
-  vorbis_block block;
-  ogg_stream_state stream;
-  vorbis_info_init(&info);
-  if (vorbis_encode_init_vbr(&info, 1, kRate, .1f))
-    throw std::runtime_error("the encoder refuses its settings");
-  vorbis_comment_init(&comment);
-  vorbis_analysis_init(&encoder, &info);
-  vorbis_block_init(&encoder, &block);
-  ogg_stream_init(&stream, 1);
-
-  std::string file;
-  const auto writePages = [&] {
-    for (ogg_page page; ogg_stream_flush(&stream, &page);)
-      file.append(page.header, page.header + page.header_len).append(page.body, page.body + page.body_len);
-  };
-  ogg_packet heads[3];
-  vorbis_analysis_headerout(&encoder, &comment, &heads[0], &heads[1], &heads[2]);
-  for (ogg_packet& head : heads) ogg_stream_packetin(&stream, &head);
-  writePages();
-  std::ranges::copy(samples, vorbis_analysis_buffer(&encoder, int(samples.size()))[0]);
-  vorbis_analysis_wrote(&encoder, int(samples.size()));
-  vorbis_analysis_wrote(&encoder, 0);
-  for (ogg_packet packet; vorbis_analysis_blockout(&encoder, &block) == 1;) {
-    vorbis_analysis(&block, &packet);
-    ogg_stream_packetin(&stream, &packet);
-  }
-  writePages();
-
-  ogg_stream_clear(&stream);
-  vorbis_block_clear(&block);
-  vorbis_dsp_clear(&encoder);
-  vorbis_comment_clear(&comment);
-  vorbis_info_clear(&info);
-  return file;
 }
 
 }  // namespace

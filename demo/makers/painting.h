@@ -79,13 +79,16 @@ class Painting {  // y goes up
     return inside ? pixels_[std::size_t(int(p.y) * width_ + int(p.x))] : Color{0, 0, 0, 0};
   }
 
-  void Save(const std::string& path, bool alpha) const {
+  platform::Bitmap ToBitmap() const {
     platform::Bitmap image{width_, height_, {}};
     const auto byte = [](float value) {
       return std::uint8_t(std::lround(std::clamp(value, 0.f, 1.f) * 255));
     };
     for (const Color& c : pixels_) image.pixels.push_back({byte(c.r), byte(c.g), byte(c.b), byte(c.a)});
-    platform::ReplaceFile(path, platform::EncodePng(image, alpha));
+    return image;
+  }
+  void Save(const std::string& path, bool alpha) const {
+    platform::ReplaceFile(path, platform::EncodePng(ToBitmap(), alpha));
   }
 
  private:

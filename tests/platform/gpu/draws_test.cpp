@@ -134,6 +134,20 @@ TEST_F(Draws, MeshesShowOneMaterialForEachPart) {
   EXPECT_EQ(renderer->materials[1], shared);
 }
 
+TEST_F(Draws, ThoseThatRemainKeepTheirOrder) {
+  std::vector<Ref<SpriteRenderer>> all;
+  for (int i = 0; i < 30; ++i) {
+    all.push_back(SceneObject::Create("sprite")->Add<SpriteRenderer>());
+    all.back()->sprite = MakeSprite(Named(std::to_string(i).c_str()));
+  }
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    if (const std::size_t shuffled = i * 7 % all.size(); shuffled % 10 != 4) Destroy(all[shuffled]->object);
+    app.Step(0);
+  }
+  const std::string one = "draw 2 triangles x1 Sprites/Default ";
+  EXPECT_EQ(Seen(), one + "4\n" + one + "14\n" + one + "24\n");
+}
+
 TEST_F(Draws, ScreenAndWorldAgree) {
   SetScreenSize({800, 400});
   camera->object->SetLocalPosition({1, 2, -10});

@@ -132,6 +132,17 @@ TEST_F(Moving, ClipsMovePlacementsAndFields) {
   EXPECT_GT(lamp->told, 0);
 }
 
+TEST_F(Moving, AClipTurnsBeyondTheVertical) {
+  const auto arm = SceneObject::Create("arm");
+  const auto clip = AnimationClip::FromJson(R"({"tracks": [
+    {"field": "angles.x", "curve": {"keys": [[0, -150]]}}, {"field": "angles.y", "curve": {"keys": [[0, 20]]}},
+    {"field": "angles.z", "curve": {"keys": [[0, 0]]}}, {"field": "position.y", "curve": {"keys": [[0, 3]]}}]})");
+  arm->SetLocalPosition({1, 1, 1});
+  clip->Sample(*arm, 0);
+  EXPECT_LT(Length(arm->Rotation() * kWorldForward - FromEuler({-150, 20, 0}) * kWorldForward), 1e-4);
+  EXPECT_EQ(arm->LocalPosition(), (Vec3{1, 3, 1}));
+}
+
 TEST_F(Moving, AnimatorGoesFromStateToState) {
   const auto animator = SceneObject::Create("o")->Add<Animator>();
   const auto clip = AnimationClip::FromJson(R"({"name": "c", "events": [{"time": 1}]})");
