@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/methods.h"
+#include "base/rotation.h"
 #include "platform/motion/animation.h"
 #include "platform/motion/tween.h"
 #include "platform/scene/app.h"
