@@ -229,7 +229,8 @@ TEST_F(Device, LightsAndFogReachModels) {
   environment = {.fog = true, .fogColor = {0, 0, 1, 1}, .fogStart = 0, .fogEnd = 20, .ambient = {0, 0, 0, 1}};
   EXPECT_TRUE(near(seen(), {63, 127, 128}));
   environment = {};
-  for (const char* name : {"_DirectionalLightColor", "_CustomLightColor1"}) globals.Set(name, Vec4{});
+  for (const char* name : {"_DirectionalLightDir", "_DirectionalLightColor", "_CustomLightColor1"})
+    globals.Set(name, Vec4{});
 }
 
 TEST_F(Device, FaultsAreToldAndStopNobody) {
