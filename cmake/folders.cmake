@@ -111,7 +111,6 @@ endforeach()
 # The programs, from every folder: the game itself, and the commands for people in tools/.
 get_property(libraries DIRECTORY PROPERTY BUILDSYSTEM_TARGETS)
 list(FILTER libraries EXCLUDE REGEX "_(tests|bench|fuzz)$|^(figures|programs)$")
-list(FILTER libraries EXCLUDE REGEX "battle(view)$")  # until it links
 file(GLOB tools CONFIGURE_DEPENDS tools/*.cpp)
 list(APPEND tools src/client.cpp)
 foreach(source IN LISTS tools)
@@ -160,7 +159,6 @@ add_test(NAME house COMMAND tests/house_test.sh WORKING_DIRECTORY ${CMAKE_SOURCE
 
 # All headers compile in one file: no name means two things.
 file(GLOB_RECURSE headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/src src/*.h)
-list(FILTER headers EXCLUDE REGEX "^battleview/")  # until it links
 list(TRANSFORM headers REPLACE ".+" "#include \"\\0\"")
 list(JOIN headers "\n" headers)
 file(CONFIGURE OUTPUT all_headers.cpp CONTENT "${headers}\n")

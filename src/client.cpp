@@ -19,6 +19,7 @@
 #include "platform/gpu/screen.h"
 #include "platform/input/window_events.h"
 #include "shell/script/lumo_manager.h"
+#include "standins/battle/battle_archive.h"
 #include "standins/surroundings.h"
 
 namespace {
@@ -133,6 +134,7 @@ bool Run(const Options& options) {
   platform::Screen screen(kWidth, kHeight, options.picture.empty(), "Game");
   platform::AudioDevice audio(options.picture.empty());
   Surroundings outside(options.host, options.port);
+  BattleArchive archive(outside, *TolvekCore::ConfigManager2::Impl);
   Game game;
   // Every frame goes into the picture: what scripts submit for a frame is gone once that has been drawn.
   const auto picture = options.picture.empty() ? nullptr

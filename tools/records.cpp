@@ -5,6 +5,7 @@
 #include "base/files.h"
 #include "battle/data/data_convert.h"
 #include "battle/data/recording.h"
+#include "standins/battle/battle_archive.h"
 
 namespace {
 
@@ -32,6 +33,7 @@ void PrintReport(std::string_view file, bool asLua) {
 void WriteSchemas(const std::string& folder) {
   platform::ReplaceFile(folder + "/BattleViewTypeDefineDatas.bytes", ViewSchemaAsset());
   platform::ReplaceFile(folder + "/BattleTypeDefineDatas.bytes", ReportSchemaAsset());
+  platform::ReplaceFile(folder + "/BattleRecordTypeDefineDatas.bytes", StatisticsSchemaAsset());
 }
 
 }  // namespace

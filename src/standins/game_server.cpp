@@ -122,6 +122,7 @@ ErlKVMessage GameServer::ReadRequest(Client& client, std::string_view frame) {
 }
 
 void GameServer::Answer(Client& client, const ErlKVMessage& request) {
+  constexpr int kMostBinaryBytes = 65000;  // a frame's length has two bytes
   if (onRequest) onRequest(request);
   const std::string cmd(request.receiveState());
   const int id = request.getPort();
@@ -129,8 +130,15 @@ void GameServer::Answer(Client& client, const ErlKVMessage& request) {
     client.waiting.push_back({0, Body("r_ok", id, cmd, key, value), ""});
   };
   if (cmd == "echo") return answer("time", ErlInt(std::int32_t(platform::UnixMilliseconds() / 1000)));
-  if (!answers_.contains(cmd)) return answer("err", ErlArray::Of(ErlString("unknown command")));
-  AnswerFromTable(client, id, cmd);
+  if (answers_.contains(cmd)) return AnswerFromTable(client, id, cmd);
+  try {
+    if (!services.contains(cmd)) throw std::runtime_error("unknown command");
+    const ErlType value = services[cmd](request);
+    if (value.As<ErlByteArray>() && value.Length() > kMostBinaryBytes) throw std::runtime_error("too large");
+    answer("msg", value);
+  } catch (const std::exception& error) {
+    answer("err", ErlArray::Of(ErlString(error.what())));
+  }
 }
 
 void GameServer::AnswerFromTable(Client& client, int id, const std::string& cmd) {

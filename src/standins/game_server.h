@@ -9,6 +9,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <random>
 
 #include "base/json_tree.h"
@@ -28,6 +29,8 @@ class GameServer {
   double falseShare = 0;  // of the frames, which are sent with a wrong byte
   int falseFrames = 0;  // how many were
   std::function<void(const ErlKVMessage&)> onRequest;  // its command is the message's state
+  // By command, for answers that no table can hold. What one throws is answered as "err".
+  std::map<std::string, std::function<ErlType(const ErlKVMessage&)>> services;
 
  private:
   struct Client;

@@ -5,12 +5,12 @@
 
 #include <string>
 
-#include "base/any.h"
+#include "battleview/runtime/battle_env.h"
 
 namespace GameUtility {
 
 using BattleTextCallBack = platform::Delegate<void(platform::Text luaText, int state)>;
-using BattleEnvCallBack = platform::Delegate<void(const platform::Any& env, int state)>;
+using BattleEnvCallBack = platform::Delegate<void(platform::Shared<BattleNew::BattleEnv> env, int state)>;
 
 void ShowBattleReplay(const platform::Text& netFileUrl, std::int64_t ruid, std::int64_t uid,
                       std::int64_t guid, std::int32_t type, std::string_view log_type, std::int32_t re_fight,
@@ -22,9 +22,5 @@ void GetBattleStatisticsData(const platform::Text& netFileUrl, std::int64_t ruid
 void ShowNewBeeBattle(std::string_view path, BattleTextCallBack callBack);
 
 std::int32_t GetBattleReportSoldierType(std::int32_t soliderType);  // the class that reports show: 0, 1 or 2
-
-// Filled by the simulator of recorded battles: the Env of one made from a packed record, with recording on.
-// It throws for a record that it can't read.
-inline platform::Delegate<platform::Any(std::string_view record)> replayEnvironmentOf;
 
 }  // namespace GameUtility

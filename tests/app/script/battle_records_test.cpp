@@ -73,12 +73,7 @@ TEST_F(BattleRecords, ComeFromAFileOrElseFromTheServer) {
     EXPECT_EQ(asked, row.asked);
   }
 
-  EXPECT_EQ(Fetch("GetBattleStatisticsData", "/good", 0, "{}"), "got nil, 1");
-  const auto before = std::exchange(GameUtility::replayEnvironmentOf, [this](std::string_view bytes) {
-    return platform::Any(bytes == record);
-  });
-  EXPECT_EQ(Fetch("GetBattleStatisticsData", "/missing", 0, Binary(record)), "got true, 0");
-  GameUtility::replayEnvironmentOf = before;
+  EXPECT_EQ(Fetch("GetBattleStatisticsData", "/noise", 0, "{}"), "got nil, 1");
 
   Lua(R"(local U, states = CS.GameUtility, ''
          for _, path in ipairs{'Texts/none', 'ByteConfig/BattleTypeDefineDatas'} do

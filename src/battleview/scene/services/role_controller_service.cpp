@@ -76,7 +76,7 @@ void RoleControllerService::OnPointArmyCreate(int camp, int posIndex, Ref<Object
 
 void RoleControllerService::CreateRoleControllerByArr(Array<Shared<RoleModelInfo>> roleModelInfos) {
   HOTFIX(this, roleModelInfos);
-  for (const Shared<RoleModelInfo> info : roleModelInfos) {
+  for (const Shared<RoleModelInfo>& info : roleModelInfos) {
     const auto army = SceneManager->UnitService->GetSceneObjects(info->Camp, info->PosIndex, info->Round);
     if (army && Fits(*army, *info)) {
       CreateRoleController(info->Camp, info->PosIndex, info->Round, army);
