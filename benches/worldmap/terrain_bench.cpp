@@ -1,7 +1,7 @@
 // 16 slots of 4000 tiles, each with a mesh of its own.
 #include <cstring>
 
-#include "../bench.h"
+#include "benches/bench.h"
 #include "support/terrain_stage.h"
 
 namespace {

@@ -3,6 +3,7 @@
 // is stale, and a drawer that a pass has not used leaves the registry by itself.
 #pragma once
 
+#include <cstring>
 #include <span>
 
 #include "base/delegate.h"
@@ -72,11 +73,13 @@ constexpr std::uint32_t kTriangles[] = {0, 1, 2, 1, 0, 3};
 
 inline void SetCorners(platform::Vec3* quad, platform::Vec2 centre, platform::Vec2 size) {
   constexpr float kDepth = 3.061617e-17f;
-  const platform::Vec2 low = centre - size * .5f, high = centre + size * .5f;
-  quad[0] = {low.x, low.y, -kDepth};
-  quad[1] = {high.x, high.y, kDepth};
-  quad[2] = {high.x, low.y, -kDepth};
-  quad[3] = {low.x, high.y, kDepth};
+  using platform::Float4;
+  const Float4 r =
+      Float4{centre.x, centre.y, centre.x, centre.y} +
+      Float4{size.x, size.y, size.x, size.y} * Float4{-.5f, -.5f, .5f, .5f};  // left, bottom, right, top
+  const Float4 corners[] = {
+      {r[0], r[1], -kDepth, r[2]}, {r[3], kDepth, r[2], r[1]}, {-kDepth, r[0], r[3], kDepth}};
+  std::memcpy(static_cast<void*>(quad), corners, sizeof corners);  // three stores in place of twelve
 }
 
 // `rect`: left, bottom, right, top.

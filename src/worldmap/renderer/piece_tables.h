@@ -12,7 +12,8 @@ using PieceTable = platform::Array<TiledPiece>;
 
 // Draws the piece at `index`; false when the table has none there.
 inline bool DrawPiece(const PieceTable& table, int index, int u, int v) {
-  ITiledDrawBuild* piece = table[index].Get();
+  const bool inside = unsigned(index) < unsigned(table.size());  // spares every tile a call; [] throws
+  ITiledDrawBuild* piece = (inside ? table.data()[index] : table[index]).Get();
   if (piece) piece->AddDraw(u, v);
   return piece;
 }

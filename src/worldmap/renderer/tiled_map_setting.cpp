@@ -15,7 +15,7 @@ void TiledMapSetting::InitMap(int width, int height) {
 }
 
 void TiledMapSetting::CalculateXYToUV(float mx, float my, Out<UVData> uv) {
-  const auto snap = [](double steps) { return WholeOrLowest(std::floor(steps + .5)); };
+  const auto snap = [](double steps) { return std::int64_t(WholeOrLowest(std::floor(steps + .5))); };
   const Vec2 steps = mapping_.ToGrid({-mx, -my});
   uv = {int(snap(steps.y) + _mapHalfHeight), int(snap(steps.x) + _mapHalfWidth)};
 }

@@ -19,14 +19,15 @@ class TiledMapSetting {
 
   static void InitMap(int width, int height);
   static platform::Vec2 PlaceOf(int u, int v) {  // the tile's centre
-    return mapping_.ToPlane({float(_mapHalfWidth - v), float(_mapHalfHeight - u)});
+    const platform::Vec2 middle{float(_mapHalfWidth), float(_mapHalfHeight)};
+    return mapping_.ToPlane(middle - platform::Vec2{float(v), float(u)});
   }
   static void CalculateUVToXY(int mu, int mv, platform::Out<platform::Vec2> pos) { pos = PlaceOf(mu, mv); }
   static void CalculateXYToUV(float mx, float my, platform::Out<UVData> uv);  // halfway: the larger one
   static int UVToPointId(int u, int v) { return int(u + std::int64_t(v) * mapWidth); }
 
  private:
-  static inline std::int64_t _mapHalfWidth = 0, _mapHalfHeight = 0;
+  static inline int _mapHalfWidth = 0, _mapHalfHeight = 0;
   static inline Isometric mapping_;
 };
 
