@@ -82,20 +82,20 @@ constexpr int kHomeRealm = 1;
 // A row for each v. T town, h village, # field, f forest, g grove, o rocks, M mountain, ~ as chance has it.
 constexpr std::string_view kHome[] = {
     "~~~~~~~~~~~~~~~~~~~~",  //
-    "~~~~~ff~ffM~~~~~~~~~",  //
-    "~~~ffffMMMffg~~~~~~~",  //
-    "~~~fffMMMofff.g~~~~~",  //
-    "~~fffMMof..ffg..~~~~",  //
-    "~~fff.f.....fg.##~~~",  //
-    "~~gf...g.h....g##g~~",  //
+    "~~~~~ff~~~~~~~~~~~~~",  //
+    "~~~fffffMff~~~~~~~~~",  //
+    "~~~ffMMMMff~.g~~~~~~",  //
+    "~~ffffMMfff.ffg.~~~~",  //
+    "~~fff.fMof..fg.##~~~",  //
+    "~~gf...g..h...g##g~~",  //
     "~~f....###.....ffg~~",  //
     "~~...T.###.T...fff~~",  //
-    "~~g............fff~~",  //
+    "~~g....###.....fff~~",  //
     "~~.....g.h....T.ff~~",  //
-    "~~...............g~~",  //
+    "~~..........g....g~~",  //
     "~~~...............~~",  //
     "~~~~..............~~",  //
-    "~~~~~gg.........~~~~",  //
+    "~~~~~ggg........~~~~",  //
     "~~~~~~gffg.o..~~~~~~",  //
 };
 

@@ -1,6 +1,8 @@
 -- Where the scripts begin, at each start and after each soft restart.
 GameMain = {}
 
+local Map = require "Demo.Map.Map"
+
 local function startPools()
   CS.PoolManager.Instance:Create("Static") -- red dots
   local resources = CS.TolvekAmbrel.Resource.ResourcesManager.Instance -- effects
@@ -11,16 +13,16 @@ end
 function GameMain.Start()
   print("The gates of the demo kingdom are open.")
   startPools()
-  require("Demo.Meadow").Open()
+  Map.Open(CS.GameUtility.SetLuaLoginSceneLoadindCompleted) -- then the loading screen may go
   require("Demo.Town").Open()
   require("Demo.Server").Open()
   CS.Main.Instance:AddTime(function() print("Version " .. CS.GameUtility.GetAppVersion()) end, 0)
-  CS.GameUtility.SetLuaLoginSceneLoadindCompleted() -- the loading screen may go
 end
 
--- The program calls these in every frame; the demo's motion needs no script.
-function Update(delta, unscaledDelta) end
-function LateUpdate() end
+-- The program calls these in every frame.
+local frameTime = 0
+function Update(delta, unscaledDelta) frameTime = delta end
+function LateUpdate() Map.Update(frameTime) end -- after the camera has moved
 function FixedUpdate(step) end
 
 function LogError(message)

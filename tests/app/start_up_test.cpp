@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/main_object.h"
+#include "assets/asseter.h"
 #include "assets/bundle/game_loader.h"
 #include "net/connect_manager.h"
 #include "net/game_net_base.h"
@@ -225,8 +226,8 @@ TEST_F(Start, ARestartWhileTheLoadingScreenStands) {
 
 TEST_F(Start, TheStartEndsAlsoWhenScriptsDestroyTheLoadingScreen) {
   Launch();
-  RunUntilLogged("Download_Lua");
-  EXPECT_TRUE(game->ScriptsAreReady() && !game->IsRunning());
+  RunUntil([&] { return game->ScriptsAreReady(); });
+  EXPECT_FALSE(game->IsRunning());
   Lua("CS.LauncherLoading.DestroyLoading()");
   RunUntilStarted();
   EXPECT_FALSE(AppStartUp::Instance()->loadingRoot);  // its camera would cover the game
@@ -242,7 +243,7 @@ TEST_F(Start, ScriptsMayLeaveTextsOut) {
 }
 
 // RESTARTS=100 for a longer look.
-TEST_F(Start, TheMainCameraFollowsTheMeadowsAlsoAfterARestart) {
+TEST_F(Start, TheMainCameraFollowsTheMapsAlsoAfterARestart) {
   Boot();
   for (int start = 0; start < 2; ++start) {
     RunUntil(TolvekAmbrel::Graphics::GraphicsManager::IsInit);
@@ -263,7 +264,10 @@ TEST_F(Start, RestartsLeaveNothingBehind) {
     Restart();
     RunUntilLogged("Ann (");
     RunUntil([] { return SceneObject::Find("Dot")->ChildCount() > 0; });  // the town's last load
+    SceneObject::Find("Eye")->SetPosition(
+        {0, 500, 0});  // which armies are in view at home is a matter of luck
     Step(4, 1);  // lets the SDK's timers end
+    Engine::Ambrel::Asseter::ForceAssetRecyleCheck();  // however long the map took to load
     platform::CollectScriptGarbage();
     platform::CollectScriptGarbage();  // what finalisers have let go
     Step(1);

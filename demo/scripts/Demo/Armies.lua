@@ -1,7 +1,8 @@
 -- The player's armies in a recycling list, and the orders that raise and send them.
 local Armies = {}
 
-local Chat, Dots, Meadow = require "Demo.Chat", require "Demo.Dots", require "Demo.Meadow"
+local Chat, Dots = require "Demo.Chat", require "Demo.Dots"
+local Eye, Towns = require "Demo.Map.Eye", require "Demo.Map.Towns"
 local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
 
 local kinds = {"先锋军", "弓箭营", "重甲步兵", "轻骑兵", "攻城车队", "后勤辎重", "守备军", "斥候小队", "长枪阵", "预备队"}
@@ -18,7 +19,7 @@ local function add(state, level)
   armies[number] = {
     name = round == 1 and kind or kind .. " " .. round,
     icon = icons[number % #icons + 1],
-    town = Meadow.towns[number % #Meadow.towns + 1],
+    town = Towns.ours[number % #Towns.ours + 1],
     state = state,
     level = level,
   }
@@ -31,7 +32,7 @@ local function fill(row, number)
   row.qirtext_Name.text = army.name
   row.qirtext_Strength.text = Texts.Get("Lv.%d  兵力 %d"):format(army.level, army.level * 280 + 240)
   row.qirtext_State.text = ("<color=#%s>%s</color>"):format(army.state[1], Texts.Get(army.state[2]))
-  row.clicks = {Army = function() Meadow.LookAt(army.town.x, army.town.y) end}
+  row.clicks = {Army = function() Eye.LookAt(army.town.u, army.town.v) end}
 end
 
 local function refresh()
@@ -39,8 +40,8 @@ local function refresh()
 end
 
 local function announce(text, army)
-  Chat.Say(Texts.Get(text):format(army.name, ("{localization:%d-%d}"):format(army.town.x, army.town.y)))
-  Meadow.LookAt(army.town.x, army.town.y)
+  Chat.Say(Texts.Get(text):format(army.name, ("{localization:%d-%d}"):format(army.town.u, army.town.v)))
+  Eye.LookAt(army.town.u, army.town.v)
 end
 
 local function addRecruits(count)

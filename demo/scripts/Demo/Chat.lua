@@ -3,18 +3,18 @@
 local Chat = {}
 
 local Utility = CS.GameUtility
-local Dots, Meadow = require "Demo.Dots", require "Demo.Meadow"
+local Dots, Eye = require "Demo.Dots", require "Demo.Map.Eye"
 local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
 
 local history = 10000
 local speakers = {"赵长风", "Aldric", "林小满", "Mira", "铁牛", "Old Tom", "苏婉"} -- the first is the player
 local sayings = {
-  "北城需要援军<sprite=fire> 速到 <url=145,140>北城南门外的渡口 (145,140)</url> 集合！",
+  "北城需要援军<sprite=fire> 速到 <url=746,752>北城南门外的渡口 (746,752)</url> 集合！",
   "Good fight, everyone <sprite=laugh><sprite=wink>",
   "谁有多余的木材？<sprite=sad>",
-  "Their siege train is at <url=280,80>the old stone bridge below Ironhold (280,80)</url> <sprite=wow>",
+  "Their siege train is at <url=752,753>the old stone bridge below Ironhold (752,753)</url> <sprite=wow>",
   "收到，<color=#8fe08f>轻骑兵</color>已经出发。",
-  "又被抢了矿 <sprite=angry> <url=375,75>(375,75)</url>",
+  "又被抢了矿 <sprite=angry> <url=755,751>(755,751)</url>",
 }
 
 local said = {}
@@ -29,7 +29,7 @@ local function lookAt(link)
   local x, y = Utility.OnClickSpecFuntion(link, -1, -1)
   if x < 0 then return end
   if window then Chat.Toggle() end -- it would cover the place
-  Meadow.LookAt(x, y)
+  Eye.LookAt(x, y)
 end
 
 local function answer(speaker)
@@ -78,7 +78,7 @@ function Chat.Start(newsLabel, inputField)
     if text ~= "" then Chat.Say(text) end
     input.text = ""
   end
-  Chat.Say(Texts.Get("明日卯时在铁矿城 %s 会合"):format("{localization:295-135}"))
+  Chat.Say(Texts.Get("明日卯时在铁矿城 %s 会合"):format("{localization:752-749}"))
   Dots.Set("Chat_World", 128)
 end
 

@@ -2,14 +2,14 @@
 local Town = {}
 
 local Armies, Chat, Film = require "Demo.Armies", require "Demo.Chat", require "Demo.Film"
-local Heroes, Meadow = require "Demo.Heroes", require "Demo.Meadow"
+local Heroes, Marches = require "Demo.Heroes", require "Demo.Map.Marches"
 local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
 
 local clicks = {
   Chat = Chat.Toggle,
   Draft = Armies.Draft,
   Film = Film.Play,
-  Guard = Meadow.ShowPatrol,
+  Guard = Marches.ShowPatrol,
   Heroes = Heroes.Open,
   Language = Texts.SwitchLanguage,
   March = Armies.March,

@@ -2,9 +2,9 @@
 local Marches = {}
 
 local Land, Towns = require "Demo.Map.Land", require "Demo.Map.Towns"
-local AsseterEx, Manager, Vec2 = CS.AsseterEx, CS.MachArmyManager, CS.platform.Vec2
+local AsseterEx, Manager, Vec2, Vec3 = CS.AsseterEx, CS.MachArmyManager, CS.platform.Vec2, CS.platform.Vec3
 
-local count, reach, longest = 300, 48, 13 -- armies that wander; tiles round the capital, and of one march
+local count, reach, longest = 300, 40, 14 -- armies that wander; tiles round the capital, and of one march
 local wandering, ordered = 1, 2 -- kinds of march: the first is thinned out in a crowd
 local speeds = {[wandering] = 0.45, [ordered] = 1.3} -- units a second
 local sides = {"foes", "allies", "ours", "foes"}
@@ -22,6 +22,7 @@ end
 local function dress(id)
   local army, rider = armies[id], riders[id]
   rider.sprite, rider.flipX = pictures[army.side][(step + id) % 4 + 1], army.westward
+  rider.sortingOrder = Towns.OrderAt(rider:Object():Position().y)
 end
 
 local function onTested(id, inView)
@@ -29,6 +30,7 @@ local function onTested(id, inView)
   if inView then
     local object = AsseterEx.LoadAssetAndInst("Map/Life/rider", parent)
     object:GetComponent("MachArmyFollow").MachArmyId = id
+    object:SetPosition(Vec3(Manager.GetMachArmyPostionX(id), Manager.GetLastMachArmyPostionY(), 0))
     riders[id] = object:GetComponent("SpriteRenderer")
     dress(id)
   else
@@ -56,11 +58,16 @@ local function gateOf(place)
   return Vec2(place.x, place.y - 0.45)
 end
 
+-- Each army has a spot of its own before the walls, so that routes between the same towns lie apart.
+local function campOf(army, town)
+  return Vec2(town.x + Land.Among(9, army.id, 3) * 0.25 - 1.25, town.y - Land.Among(3, army.id, 4) * 0.2)
+end
+
 -- From town to neighbouring town, for ever. `done` is the part of the first way that lies behind it.
 local function wander(army, town, neighbours, done)
   army.marches = (army.marches or 0) + 1
   local goal = neighbours[town][Land.Among(#neighbours[town], army.id, army.marches)]
-  local from, to, lines = gateOf(town), gateOf(goal), routes:Child(army.side):GetComponent("MultiStraightLine")
+  local from, to, lines = campOf(army, town), campOf(army, goal), routes:Child(army.side):GetComponent("MultiStraightLine")
   local line
   march(army, Vec2(from.x + (to.x - from.x) * done, from.y + (to.y - from.y) * done), to, function()
     lines:RemoveLine(line)
@@ -77,14 +84,15 @@ local function raiseWanderers()
   for _, town in ipairs(towns) do
     neighbours[town] = {}
     for _, other in ipairs(towns) do
-      local near = other ~= town and (other.u - town.u) ^ 2 + (other.v - town.v) ^ 2 <= longest ^ 2
-      if near then table.insert(neighbours[town], other) end
+      local near = (other.u - town.u) ^ 2 + (other.v - town.v) ^ 2 <= longest ^ 2
+      local atHome = town.name and other.name -- those ways are the player's
+      if near and other ~= town and not atHome then table.insert(neighbours[town], other) end
     end
     if #neighbours[town] == 0 then neighbours[town] = {Towns.ours[1]} end
   end
   for i = 1, count do
-    local army = newArmy(sides[Land.Among(#sides, i, 1)], wandering)
-    wander(army, towns[i % #towns + 1], neighbours, Land.Among(85, i, 2) / 100)
+    local army, town = newArmy(sides[Land.Among(#sides, i, 1)], wandering), towns[i % #towns + 1]
+    wander(army, town, neighbours, 0.15 + Land.Among(town.name and 25 or 70, i, 2) / 100) -- ours are still near
   end
 end
 
@@ -117,7 +125,7 @@ function Marches.ShowPatrol(shown)
   patrol = shown and newArmy("ours", wandering) or nil
   local army, town = patrol, Towns.ours[1]
   local function turn(from, to) march(army, from, to, function() turn(to, from) end) end
-  if shown then turn(Vec2(town.x + 1.2, town.y - 1.9), Vec2(town.x + 3.4, town.y - 3)) end
+  if shown then turn(Vec2(town.x + 1.9, town.y - 0.2), Vec2(town.x + 3.4, town.y + 0.6)) end
 end
 
 function Marches.Gallop(number)

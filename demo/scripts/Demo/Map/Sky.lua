@@ -5,8 +5,8 @@ local Eye, Land = require "Demo.Map.Eye", require "Demo.Map.Land"
 local AsseterEx, Vec3 = CS.AsseterEx, CS.platform.Vec3
 
 -- Where they begin, from the middle of the view.
-local clouds = {{-3, 5.2}, {7.5, -3.4}, {-9, -3}, {1, -9}, {-7, 10}, {6, 10.5}}
-local flocks = {{-1.5, -2.2}, {-11, 7}}
+local clouds = {{3.2, 5.2}, {-3.4, -3.6}, {-11, 1}, {1, -9}, {-7, 10}, {6, 10.5}}
+local flocks = {{0.2, -2.6}, {-11, 7}}
 local farthest = 14.8 -- at 15 they are handed back
 
 local birds, wings = {}, nil

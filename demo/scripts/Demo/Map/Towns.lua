@@ -10,7 +10,7 @@ Towns.ours = {{name = "北城", level = 7, u = 746, v = 749}, {name = "铁矿城
 
 local heads = {"青", "白", "云", "柳", "石", "金", "松", "河", "鹿", "霜", "枫", "雁"}
 local tails = {[true] = {"城", "关", "堡", "州"}, [false] = {"村", "庄", "屯"}} -- by isTown
-local chimneys = {[true] = Vec2(0.55, 0.75), [false] = Vec2(0.2, 0.6)}
+local chimneys = {[true] = Vec2(0.6, 0.9), [false] = Vec2(0.22, 0.8)}
 local margin = 3 -- units round the view
 
 local known = setmetatable({}, {__mode = "v"}) -- by point id
@@ -55,10 +55,17 @@ function Towns.LevelOf(place)
   return place.level or Land.Among(9, place.u + place.v, place.v)
 end
 
+-- The sorting order of what stands among the towns at that height of the map.
+function Towns.OrderAt(y)
+  return 1000 + Land.size + math.ceil(-y / 0.64)
+end
+
 function Towns.SetClosed(place, isClosed)
   if closed[place] then AsseterEx.Destroy(closed[place]) end
   place.closed, closed[place] = isClosed, isClosed and AsseterEx.LoadAssetAndInst("Map/Life/barricade", hearths) or nil
-  if isClosed then closed[place]:SetPosition(Vec3(place.x, place.y - 0.5, 0)) end
+  if not isClosed then return end
+  closed[place]:SetPosition(Vec3(place.x, place.y - 0.5, 0))
+  closed[place]:GetComponent("SpriteRenderer").sortingOrder = Towns.OrderAt(place.y - 0.5)
 end
 
 local function newSign(town)

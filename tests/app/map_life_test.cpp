@@ -1,0 +1,84 @@
+// The demo's map, played with a finger.
+#include <gtest/gtest.h>
+
+#include "support/played_game.h"
+#include "worldmap/lerp_move.h"
+#include "worldmap/mach_army.h"
+
+using namespace platform;
+
+namespace {
+
+class MapLife : public testing::Test, protected PlayedGame {
+ protected:
+  MapLife() { Boot(); }
+  ~MapLife() override {
+    EXPECT_EQ(log.Count(LogKind::Error) + log.Count(LogKind::Exception), 0) << log.Text();
+  }
+
+  static Ref<SceneObject> Eye() { return SceneObject::Find("Eye"); }
+  static Ref<SceneObject> Button(const std::string& name) { return SceneObject::Find("@_qirbtn_" + name); }
+  static Vec3 PlaceOf(int u, int v) { return {1.28f * float(u - v), -.64f * float(u + v - 1500), 0}; }
+
+  void Finger(InputEvent::Kind kind, Vec2 position) {
+    CollectDraws();
+    FrameDraws().Reset();
+    Input::Feed({.kind = kind, .position = position});
+    Step(1);
+  }
+  void TapTile(int u, int v) {
+    const Vec3 place = Eye()->Child("Lens")->Get<Camera>()->WorldToScreen(PlaceOf(u, v));
+    for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp}) Finger(kind, {place.x, place.y});
+    Step(1);
+  }
+  void Fling(Vec2 step) {
+    Vec2 finger{760, 360};
+    Finger(InputEvent::FingerDown, finger);
+    for (int i = 0; i < 5; ++i) Finger(InputEvent::FingerMove, finger = finger + step);
+    Finger(InputEvent::FingerUp, finger);
+    RunUntil([] { return !Eye()->Get<LerpMove>()->MoveState(); });
+  }
+  // How near the army that is sent to Stonefield comes to Ironhold.
+  float SendPastIronhold(int army) {
+    TapTile(755, 751);
+    Tap(Button("Send"));
+    float nearest = 99;
+    for (int i = 0; i < 200 && MachArmyManager::GetMachArmyObject(army); ++i) {
+      const Vec2 at = MachArmyManager::GetMachArmyObject(army)->Position;
+      nearest = std::min(nearest, Length(Vec3{at.x, at.y + .45f, 0} - PlaceOf(752, 749)));
+      Step(1, .2);
+    }
+    EXPECT_FALSE(MachArmyManager::GetMachArmyObject(army)) << "it has arrived";
+    return nearest;
+  }
+};
+
+TEST_F(MapLife, ADragGlidesOnAndStopsAtTheRim) {
+  const Vec3 start = Eye()->Position();
+  Fling({-40, 0});
+  EXPECT_GT(Eye()->Position().x - start.x, 1.5f * 200 / 50) << "further than the finger went";
+  EXPECT_FALSE(Button("Scout"));
+
+  Eye()->SetPosition(PlaceOf(30, 30));
+  Fling({0, -60});
+  Fling({0, -60});
+  EXPECT_NEAR(Eye()->Position().y, PlaceOf(23, 23).y, .1);
+  EXPECT_EQ(SceneObject::Find("Riders")->ChildCount(), 0);
+  for (const auto sign : SceneObject::Find("Signs")->Children())
+    EXPECT_LT(Length(sign->Position() - Eye()->Position()), 20);
+}
+
+TEST_F(MapLife, AMarchGoesRoundAClosedTown) {
+  constexpr int kArmies = 301;  // with the patrol
+  Step(2);
+  EXPECT_TRUE(MachArmyManager::GetMachArmyObject(kArmies));
+  EXPECT_GT(SceneObject::Find("Riders")->ChildCount(), 3);
+  EXPECT_LT(SceneObject::Find("Riders")->ChildCount(), 40);
+
+  EXPECT_LT(SendPastIronhold(kArmies + 1), .3f);
+  TapTile(752, 749);
+  Tap(Button("Block"));
+  EXPECT_GT(SendPastIronhold(kArmies + 2), 1);
+}
+
+}  // namespace
