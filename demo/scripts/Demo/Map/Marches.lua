@@ -4,7 +4,7 @@ local Marches = {}
 local Land, Towns = require "Demo.Map.Land", require "Demo.Map.Towns"
 local AsseterEx, Manager, Vec2, Vec3 = CS.AsseterEx, CS.MachArmyManager, CS.platform.Vec2, CS.platform.Vec3
 
-local count, reach, longest = 300, 40, 14 -- armies that wander; tiles round the capital, and of one march
+local count, reach, longest = 300, 48, 14 -- armies that wander; tiles round the capital, and of one march
 local wandering, ordered = 1, 2 -- kinds of march: the first is thinned out in a crowd
 local speeds = {[wandering] = 0.45, [ordered] = 1.3} -- units a second
 local sides = {"foes", "allies", "ours", "foes"}

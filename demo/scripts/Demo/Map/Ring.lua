@@ -5,7 +5,7 @@ local Chat, Screens, Texts = require "Demo.Chat", require "Demo.Screens", requir
 local Eye, Marches = require "Demo.Map.Eye", require "Demo.Map.Marches"
 local Roads, Towns = require "Demo.Map.Roads", require "Demo.Map.Towns"
 
-local radius = 88
+local radius = 100
 local nodes -- nil while it is closed
 
 function Ring.Close()
@@ -44,7 +44,7 @@ function Ring.Open(place)
   buttons:GetComponent("FuncMenuCircleLayout").CircleRadius = radius
   local follower = buttons:GetComponent("UIFollowWorld")
   follower.WorkCamera = Eye.camera
-  follower:StartFollow(place.x, place.y + 0.4, 0)
+  follower:StartFollow(place.x, place.y + 0.5, 0)
   Marches.Plan(way)
 end
 
