@@ -148,6 +148,8 @@ foreach(player client app_tests app_bench)
   add_dependencies(${player} game)
 endforeach()
 
+target_sources(battleview_tests PRIVATE tests/battle/arena.cpp)  # battles from rows that a test writes
+
 # Tests of the whole: every class that any folder describes.
 file(GLOB tests CONFIGURE_DEPENDS tests/*.cpp)
 add_executable(whole_tests ${tests})

@@ -8,6 +8,7 @@
 #include <map>
 
 #include "battle/config/register.h"
+#include "config/game_rows.h"
 #include "config/text_sheets.h"
 
 using namespace BattleSystem;
@@ -63,11 +64,12 @@ void WriteTables(const std::filesystem::path& folder, const Arena::Rows& own) {
   }
 }
 
-Shared<ConfigManagerImpl> RegistryOf(const Arena::Rows& rows) {
-  const auto registry = Make<ConfigManagerImpl>();
+Shared<ConfigManagerImpl> RegistryOf(const Arena::Rows& rows, bool isGames) {
+  const auto registry = isGames ? TolvekCore::ConfigManager2::Impl : Make<ConfigManagerImpl>();
   const auto assets = std::make_shared<std::map<std::string, std::string>>();
   registry->Initialize([assets](std::string_view path) { return Text(assets->at(std::string(path))); }, "map",
                        false);
+  if (isGames) GameConfigRegister().Initialize(*registry, "");
   ConfigBattleConfigRegister().Initialize(*registry, "");
 
   const std::string folder = testing::TempDir() + "arena" + std::to_string(getpid());
@@ -98,7 +100,8 @@ Record& Enlist(FightRoleList& side, int sid, int place, int camp) {
 
 }  // namespace
 
-Arena::Arena(const Rows& rows) : registry(RegistryOf(rows)), data(Make<BattleData>()) {
+Arena::Arena(const Rows& rows, bool inGamesRegistry)
+    : registry(RegistryOf(rows, inGamesRegistry)), data(Make<BattleData>()) {
   data->RandomSeed = data->BattleId = data->FightType = 1;
   data->DefenseRoles.emplace_back();
 }

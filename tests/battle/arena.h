@@ -25,7 +25,8 @@ class Arena {
   // Behaviours: both take a second and deal damage effect 1 to the unit's target after 0.3 of it.
   static constexpr int kStrike = 1, kSuperSkill = 2;
 
-  explicit Arena(const Rows& rows = {});
+  // With the game's registry, the rows may be those of views too.
+  explicit Arena(const Rows& rows = {}, bool inGamesRegistry = false);
 
   // Before the battle is built. Heroes of level 1 with 1000 Hp and 100 Attack, who always hit and never
   // critically. The field has three waves, 40 apart; the first rows stand at x = -5 and 5, the others 3
