@@ -184,7 +184,10 @@ std::string JsonReader::String() {
 std::string_view JsonReader::Scalar() {
   Peek();
   const char* begin = at_;
-  while (at_ != end_ && !std::strchr(",]}\" \n\r\t", *at_)) ++at_;
+  const auto ends = [](char c) {
+    return std::uint8_t(c) <= ' ' || c == ',' || c == ']' || c == '}' || c == '"';
+  };
+  at_ = std::find_if(at_, end_, ends);
   if (begin == at_) Fail("a value expected");
   return {begin, std::size_t(at_ - begin)};
 }
@@ -193,13 +196,15 @@ std::string_view JsonReader::Skip() {
   const char first = Peek();
   const char* begin = at_;
   if (first == '"') {
-    String();
+    const char* stop = std::find_if(at_ + 1, end_, [](char c) { return c == '"' || c == '\\'; });
+    stop != end_ && *stop == '"' ? void(at_ = stop + 1) : void(String());  // most texts have no escapes
   } else if (first == '[') {
     Array([&] { Skip(); });
   } else if (first == '{') {
     Object([&](std::string_view) { Skip(); });
-  } else {
-    Scalar();
+  } else if (const std::string_view word = Scalar(); first != '-' && (first < '0' || first > '9')) {
+    constexpr std::string_view kWords[] = {"true", "false", "null", "NaN", "Infinity"};
+    if (std::ranges::find(kWords, word) == std::end(kWords)) Fail("a value expected");
   }
   return {begin, std::size_t(at_ - begin)};
 }

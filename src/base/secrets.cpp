@@ -105,7 +105,8 @@ class Masker {
 
   void Field(std::string_view key) {
     const std::size_t value = ++at_;
-    if (Secrets::IsSecret(key)) return Hide(value, SkipFormValue(text_, value));
+    if (Secrets::IsSecret(key) || Secrets::IsSecret({key.data(), key.size() + 1}))  // "name=": only here
+      return Hide(value, SkipFormValue(text_, value));
     if (value <= decodedUntil_) return;  // it lies in a value that was looked at
     decodedUntil_ = SkipFormValue(text_, value);
     if (HoldsSecret(text_.substr(value, decodedUntil_ - value))) Hide(value, decodedUntil_);

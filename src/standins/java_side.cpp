@@ -7,6 +7,7 @@
 #include "base/json.h"
 #include "platform/device/device.h"
 #include "platform/scene/messages.h"
+#include "standins/sdk_common.h"
 
 using namespace platform;
 
@@ -100,8 +101,7 @@ JavaValue AskPlugin(Arguments arguments) {
                           std::int64_t(Device().memoryMegabytes) << 20));
 }
 
-void TellPlugin(Arguments arguments) {  // most only listen
-  const std::string_view method = TextAt(arguments, 1);
+void TellPlugin(std::string_view method) {  // most only listen
   if (method == "getNotchScreen") JavaSide::Report(700, Notch());
   if (method == "getDeviceInfo") JavaSide::Report(701, PhoneInfo());
   if (method == "openNotchScreen") JavaSide::Report(702, R"({"content":"opened"})");
@@ -172,23 +172,64 @@ void JavaSide::Report(int code, std::string_view text) {
 
 JavaObject JavaSide::Activity() {
   const JavaObject activity = Played::Make(
-      *this, {{"getIntent", Gives(Played::Make(*this, {{"getStringExtra", LooksUp(intentExtras)}}))},
-              {"getPackageName", Tells(Device().appIdentifier)},
-              {"getPackageManager", Gives(Packages())},
-              {"getSystemService", Gives(Played::Make(*this, {{"set", Gives()}}))},
-              {"startActivity", Gives()},
-              {"finish", Does([](Arguments) { RequestQuit(); })},
+      *this,
+      {{"getIntent", Gives(Played::Make(*this, {{"getStringExtra", LooksUp(intentExtras)}}))},
+       {"getPackageName", Tells(Device().appIdentifier)},
+       {"getPackageManager", Gives(Packages())},
+       {"getSystemService", Gives(Played::Make(*this, {{"set", Gives()}}))},
+       {"startActivity", Gives()},
+       {"finish", Does([](Arguments) { RequestQuit(); })},
 
-              {"getAppInfo_pxo2", AnswersManager("get_app_info_pxo2", PhoneInfo)},
-              {"getAppInfo", AnswersManager("get_app_info", AppInfo)},
-              {"removeView", Gives()},
+       {"getAppInfo_pxo2", AnswersManager("get_app_info_pxo2", PhoneInfo)},
+       {"getAppInfo", AnswersManager("get_app_info", AppInfo)},
+       {"removeView", Gives()},
 
-              {"callPluginFunc", Does(TellPlugin)},
-              {"callPluginFuncWithReturn", AskPlugin},
-              {"checkPermission", Gives(true)},
-              {"requestPermissions", Reports(801, R"({"allGranted":true})")}});
+       {"callPluginFunc", Does([](Arguments arguments) { TellPlugin(TextAt(arguments, 1)); })},
+       {"callPluginFuncWithReturn", AskPlugin},
+       {"checkPermission",
+        [this](Arguments arguments) { return !deniedPermissions.contains(TextAt(arguments, 0)); }},
+       {"requestPermissions", Does([this](Arguments arguments) { AnswerPermissions(TextAt(arguments, 0)); })},
+       {"setWebViewConfig", Gives()},
+       {"createWebView", Gives()}});
   AddChannel(static_cast<Played&>(activity.Peer()));
+  AddWebPayment(static_cast<Played&>(activity.Peer()));
   return activity;
+}
+
+void JavaSide::RemoveNativeHalf() {
+  classes_.erase("com.vand.mixsdk.VandMixSDK");
+  Played::Methods methods{{"hasNotch", [](Arguments) { return Notch().find("true") != std::string::npos; }},
+                          {"setCenterURl", Gives()}};
+  for (const char* query : {"getNotchScreen", "openNotchScreen", "getDeviceInfo"})
+    methods[query] = Does([query](Arguments) { TellPlugin(query); });
+  const JavaObject notch = Played::Make(*this, std::move(methods), {{"activity", {}}});
+  classes_["com.vand.defaultnotch.Notch"] = Played::Make(*this, {{"getInstance", Gives(notch)}});
+}
+
+void JavaSide::AnswerPermissions(std::string_view request) const {
+  const JsonTree asked = ParseJsonTree(request);
+  std::vector<std::string> granted, denied;
+  for (const char* list : {"otherPermissions", "mustPermissions"}) {
+    for (const std::string permission : asked.at(list))
+      (deniedPermissions.contains(permission) ? denied : granted).push_back(permission);
+  }
+  Report(801,
+         JsonTree{{"allGranted", denied.empty()}, {"grantedList", granted}, {"deniedList", denied}}.dump());
+}
+
+void JavaSide::LogIn(int success, int failure) const {
+  if (atLogin != Answer::Agrees) return Report(failure, "LOGIN_FAIL");
+  Report(success, JsonTree{{"uid", uid}, {"token", SdkCommon::ChannelToken(uid)}}.dump());
+}
+
+void JavaSide::AddWebPayment(Played& activity) {
+  const Method pay = Does([this](Arguments arguments) {
+    constexpr const char* kMessages[] = {"paySuc", "payCancel", "payFail"};
+    const JsonTree answer{
+        {"orderId", ParseJsonTree(TextAt(arguments, 0)).at("orderId")}, {"extras", ""}, {"msg", ""}};
+    SendMessage("qn_pay_game_object", kMessages[int(atPayment)], answer.dump());
+  });
+  activity.methods.insert({{"aliPay", pay}, {"ybPay", pay}});
 }
 
 void JavaSide::AddChannel(Played& activity) {
@@ -203,7 +244,10 @@ void JavaSide::AddChannel(Played& activity) {
     if (name != "logEvent" && name != "pqnewUserEvent") Report(151, name);
     return Text("");
   };
-  const std::string account = R"({"uid":"1","token":"stand-in"})";
+  const auto pay = [this](Arguments) {
+    if (atPayment == Answer::Agrees) return Report(121, "PAY_SUC");
+    Report(122, atPayment == Answer::Cancels ? "PAY_CANCEL" : "PAY_FAIL");
+  };
   activity.methods.insert({
       {"getChannelId", Tells(channelId)},
       {"getSubChannelId", Gives("0")},
@@ -216,8 +260,8 @@ void JavaSide::AddChannel(Played& activity) {
       {"setLoginExtension", Gives()},
       {"notifyNative", Gives("")},
       {"extendFunc", extendFunc},
-      {"login", Reports(111, account)},
-      {"pay", Reports(121, "PAY_SUC")},
+      {"login", Does([this](Arguments) { LogIn(111, 112); })},
+      {"pay", Does(pay)},
       {"submitExtraData", Reports(1601, "")},
       {"dealProductList", Does([](Arguments arguments) { Report(1501, TextAt(arguments, 0)); })},
       {"isSupportExit", Gives(true)},
@@ -225,7 +269,7 @@ void JavaSide::AddChannel(Played& activity) {
       {"isSupportLogout", Gives(true)},
       {"logout", Reports(161, "LOGOUT_SUC")},
       {"isSupportSwitchLogin", Gives(true)},
-      {"switchLogin", Reports(171, account)},
+      {"switchLogin", Does([this](Arguments) { LogIn(171, 172); })},
   });
 }
 

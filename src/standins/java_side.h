@@ -1,6 +1,6 @@
-// Plays the phone's Java side while it lives: the activity with the SDK's native half, as a channel that
-// agrees to everything, its plug-ins, and the bits of Android that the game calls. Answers that a phone gives
-// later arrive before the next frame. Main thread only.
+// Plays the phone's Java side while it lives: the activity with the SDK's native half, as a channel whose
+// player agrees to everything unless told otherwise, its plug-ins, and the bits of Android that the game
+// calls. Answers that a phone gives later arrive before the next frame. Main thread only.
 #pragma once
 
 #include <map>
@@ -20,6 +20,7 @@ class JavaSide {
 
   // What it says.
   std::string domain, channelId = "1001";
+  std::string uid = "1";  // of the player at the channel
   std::map<std::string, std::string> sdkParams{{"Dordor_AppId", "demo"},
                                                {"Dordor_ServerUrl", "http://analytics.invalid"}};
   std::map<std::string, std::string> intentExtras;
@@ -27,6 +28,13 @@ class JavaSide {
   // How it fails.
   bool failInit = false;  // the channel reports 102 where it would report 101
   std::set<std::string, std::less<>> failing;  // methods that throw, and classes that are missing
+
+  enum class Answer { Agrees, Cancels, Fails };
+  Answer atLogin = Answer::Agrees, atPayment = Answer::Agrees;  // what the player does; also at a web payment
+  std::set<std::string, std::less<>> deniedPermissions;
+
+  // Before the SDK starts. The game then runs the stand-alone channel, and the default notch class answers.
+  void RemoveNativeHalf();
 
   // What it was asked lately, as "getStringExtra(mode)", without the flood of "notifyNative".
   std::vector<std::string> calls;
@@ -39,6 +47,9 @@ class JavaSide {
   platform::JavaObject Activity();
   platform::JavaObject Packages();
   void AddChannel(Played& activity);
+  void AddWebPayment(Played& activity);
+  void LogIn(int success, int failure) const;
+  void AnswerPermissions(std::string_view request) const;
   void AddSystemClasses();
   void Note(std::string_view method, std::span<const platform::JavaValue> arguments);
 

@@ -1,23 +1,341 @@
 #include "standins/sdk_service.h"
 
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <map>
+#include <set>
+
 #include "core/text.h"
+#include "standins/sdk_common.h"
 
-constexpr char kRoute[] = "/api/";
+using namespace SdkCommon;
+using Json = platform::JsonTree;
+using Request = HttpServer::Request;
 
-void SdkService::Start() {
-  server_.Route(kRoute, [this](const HttpServer::Request& request) { return Answer(request); });
+namespace {
+
+constexpr const char* kRoutes[] = {"/api/", "/roles/"};
+
+struct Refusal {
+  const char* msg;
+};
+void Need(bool holds, const char* msg) {
+  if (!holds) throw Refusal{msg};
 }
 
-void SdkService::Stop() { server_.Unroute(kRoute); }
+std::string Field(const Request& request, std::string_view name) {
+  return std::string(request.Parameter(name));
+}
+std::string AccountOf(std::string_view channelUid) { return "v" + std::string(channelUid); }
+std::string TokenOf(std::string_view account) { return Md5("account " + std::string(account)); }
+
+void CheckSignature(const Request& request, std::initializer_list<std::string_view> sortedKeys) {
+  std::string text;
+  for (const std::string_view key : sortedKeys)
+    text += fmt::format("{}{}={}", text.empty() ? "" : "&", key, request.Parameter(key));
+  Need(request.Parameter("sign") == Md5(text + Key("realNameKey")), "wrong signature");
+}
+
+Json Find(const Json& list, const char* key, std::string_view value) {  // null when it has none
+  const auto found = std::ranges::find_if(list, [&](const Json& entry) { return entry.at(key) == value; });
+  return found == list.end() ? Json() : *found;
+}
+
+Json Servers() {
+  const Json header = Stock("server_header");
+  Json servers = Json::array();
+  for (const Json& row : Stock("server_list")) {
+    Json& server = servers.emplace_back();
+    for (std::size_t i = 0; i < row.size(); ++i) server[header.at(i).get<std::string>()] = row[i];
+  }
+  return servers;
+}
+
+}  // namespace
+
+// Each operation gives the reply's data, or throws its refusal.
+class SdkService::Desk {
+ public:
+  explicit Desk(std::string origin) : origin_(std::move(origin)) {}
+  HttpServer::Reply Answer(const Request& request);
+
+  Rules rules;
+  std::string extraData = R"({"HotResCfg":"{\"data\":{}}"})";
+  std::vector<Request> requests;
+  std::vector<std::string> paid;
+
+ private:
+  struct Account {
+    bool verified = false;
+    std::vector<std::string> recent;  // servers, the latest last
+    std::map<std::string, Json> roles;  // by their ids
+  };
+  enum Access { Anybody, LoggedIn };
+  struct Operation {
+    std::string_view name;  // in the path
+    std::string_view key;  // among the addresses that a test channel is told
+    Access access;
+    Json (Desk::*serve)(const Request&);
+  };
+  static const Operation kOperations[];
+
+  std::string Address(std::string_view operation, const Request& beside) const;
+  Account& AccountFor(const Request& request) { return accounts_[Field(request, "vand_uid")]; }
+
+  Json Addresses(const Request& request);
+  Json Extra(const Request&) { return platform::ParseJsonTree(extraData); }
+  Json Notices(const Request& request) { return {{"notice_list", Worded(Stock("notices"), request)}}; }
+  Json Login(const Request& request);
+  Json RealName(const Request& request);
+  Json RealNameStatus(const Request& request);
+  Json Delete(const Request& request) { return accounts_.erase(Field(request, "vand_uid")), Json::object(); }
+  Json ServerList(const Request&);
+  Json ServerState(const Request& request);
+  Json CharNums(const Request& request);
+  Json LoginServer(const Request& request);
+  Json Roles(const Request& request);
+  Json NoteLogin(const Request& request);
+  Json NoteRole(const Request& request);
+  Json Unbind(const Request& request);
+  Json Products(const Request& request) { return {{"product_list", Worded(Stock("products"), request)}}; }
+  Json CreateOrder(const Request& request);
+  Json Payback(const Request& request);
+
+  static Json Worded(Json list, const Request& request);
+  Json Verdict(const Request& request);
+
+  const std::string origin_;
+  std::map<std::string, Account> accounts_;
+  std::set<std::string> submitted_;  // accounts that have given a name
+  std::map<std::string, Json> orders_;  // unpaid: their products
+  int ordered_ = 0;
+};
+
+const SdkService::Desk::Operation SdkService::Desk::kOperations[] = {
+    {"init", "", Anybody, &Desk::Addresses},
+    {"channel_extra", "channel_extra_url", Anybody, &Desk::Extra},
+    {"dynamic_update", "dynamic_update_url", Anybody, nullptr},  // whoever has patches routes it
+    {"notice_list", "notice_list_url", Anybody, &Desk::Notices},
+    {"login_three", "login_three_url", Anybody, &Desk::Login},
+    {"real_name", "", Anybody, &Desk::RealName},
+    {"real_name_status", "", LoggedIn, &Desk::RealNameStatus},
+    {"delete_account", "delete_account_url", LoggedIn, &Desk::Delete},
+    {"server_list", "server_list_url", LoggedIn, &Desk::ServerList},
+    {"server", "server_url", Anybody, &Desk::ServerState},
+    {"server_user_num", "server_user_num_url", LoggedIn, &Desk::CharNums},
+    {"login", "login_server_url", LoggedIn, &Desk::LoginServer},
+    {"goods_list", "goods_list_url", LoggedIn, &Desk::Products},
+    {"create_order", "create_order_url", LoggedIn, &Desk::CreateOrder},
+    {"payback", "payback_url", LoggedIn, &Desk::Payback},
+    {"/roles/role/info", "get_user_role_info_url", LoggedIn, &Desk::Roles},
+    {"/roles/role/lately", "get_lately_login_url", LoggedIn, &Desk::Roles},
+    {"/roles/role/unbind_role", "unbind_role_url", LoggedIn, &Desk::Unbind},
+    {"/roles/report/login", "report_user_login_url", LoggedIn, &Desk::NoteLogin},
+    {"/roles/report/role_info", "report_user_role_info_url", LoggedIn, &Desk::NoteRole},
+};
+
+HttpServer::Reply SdkService::Desk::Answer(const Request& request) {
+  constexpr std::size_t kKept = 64;
+  if (requests.size() == kKept) requests.erase(requests.begin());
+  requests.push_back(request);
+  const auto parts = TolvekCore::Split(request.path, "/");  // /api/p1001/channel_extra/o_system/android
+  const std::string_view name = parts.size() == 6 ? parts[3] : request.path;
+  const Operation* operation = std::ranges::find(kOperations, name, &Operation::name);
+  if (operation == std::end(kOperations) || !operation->serve) return {.status = 404};
+  try {
+    const std::string token = TokenOf(request.Parameter("vand_uid"));
+    Need(operation->access == Anybody ||
+             (request.Parameter("vand_token") == token && request.Header("x-v-token") == token),
+         "not logged in");
+    return AsReply({{"status", 1}, {"msg", "ok"}, {"data", (this->*operation->serve)(request)}});
+  } catch (const Refusal& refusal) {
+    return AsReply({{"status", 0}, {"msg", refusal.msg}, {"data", nullptr}});
+  }
+}
+
+std::string SdkService::Desk::Address(std::string_view operation, const Request& beside) const {
+  if (operation.starts_with('/')) return std::string(operation);
+  const auto parts = TolvekCore::Split(beside.path, "/");
+  return fmt::format("/api/{}/{}/o_system/{}", parts[2], operation, parts[5]);
+}
+
+// Members such as "name": {"zh-CN": "...", "en": "..."} become the text in the language asked for.
+Json SdkService::Desk::Worded(Json list, const Request& request) {
+  for (Json& entry : list) {
+    for (Json& value : entry) {
+      if (value.is_object()) value = value.value(Field(request, "lang_code"), value.at("en"));
+    }
+  }
+  return list;
+}
+
+// ---- accounts ----
+
+Json SdkService::Desk::Addresses(const Request& request) {
+  Json group{{"host", origin_}, {"sy_login_url", "/index.php/QvAccount"}};
+  for (const Operation& operation : kOperations) {
+    if (!operation.key.empty()) group[operation.key] = Address(operation.name, request);
+  }
+  return {{"channel_id", TolvekCore::Split(request.path, "/")[2].substr(1)},
+          {"urls", Json::array({group})},
+          {"extra", Extra(request)}};
+}
+
+Json SdkService::Desk::Login(const Request& request) {
+  const std::string uid = Field(request, "uid"), account = AccountOf(uid);
+  Need(request.Parameter("token") == ChannelToken(uid), "the channel does not know this login");
+  const bool verified = accounts_[account].verified;
+  return {{"game_id", "88"},
+          {"vand_uid", account},
+          {"channel_uid", uid},
+          {"vand_token", TokenOf(account)},
+          {"info",
+           {{"realname_switch", int(rules.demandsRealName)},
+            {"crc", verified ? Md5(account) : ""},
+            {"fangchenmi_flag", verified ? 4 : 0},
+            {"real_name_url", origin_ + Address("real_name", request)},
+            {"real_name_status_url", origin_ + Address("real_name_status", request)},
+            {"fangchenmi_switch", 1},
+            {"fangchenmi_block", int(rules.blocksPlay)}}}};
+}
+
+Json SdkService::Desk::RealName(const Request& request) {
+  CheckSignature(request, {"card_id", "gid", "name", "open_id", "pid", "time"});
+  Need(!request.Parameter("name").empty(), "a name is needed");
+  submitted_.insert(AccountOf(request.Parameter("open_id")));
+  return Verdict(request);
+}
+
+Json SdkService::Desk::RealNameStatus(const Request& request) {
+  CheckSignature(request, {"gid", "open_id", "pid", "time"});
+  return Verdict(request);
+}
+
+Json SdkService::Desk::Verdict(const Request& request) {
+  const std::string account = AccountOf(request.Parameter("open_id"));
+  Need(submitted_.contains(account), "no name was given");
+  if (rules.pendingChecks > 0) return --rules.pendingChecks, Json{{"flag", 0}, {"crc", ""}};
+  accounts_[account].verified = true;
+  return {{"flag", 4}, {"crc", Md5(account)}};
+}
+
+// ---- game servers and roles ----
+
+Json SdkService::Desk::ServerList(const Request&) {
+  return {{"server_header", Stock("server_header")}, {"server_list", Stock("server_list")}, {"rnd_num", 1}};
+}
+
+Json SdkService::Desk::ServerState(const Request& request) {
+  const Json all = Servers();
+  Json servers = Json::array();
+  for (const std::string_view id : TolvekCore::Split(request.Parameter("server_id"), ",")) {
+    if (const Json server = Find(all, "server_id", id); !server.is_null()) servers.push_back(server);
+  }
+  return {{"server_list", servers}};
+}
+
+Json SdkService::Desk::CharNums(const Request& request) {
+  Json counts = Json::object();
+  for (const std::string_view id : TolvekCore::Split(request.Parameter("game_server_ids"), ",")) {
+    const auto isThere = [&](const auto& role) { return role.second.at("game_server_id") == id; };
+    counts[id] = Json{{"num", std::ranges::count_if(AccountFor(request).roles, isThere)}}.dump();
+  }
+  return counts;
+}
+
+Json SdkService::Desk::LoginServer(const Request& request) {
+  const std::string account = Field(request, "vand_uid"), id = Field(request, "server_id");
+  const Json server = Find(Servers(), "server_id", id);
+  Need(!server.is_null() && server.at("is_maintenance") == 0, "that server is closed");
+  Need(!rules.demandsRealName || request.Parameter("crc") == Md5(account), "no real name");
+  return {{"game_login_url", "http://game.invalid/login"},
+          {"game_login_params", {{"user", account}, {"server", id}, {"ticket", Md5(account + id)}}},
+          {"vand_uid", account},
+          {"server_id", id}};
+}
+
+Json SdkService::Desk::Roles(const Request& request) {
+  const Account& account = AccountFor(request);
+  Json roles = Json::array();
+  for (const auto& [id, role] : account.roles) roles.push_back(role);
+  return {{"first_server_id", account.recent.empty() ? "" : account.recent.front()},
+          {"recent_login_server_list", account.recent},
+          {"role_info_list", roles}};
+}
+
+Json SdkService::Desk::NoteLogin(const Request& request) {
+  std::vector<std::string>& recent = AccountFor(request).recent;
+  std::erase(recent, request.Parameter("server_id"));
+  recent.push_back(Field(request, "server_id"));
+  return Json::object();
+}
+
+Json SdkService::Desk::NoteRole(const Request& request) {
+  Json& role = AccountFor(request).roles[Field(request, "role_id")];
+  for (const char* key :
+       {"role_id", "role_name", "role_level", "server_id", "game_server_id", "server_name", "extra"})
+    role[key] = request.Parameter(key);
+  return Json::object();
+}
+
+Json SdkService::Desk::Unbind(const Request& request) {
+  Need(AccountFor(request).roles.erase(Field(request, "role_id")), "no such role");
+  return Json::object();
+}
+
+// ---- orders ----
+
+Json SdkService::Desk::CreateOrder(const Request& request) {
+  const Json product = Find(Stock("products"), "id", request.Parameter("id"));
+  Need(!product.is_null() && product.at("price").dump() == request.Parameter("price"), "no such offer");
+  const std::string id = fmt::format("order-{}", ++ordered_);
+  orders_[id] = product;
+  return {{"order_id", id}, {"extension", {{"receipt", Md5(id)}}}};
+}
+
+Json SdkService::Desk::Payback(const Request& request) {
+  const auto order = orders_.find(Field(request, "order_id"));
+  Need(order != orders_.end() && order->second.at("price").dump() == request.Parameter("money"),
+       "no such order");
+  paid.push_back(order->second.at("id"));
+  orders_.erase(order);
+  return Json::object();
+}
+
+// ---- the service ----
+
+SdkService::SdkService(HttpServer& server) : server_(server), desk_(std::make_unique<Desk>(server.Url())) {
+  Start();
+}
+
+SdkService::~SdkService() { Stop(); }
+
+void SdkService::Start() {
+  for (const char* route : kRoutes)
+    server_.Route(route, [this](const Request& request) { return desk_->Answer(request); });
+}
+
+void SdkService::Stop() {
+  for (const char* route : kRoutes) server_.Unroute(route);
+}
 
 void SdkService::SetExtraData(std::string json) {
   const auto paused = server_.Pause();
-  extraData_ = std::move(json);
+  desk_->extraData = std::move(json);
 }
 
-HttpServer::Reply SdkService::Answer(const HttpServer::Request& request) const {
-  const auto parts = TolvekCore::Split(request.path, "/");  // /api/p1001/channel_extra/o_system/android
-  if (parts.size() != 6 || parts[3] != "channel_extra") return {.status = 404};
-  return {.headers = {{"Content-Type", "application/json"}},
-          .body = R"({"status":1,"msg":"ok","data":)" + extraData_ + "}"};
+void SdkService::SetRules(const Rules& rules) {
+  const auto paused = server_.Pause();
+  desk_->rules = rules;
+}
+
+std::vector<Request> SdkService::TakeRequests() {
+  const auto paused = server_.Pause();
+  return std::exchange(desk_->requests, {});
+}
+
+std::vector<std::string> SdkService::PaidOrders() {
+  const auto paused = server_.Pause();
+  return desk_->paid;
 }

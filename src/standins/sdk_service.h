@@ -1,24 +1,37 @@
-// Plays the SDK's server on the loopback HTTP server, from when it is made.
+// Plays the SDK's server on the loopback HTTP server, from when it is made: addresses, login, real names,
+// game servers, roles, products and orders. It checks tokens, signatures and prices as a real one would. What
+// it offers is the packaged server/sdk.json. A test that wants another answer routes that one path itself.
 #pragma once
 
+#include <memory>
 #include <string>
+#include <vector>
 
 #include "standins/http_server.h"
 
 class SdkService {
  public:
-  explicit SdkService(HttpServer& server) : server_(server) { Start(); }
-  ~SdkService() { Stop(); }
+  struct Rules {
+    bool demandsRealName = true;
+    int pendingChecks = 0;  // how many answers on a real name say that it is still being checked
+    bool blocksPlay = false;  // the protection of minors
+  };
+
+  explicit SdkService(HttpServer& server);
+  ~SdkService();
 
   void Start();
   void Stop();  // its requests fail until the next Start
 
   // The JSON object that the channel's operator has set. The game looks for the text "HotResCfg" in it.
   void SetExtraData(std::string json);
+  void SetRules(const Rules& rules);
+
+  std::vector<HttpServer::Request> TakeRequests();  // the latest
+  std::vector<std::string> PaidOrders();  // the products' ids, as the stand-alone channel has confirmed them
 
  private:
-  HttpServer::Reply Answer(const HttpServer::Request& request) const;
-
+  class Desk;
   HttpServer& server_;
-  std::string extraData_ = R"({"HotResCfg":"{\"data\":{}}"})";
+  const std::unique_ptr<Desk> desk_;
 };

@@ -1,15 +1,17 @@
-// All that the SDK talks to. Neither half needs to be pumped.
+// All that the SDK talks to. Nothing of it needs to be pumped.
 //   HttpServer server;
 //   SdkStandIn sdk(server);
 //   sdk.java.failInit = true;
 #pragma once
 
+#include "standins/account_service.h"
 #include "standins/java_side.h"
 #include "standins/sdk_service.h"
 
 struct SdkStandIn {
-  explicit SdkStandIn(HttpServer& server) : java(server.Url()), service(server) {}
+  explicit SdkStandIn(HttpServer& server) : java(server.Url()), service(server), accounts(server) {}
 
   JavaSide java;
   SdkService service;
+  AccountService accounts;
 };

@@ -1,7 +1,9 @@
 // Tells base/secrets.h the keys that the game lists in settings/secrets.json. Their case does not count.
+// "*token*" stands for every key with that in it; "name=" is a secret only in queries and forms.
 #include <strings.h>
 
 #include <algorithm>
+#include <cctype>
 #include <mutex>
 
 #include "base/files.h"
@@ -12,6 +14,14 @@
 namespace platform {
 namespace {
 
+bool Matches(std::string_view listed, std::string_view key) {
+  const bool anywhere = listed.size() > 2 && listed.starts_with('*') && listed.ends_with('*');
+  if (!anywhere)
+    return listed.size() == key.size() && strncasecmp(listed.data(), key.data(), key.size()) == 0;
+  const auto low = [](unsigned char c) { return std::tolower(c); };
+  return !std::ranges::search(key, listed.substr(1, listed.size() - 2), {}, low, low).empty();
+}
+
 bool IsListed(std::string_view key) {
   static std::mutex mutex;
   static std::string game;  // whose keys these are
@@ -21,9 +31,7 @@ bool IsListed(std::string_view key) {
     keys = FromJson<std::vector<std::string>>(PackagedFiles("settings").Load("secrets.json").value_or("[]"));
     game = GetFolders().packaged;
   }
-  return std::ranges::any_of(keys, [&](const std::string& listed) {
-    return listed.size() == key.size() && strncasecmp(listed.data(), key.data(), key.size()) == 0;
-  });
+  return std::ranges::any_of(keys, [&](const std::string& listed) { return Matches(listed, key); });
 }
 
 [[maybe_unused]] const bool told = (Secrets::IsSecret = IsListed, true);

@@ -61,7 +61,7 @@ class QNSDKInitAdapter : public SDKAdapter, public IQNInit {
 
   void CSQNInit(int, const CSQNInitSDK& data) override {
     VandConfig& config = VandConfig::Get();
-    config.domain = SdkSettings::Read().center;
+    config.domain = SdkSettings::Get().center;
     LogInfo("VandConfig.domain 已更改成 : " + config.domain + " ");
     config.channelId = "21";
     VandSDK::Init(data.IsOpenDebug == 1);
@@ -87,6 +87,54 @@ class QNSDKInitAdapter : public SDKAdapter, public IQNInit {
 
  private:
   const std::shared_ptr<VandSDKListener> qnSDKLinstener = std::make_shared<QNSDKLinstener>();
+};
+
+class QNSDKLoginAdapter : public SDKAdapter, public IQNLogin {
+ public:
+  void CSQNLogin(int, const CSQNLoginEx&) override { VandSDK::LoginChannel(); }
+  void CSQNLoginServer(int, const ::CSQNLoginServer& data) override { VandSDK::LoginServer(data.serverSid); }
+  void CSQNLoginOut(int, const ::CSQNLoginOut&) override { VandSDK::Logout(); }
+  void CSQNGetMaintainNotice(int, const ::CSQNGetMaintainNotice& data) override {
+    VandSDK::GetGameNotices(data.languageCode);
+  }
+  void CSQNGetServerList(int, const ::CSQNGetServerList& data) override {
+    VandSDK::GetServerList(data.getRoleInfo);
+  }
+  void CSQNUpRoleData(int, const ::CSQNUpRoleData& data) override {
+    VandSDK::ReportRoleInfo({.RoleId = data.RoleId,
+                             .RoleLevel = data.RoleLevel,
+                             .RoleName = data.RoleName,
+                             .ServerId = data.ServerId,
+                             .ServerName = data.ServerName,
+                             .VipLevel = data.VipLevel,
+                             .Power = data.Power,
+                             .CreateRoleTime = data.CreateRoleTime,
+                             .Extra = data.Extra,
+                             .ReportType = data.ReportType,
+                             .MoneyNum = data.MoneyNum});
+  }
+};
+
+class QNSDKPayAdapter : public SDKAdapter, public IQNPay {
+ public:
+  void CSQNGetGoodsList(int, const ::CSQNGetGoodsList& data) override {
+    if (VandLangCode::IsValid(data.vandLangCode, true)) return VandSDK::GetProductList(data.vandLangCode);
+    const std::string refusal = "传入的VandLangCode没有被定义或者不存在：" + data.vandLangCode;
+    LogError(refusal);
+    Answer("Get_Product_List_Fail", refusal);  // or its callback would take the next request's answer
+  }
+  void CSQNBuy(int, const ::CSQNBuy& data) override {  // throws for a key that is missing
+    const Dictionary payment = ParseObject(data.json);
+    VandSDK::Pay(
+        {.CpOrderId = TextOf(payment.at("CpOrderId")),
+         .CpExtra = TextOf(payment.at("CpExtra")),
+         .BuyNum = IntegerOf(payment.at("BuyNum")),
+         .CoinNum = IntegerOf(payment.at("CoinNum")),
+         .Id = TextOf(payment.at("Id")),
+         .RoleInfo = VandRoleInfo::Read([&role = payment.at("VandRoleInfoData")](std::string_view key) {
+           return TextOf(role.at(key));
+         })});
+  }
 };
 
 class QNSDKExtendFuncAdapter : public SDKAdapter, public IQNExtendFunc {
@@ -190,8 +238,8 @@ bool registered = false;
 
 SdkAdapters::SdkAdapters() {
   if (std::exchange(registered, true)) throw std::logic_error("the SDK's adapters are registered already");
-  Register<SDK::QNCommon, QNSDKInitAdapter, QNSDKExtendFuncAdapter, QNSDKPushAdapter, QNSDKBIAdapter,
-           JRSDKBIAdapter, QNVortleAdapter>();
+  Register<SDK::QNCommon, QNSDKInitAdapter, QNSDKLoginAdapter, QNSDKPayAdapter, QNSDKExtendFuncAdapter,
+           QNSDKPushAdapter, QNSDKBIAdapter, JRSDKBIAdapter, QNVortleAdapter>();
 }
 
 SdkAdapters::~SdkAdapters() {

@@ -1,8 +1,6 @@
 #include "sdk/client/cache.h"
 
-#include "base/json_tree.h"
 #include "core/text.h"
-#include "sdk/client/dictionary.h"
 #include "sdk/client/log.h"
 
 namespace VandSpace {
@@ -21,10 +19,7 @@ bool VandSDKCache::IsChannelLogin() const {
 
 std::string VandSDKCache::GetGameServerId(std::string_view serverId) const {
   try {
-    const Dictionary list = ParseObject(server_list);
-    for (const Dictionary& server : list.at("server_list")) {
-      if (TextOf(server.at("server_id")) == serverId) return TextOf(server.at("game_server_id"));
-    }
+    return std::string(server_list.GameServerId(serverId));
   } catch (const std::exception& error) {
     Log::e("解析game_server_id时出错");
     Log::e(error);

@@ -8,6 +8,7 @@
 
 #include "base/any.h"
 #include "sdk/client/lasting.h"
+#include "sdk/client/net/server_list.h"
 
 namespace VandSpace {
 
@@ -20,7 +21,8 @@ struct VandSDKCache {
   std::string crc, gid;
   std::string first_server_id, server_id;
   std::shared_ptr<VandRoleInfo> roleInfo;
-  std::string Product_List, server_list;  // JSON, as they were last received
+  std::string Product_List;  // JSON, as it was last received
+  KeptServerList server_list;
   std::string cps;  // the operator's mark for analytics
   std::string GameExtraData;  // JSON that came with the addresses
   std::map<std::string, platform::Any, std::less<>> datas;

@@ -11,8 +11,15 @@ namespace VandSpace {
 struct SdkSettings {
   std::string developmentCenter;  // the SDK centre, until the game names its own
   std::string center;  // the game's own
+  std::string realNameKey;  // signs the requests of the real-name form
 
-  static SdkSettings Read();  // all empty when the game has none
+  // Of the older account SDK.
+  std::string accountUrl, payUrl;
+  std::string accountKey;  // signs the request for the balance
+  std::string savedLoginKey;  // 8 characters
+
+  static SdkSettings& Get();  // all empty when the game has none
+  void MoveTo(std::string_view origin);  // every address to this scheme, host and port; before the SDK starts
 };
 
 class VandGlobal {
@@ -27,7 +34,7 @@ class VandGlobal {
 
 struct VandConfig {
   // Of the stand-alone channel.
-  std::string domain = SdkSettings::Read().developmentCenter;
+  std::string domain = SdkSettings::Get().developmentCenter;
   std::string channelId = "1";
 
   bool isLandscape = true;  // which variant of the SDK's screens is shown

@@ -30,6 +30,8 @@ std::string TextOf(const Dictionary& value) {
   return value.is_null() ? "" : JsonOf(value);
 }
 
+Dictionary ValueOf(const platform::Text& text) { return text ? Dictionary(text.View()) : Dictionary(); }
+
 int IntegerOf(const Dictionary& value) {
   const std::optional<int> number = TolvekCore::ParseNumber<int>(TextOf(value));
   if (!number) throw std::invalid_argument("not an integer: " + JsonOf(value));
@@ -40,6 +42,11 @@ std::string VandUtils::GetValueFromDic(const Dictionary& dic, std::string_view k
   if (const auto found = dic.find(key); found != dic.end()) return TextOf(*found);
   Log::e(std::string(key) + "不存在！请注意！");
   return {};
+}
+
+Dictionary VandUtils::SafetyGetDictValue(const Dictionary& dict, std::string_view key) {
+  const auto found = key.empty() ? dict.end() : dict.find(key);
+  return found == dict.end() || found->is_null() ? Dictionary("") : *found;
 }
 
 Dictionary VandUtils::DeleteEmpty(const Dictionary& param) {

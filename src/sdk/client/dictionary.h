@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "base/array.h"
+
 namespace VandSpace {
 
 using Dictionary = nlohmann::ordered_json;
@@ -13,11 +15,13 @@ Dictionary ParseJson(std::string_view text);  // any value; throws for what is n
 Dictionary ParseObject(std::string_view text);  // also throws for a value that is no object
 std::string JsonOf(const Dictionary& value);  // never throws: bytes that are no UTF-8 are replaced
 std::string TextOf(const Dictionary& value);  // a text itself, nothing for null, else its JSON
+Dictionary ValueOf(const platform::Text& text);  // null for an absent one
 int IntegerOf(const Dictionary& value);  // a whole number, or the text of one; else throws
 
 namespace VandUtils {
 
 std::string GetValueFromDic(const Dictionary& dic, std::string_view key);  // a missing key is logged
+Dictionary SafetyGetDictValue(const Dictionary& dict, std::string_view key);  // "" when there is none
 Dictionary DeleteEmpty(const Dictionary& param);  // without what is null or blank
 
 }  // namespace VandUtils

@@ -9,9 +9,17 @@ namespace {
 
 std::string_view Shown(const platform::Text& text) { return text ? text.View() : "null"; }
 int Shown(int number) { return number; }
-Dictionary Json(const platform::Text& text) { return text ? Dictionary(text.View()) : Dictionary(); }
 
 }  // namespace
+
+VandRoleInfo VandRoleInfo::Read(const std::function<std::string(std::string_view key)>& textOf) {
+  VandRoleInfo role;
+#define READ(field) role.field = textOf(#field);
+  PX_EACH(READ, RoleId, RoleName, RoleLevel, ServerId, ServerName, VipLevel, Power, CreateRoleTime, Extra);
+#undef READ
+  role.MoneyNum = IntegerOf(textOf("MoneyNum"));
+  return role;
+}
 
 #define LINE(field) text += fmt::format(#field ": {}\n", Shown(field));
 
@@ -38,44 +46,44 @@ std::string VandPayInfo::ToString() const {
 
 std::string VandUtils::encodePayParams(const VandPayInfo& data, const Dictionary& productDic) {
   const VandRoleInfo& role = data.RoleInfo.value();
-  return JsonOf({{"id", Json(data.Id)},
-                 {"productId", Json(data.ProductId)},
-                 {"productName", Json(data.ProductName)},
-                 {"productDesc", Json(data.ProductDesc)},
+  return JsonOf({{"id", ValueOf(data.Id)},
+                 {"productId", ValueOf(data.ProductId)},
+                 {"productName", ValueOf(data.ProductName)},
+                 {"productDesc", ValueOf(data.ProductDesc)},
                  {"price", data.Price},
                  {"buyNum", data.BuyNum},
                  {"coinNum", data.CoinNum},
-                 {"serverId", Json(role.ServerId)},
-                 {"serverName", Json(role.ServerName)},
-                 {"roleId", Json(role.RoleId)},
-                 {"roleName", Json(role.RoleName)},
-                 {"roleLevel", Json(role.RoleLevel)},
-                 {"vip", Json(role.VipLevel)},
-                 {"orderId", Json(data.OrderId)},
-                 {"cpExtra", Json(data.CpExtra)},
+                 {"serverId", ValueOf(role.ServerId)},
+                 {"serverName", ValueOf(role.ServerName)},
+                 {"roleId", ValueOf(role.RoleId)},
+                 {"roleName", ValueOf(role.RoleName)},
+                 {"roleLevel", ValueOf(role.RoleLevel)},
+                 {"vip", ValueOf(role.VipLevel)},
+                 {"orderId", ValueOf(data.OrderId)},
+                 {"cpExtra", ValueOf(data.CpExtra)},
                  {"extension", data.Extension},
                  {"productInfo", JsonOf(productDic)}});
 }
 
 std::string VandUtils::encodeGameData(const VandRoleInfo& data) {
   return JsonOf({{"dataType", data.ReportType},
-                 {"roleId", Json(data.RoleId)},
-                 {"roleName", Json(data.RoleName)},
-                 {"roleLevel", Json(data.RoleLevel)},
-                 {"serverId", Json(data.ServerId)},
-                 {"serverName", Json(data.ServerName)},
+                 {"roleId", ValueOf(data.RoleId)},
+                 {"roleName", ValueOf(data.RoleName)},
+                 {"roleLevel", ValueOf(data.RoleLevel)},
+                 {"serverId", ValueOf(data.ServerId)},
+                 {"serverName", ValueOf(data.ServerName)},
                  {"moneyNum", data.MoneyNum},
-                 {"vip", Json(data.VipLevel)},
-                 {"power", Json(data.Power)},
-                 {"createRoleTime", Json(data.CreateRoleTime)},
-                 {"professionId", Json(data.ProfessionID)},
-                 {"profession", Json(data.Profession)},
-                 {"gender", Json(data.Gender)},
-                 {"partyId", Json(data.PartyID)},
-                 {"partyName", Json(data.PartyName)},
-                 {"partyRoleId", Json(data.PartyRoleID)},
-                 {"partyRoleName", Json(data.PartyRoleName)},
-                 {"friends", Json(data.FriendList)}});
+                 {"vip", ValueOf(data.VipLevel)},
+                 {"power", ValueOf(data.Power)},
+                 {"createRoleTime", ValueOf(data.CreateRoleTime)},
+                 {"professionId", ValueOf(data.ProfessionID)},
+                 {"profession", ValueOf(data.Profession)},
+                 {"gender", ValueOf(data.Gender)},
+                 {"partyId", ValueOf(data.PartyID)},
+                 {"partyName", ValueOf(data.PartyName)},
+                 {"partyRoleId", ValueOf(data.PartyRoleID)},
+                 {"partyRoleName", ValueOf(data.PartyRoleName)},
+                 {"friends", ValueOf(data.FriendList)}});
 }
 
 }  // namespace VandSpace

@@ -2,8 +2,10 @@
 // A text that was never set is absent, and shows as null in both.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "base/array.h"
 #include "base/json_tree.h"
@@ -21,6 +23,8 @@ struct VandRoleInfo {
   platform::Text Profession = "", ProfessionID = "", Gender = "", PartyID = "", PartyName = "";
   platform::Text PartyRoleID = "", PartyRoleName = "", FriendList = "";
 
+  // What a game tells of a role, each field by its name; not `ReportType`. Throws for a bad `MoneyNum`.
+  static VandRoleInfo Read(const std::function<std::string(std::string_view key)>& textOf);
   std::string ToString() const;
 };
 

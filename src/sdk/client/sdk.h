@@ -19,12 +19,40 @@ class VandSDK {
   static void GetInitExtraData() { Impl().GetInitExtraData(); }
   static void GetAppInfo() { Impl().GetAppInfo(); }
 
+  static void LoginChannel() { Impl().LoginChannel(); }
   static void Logout();  // ends in Logout_Suc also where the channel has no logout
   static bool SwitchLogin() { return Impl().SwitchLogin(); }
   static bool Exit() { return Impl().Exit(); }  // false: the channel has no way out of its own
+  static void ShowExitDialog() { Impl().ShowExitDialog(); }
   static Dictionary GetUserInfo();
+  static void DeleteAccount() { Impl().DeleteAccount(); }
 
-  static void SetLanguage(VandLangEnum language) { SetLanguage(VandLangCode::GetLangCodeMap().at(language)); }
+  static void GetGameNotices(VandLangEnum language) { GetGameNotices(CodeOf(language)); }
+  static void GetGameNotices(Text langCode) { Impl().GetGameNotices(std::move(langCode)); }
+  static void GetRecentServerAndRole() { Impl().GetRecentServerAndRole(); }
+  static void GetServerList(bool getRoleInfo) { Impl().GetServerList(getRoleInfo); }
+  static void GetServer(std::string serverId, std::vector<std::string> otherIds = {}) {
+    Impl().GetServer(std::move(serverId), std::move(otherIds));
+  }
+  static void GetServerCharNum(std::vector<std::string>& serverIds) { Impl().GetServerCharNum(serverIds); }
+  static void LoginServer(std::string serverId) { Impl().LoginServer(std::move(serverId)); }
+  static void ReportRoleInfo(const VandRoleInfo& roleInfo) { Impl().ReportRoleInfo(roleInfo); }
+  static void ReportRoleInfo(std::string_view jsonData) { Impl().ReportRoleInfo(jsonData); }
+  static void UnbindCharacter(std::string serverId, std::string roleId, std::string serverPath) {
+    Impl().UnbindCharacter(std::move(serverId), std::move(roleId), std::move(serverPath));
+  }
+
+  static void GetProductList(VandLangEnum language) { GetProductList(CodeOf(language)); }
+  static void GetProductList(VandLangEnum language, VandCurrencyEnum currency) {
+    GetProductList(CodeOf(language), VandCurrencyCode::GetLangCodeMap().at(currency));
+  }
+  static void GetProductList(Text langCode, Text currencyCode = {}) {
+    Impl().GetProductList(std::move(langCode), std::move(currencyCode));
+  }
+  static void Pay(VandPayInfo payInfo) { Impl().Pay(std::move(payInfo)); }
+  static void Pay(std::string_view jsonData) { Impl().Pay(jsonData); }
+
+  static void SetLanguage(VandLangEnum language) { SetLanguage(CodeOf(language)); }
   static void SetLanguage(std::string_view language);
   static std::string GetLanguage();
 
@@ -37,6 +65,9 @@ class VandSDK {
 
  private:
   static VandSDKImpl& Impl() { return VandSDKImpl::GetInstance(); }
+  static std::string_view CodeOf(VandLangEnum language) {
+    return VandLangCode::GetLangCodeMap().at(language);
+  }
 };
 
 }  // namespace VandSpace

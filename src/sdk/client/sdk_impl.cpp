@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "base/files.h"
 #include "base/json_tree.h"
 #include "base/log.h"
 #include "core/text.h"
@@ -11,12 +12,16 @@
 #include "sdk/client/android_channel.h"
 #include "sdk/client/cache.h"
 #include "sdk/client/config.h"
+#include "sdk/client/default_channel.h"
 #include "sdk/client/log.h"
 #include "sdk/client/net/addresses.h"
+#include "sdk/client/net/network.h"
 #include "sdk/client/net/reachability.h"
+#include "sdk/client/ui/dialogs.h"
 #include "sdk/client/ui/localization.h"
 #include "sdk/client/ui/notices.h"
 #include "sdk/client/ui/text_codes.h"
+#include "sdk/client/utils.h"
 
 using namespace platform;
 
@@ -33,20 +38,19 @@ void VandSDKImpl::Init(bool isDebug, std::string_view initUrl) {
   VandTimmer::Instance()->StartTimmer();
   Log::EnableLog(isDebug);
   Log::i("Init");
-  if (!ChooseChannel()) return OnResult(VandSDKCode::Init_Fail, VandTextCode::INIT_FAIL);
-  dataSDK = std::make_unique<DataSDK>();
+  ChooseChannel();
+  dataSDK = std::make_shared<DataSDK>();
   LearnAddresses(initUrl);
   std::shared_ptr(vandSDK)->InitSDK();
 }
 
-bool VandSDKImpl::ChooseChannel() {
+void VandSDKImpl::ChooseChannel() {
   vandSDK = std::make_shared<VandSDKAndroid>();
-  if (vandSDK->CheckChannelNative() && !IsTestChannel()) return true;
+  if (vandSDK->CheckChannelNative() && !IsTestChannel()) return;
   constexpr std::string_view kNoNative = "未找到VandSDK的native代码，执行默认渠道逻辑！！";
   LogWarning(kNoNative);
   VandTips::Instance()->ShowTips(kNoNative);
-  vandSDK = nullptr;  // the Android channel is the only one
-  return false;
+  vandSDK = std::make_shared<VandSDKDefault>();
 }
 
 bool VandSDKImpl::IsTestChannel() {
@@ -78,6 +82,12 @@ void VandSDKImpl::FindAddresses() {
   OnResult(VandSDKCode::Init_Suc_To_Game, VandTextCode::INIT_SUC);
 }
 
+void VandSDKImpl::InitOperation() {
+  VandNetwork::Instance()->DoGetLocalFileContent(
+      VandUtils::PathJoin({GetFolders().packaged, "vand-operation-config.txt"}),
+      [](std::string_view mark) { VandSDKCache::Get().cps = mark; });
+}
+
 // ---- results ----
 
 void VandSDKImpl::SetListener(std::shared_ptr<VandSDKListener> listener) {
@@ -86,7 +96,8 @@ void VandSDKImpl::SetListener(std::shared_ptr<VandSDKListener> listener) {
 }
 
 void VandSDKImpl::OnResult(int code, std::string_view data) {
-  innerListener.OnResult(code, VandLocalizationManager::GetLocalText(data));
+  const std::optional<std::string> local = VandLocalizationManager::FindLocalText(data);
+  innerListener.OnResult(code, local ? *local : data);
   if (code == VandSDKCode::Init_Suc_To_Game) VandUtils::StartNetMonitor();
 }
 
@@ -104,8 +115,8 @@ void VandSDKImpl::InnerVandSDKListener::OnResult(int code, std::string_view data
       return sdk.FindAddresses();
     case ResultRoute::Ready:
       return sdk.CallbackToGame(VandSDKCode::Init_Suc, VandTextCode::INIT_SUC);
-    case ResultRoute::LogIn:  // the channel's word alone logs nobody in
-      return sdk.OnResult(VandSDKCode::Login_Fail, VandTextCode::LOGIN_FAIL);
+    case ResultRoute::LogIn:
+      return sdk.GetVandSDKUidAndToken(data);
     case ResultRoute::LoggedIn:
       return sdk.CallbackToGame(VandSDKCode::Login_Suc, data);
     case ResultRoute::Quit:
@@ -117,7 +128,7 @@ void VandSDKImpl::InnerVandSDKListener::OnResult(int code, std::string_view data
       VandSDKCache::Get().ClearUserInfoCache();
       break;
     case ResultRoute::KeepServerList:
-      VandSDKCache::Get().server_list = data;
+      VandSDKCache::Get().server_list.Set(data);
       break;
     case ResultRoute::ToGame:
       break;
@@ -127,7 +138,8 @@ void VandSDKImpl::InnerVandSDKListener::OnResult(int code, std::string_view data
 
 void VandSDKImpl::CallbackToGame(int code, std::string_view data) {
   const bool outer = std::exchange(calling, true);  // a listener may cause a result of its own
-  const std::string text = VandLocalizationManager::GetLocalText(data);
+  const std::optional<std::string> local = VandLocalizationManager::FindLocalText(data);
+  const std::string_view text = local ? *local : data;
   for (const std::shared_ptr<VandSDKListener>& listener : callbackList) {
     try {
       listener->OnResult(code, text);
@@ -141,18 +153,78 @@ void VandSDKImpl::CallbackToGame(int code, std::string_view data) {
 
 // ---- the server ----
 
+void VandSDKImpl::AskServer(std::string_view name, const ServerCall& call) {
+  const std::shared_ptr<IData> server = dataSDK;
+  if (!server) return;
+  Log::i(name);
+  call(*server);
+}
+
+void VandSDKImpl::AskServerInTurn(SerialExecute& queue, const char* name, ServerCall call) {
+  queue.Execute([this, name, call] { AskServer(name, call); });
+}
+
 void VandSDKImpl::GetInitExtraData() {
-  getInitExtraDataEx.Execute([this] {
-    if (!dataSDK) return;
-    Log::i("GetInitExtraData");
-    dataSDK->GetInitExtraData();
+  AskServerInTurn(getInitExtraDataEx, "GetInitExtraData", [](IData& server) { server.GetInitExtraData(); });
+}
+
+void VandSDKImpl::GetRecentServerAndRole() {
+  AskServerInTurn(getRecentServerAndRoleEx, "GetRecentServerAndRole",
+                  [](IData& server) { server.GetRecentServerAndRole(); });
+}
+
+void VandSDKImpl::GetServerList(bool getRoleInfo) {
+  AskServerInTurn(getServerListEx, "GetServerList",
+                  [=](IData& server) { server.GetServerList(getRoleInfo); });
+}
+
+void VandSDKImpl::GetServer(std::string serverId, std::vector<std::string> otherIds) {
+  AskServerInTurn(getServerEx, "GetServer", [=](IData& server) { server.GetServer(serverId, otherIds); });
+}
+
+void VandSDKImpl::LoginServer(std::string serverId) {
+  AskServerInTurn(loginServerEx, "LoginServer", [this, serverId](IData& server) {
+    if (vandSDK) server.LoginGameServer(serverId, vandSDK->GetSDKExtension());
   });
 }
 
+void VandSDKImpl::UnbindCharacter(std::string serverId, std::string roleId, std::string serverPath) {
+  AskServerInTurn(unbindCharacterEx, "UnbindCharacter",
+                  [=](IData& server) { server.UnbindCharacter(serverId, roleId, serverPath); });
+}
+
+static void CheckCodes(const Text& langCode, const Text& currencyCode = {}) {
+  VandUtils::checkNotNullParameter(langCode, "langCode");
+  if (!VandLangCode::IsValid(langCode, true))
+    Log::w(fmt::format("传入了未预定义的语言类型({})，请确认接入是否正确！", langCode.View()));
+  if (currencyCode && !VandCurrencyCode::IsValid(currencyCode, true))
+    Log::w(fmt::format("传入了未预定义的币种类型({})，请确认接入是否正确！", currencyCode.View()));
+}
+
+void VandSDKImpl::GetGameNotices(Text langCode) {
+  AskServerInTurn(getGameNoticesEx, "GetGameNotices", [=](IData& server) {
+    CheckCodes(langCode);
+    server.GetGameNotices(langCode);
+  });
+}
+
+void VandSDKImpl::GetProductList(Text langCode, Text currencyCode) {
+  AskServerInTurn(getProductListEx, "GetProductList", [=](IData& server) {
+    CheckCodes(langCode, currencyCode);
+    server.GetProductList(langCode, currencyCode);
+  });
+}
+
+void VandSDKImpl::GetServerCharNum(std::vector<std::string>& serverIds) {
+  AskServer("getCharNumOfServer", [&](IData& server) { server.GetServerCharNum(serverIds); });
+}
+
 void VandSDKImpl::GetAppInfo() {
-  if (!dataSDK) return;
-  Log::i("GetAppInfo");
-  dataSDK->GetAppInfo();
+  AskServer("GetAppInfo", [](IData& server) { server.GetAppInfo(); });
+}
+
+void VandSDKImpl::DeleteAccount() {
+  if (const std::shared_ptr<IData> server = dataSDK) server->DeleteAccount();
 }
 
 // ---- the channel ----
@@ -161,6 +233,16 @@ bool VandSDKImpl::AskChannel(std::string_view name, bool (IChannel::*operation)(
   Log::i(name);
   const std::shared_ptr<IChannel> channel = vandSDK;
   return channel && (*channel.*operation)();
+}
+
+void VandSDKImpl::ShowExitDialog() {
+  using namespace VandTextCode;
+  const auto stay = [] { ReportResult(VandSDKCode::Exit_Fail, EXIT_CANCEL); };
+  const auto leave = [] {
+    ReportResult(VandSDKCode::Exit_Suc, EXIT_SUC);
+    RequestQuit();
+  };
+  VandDialog::Ask(EXIT_GAME, EXIT_GAME_MSG, CANCEL, CONFIRM, stay, leave);
 }
 
 Text VandSDKImpl::GetVandSDKParam(std::string_view key) const {

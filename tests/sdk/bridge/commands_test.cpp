@@ -98,6 +98,16 @@ TEST_F(Bridge, ARequestThatThrowsTakesOnlyItsOwnCallbackAway) {
   EXPECT_EQ(Heard(), R"(9903 BATTERY_INFO_SUC {"level":100,"scale":100,"isCharging":1};)");
 }
 
+TEST_F(Bridge, APaymentCommandThatCannotBeServedLeavesNobodyWaiting) {
+  StartSdk();
+  EXPECT_EQ(Ask(10201, R"({"vandLangCode":"EN"})"),
+            "10201 Get_Product_List_Fail 传入的VandLangCode没有被定义或者不存在：EN;");
+  EXPECT_EQ(Ask(10201, R"({"vandLangCode":"en"})"), "10201 Get_Product_List_Fail Please log in first.;");
+  EXPECT_ANY_THROW(Ask(10203, R"({"json":"{\"Id\":\"gold1\"}"})"));
+  app.Run(2);
+  EXPECT_EQ(Heard(), "");
+}
+
 TEST_F(Bridge, TheStartUpRoadRunsAndRetriesAfterFailures) {
   SDKManager::Inst()->Init();
   SdkRunTime::luaNotifyHandle = Hear("unasked ");

@@ -18,40 +18,15 @@
 #include "sdk/client/role_and_payment.h"
 #include "sdk/client/tools/tool_sdk.h"
 #include "sdk/client/ui/notices.h"
-#include "support/caught_log.h"
-#include "support/sdk_world.h"
+#include "support/sdk_client.h"
 
 using namespace platform;
 using namespace VandSpace;
 
 namespace {
 
-struct Listener : VandSDKListener {
-  void OnResult(int code, std::string_view data) override {
-    heard += fmt::format("{} {};", code, data);
-    if (then) then(code);
-  }
-  std::string heard;
-  std::function<void(int code)> then;
-};
-
-class Client : public testing::Test, public SdkWorld {
+class Client : public SdkClient {
  protected:
-  Client() { VandSDK::SetListener(game); }
-  std::string Heard() { return std::exchange(game->heard, {}); }
-  std::string Await() {
-    RunUntil([&] { return !game->heard.empty(); });
-    return Heard();
-  }
-  void Start(bool debug = false) {
-    VandSDK::Init(debug);
-    ASSERT_EQ(Await(), "101 Ready;");
-    TakeCalls();
-  }
-  void Serve(std::string path, std::string body) {
-    server.Route(std::move(path), [body](const auto&) { return HttpServer::Reply{.body = body}; });
-  }
-  bool Logged(std::string_view text) const { return log.Text().find(text) != std::string::npos; }
   std::vector<Dictionary> Events() {  // written since the last call
     ToolSDK::GetInstance().DordorDataFlush();
     std::vector<Dictionary> events;
@@ -60,11 +35,6 @@ class Client : public testing::Test, public SdkWorld {
     ReplaceFile(AnalyticsClient::File(), "");
     return events;
   }
-
-  CaughtLog log;
-  std::shared_ptr<Listener> game = std::make_shared<Listener>();
-  VandSDKCache& cache = VandSDKCache::Get();
-  VandSDKUrls& urls = VandSDKUrls::Get();
 };
 
 TEST_F(Client, TheChannelsStartLeadsToAddressesAndOneAnswer) {
@@ -80,22 +50,6 @@ TEST_F(Client, TheChannelsStartLeadsToAddressesAndOneAnswer) {
   Device().reachability = Reachability::CarrierNetwork;
   RunFor(10);
   EXPECT_EQ(Heard(), R"(5001 {"netType":1};)");
-}
-
-TEST_F(Client, WithoutAUsableChannelItSaysSoAndMayBeTriedAgain) {
-  sdk.java.failing = {"com.vand.mixsdk.VandMixSDK"};
-  sdk.java.channelId = "not asked";
-  VandSDK::Init(false);
-  EXPECT_EQ(Heard(), "102 Could not start;");
-  EXPECT_TRUE(VandTips::Instance()->object->IsActive());
-
-  sdk.java.failing = {};
-  EXPECT_THROW(VandSDK::Init(false), std::invalid_argument);
-  sdk.java.channelId = "99";
-  VandSDK::Init(false);
-  EXPECT_EQ(Heard(), "102 Could not start;");
-  sdk.java.channelId = "100";
-  Start();
 }
 
 TEST_F(Client, AnInitAddressIsAskedForTheOthers) {
@@ -158,7 +112,7 @@ TEST_F(Client, ResultsTakeTheirRoutes) {
 }
 
 TEST_F(Client, ListenersAreShieldedFromEachOther) {
-  const auto second = std::make_shared<Listener>(), refused = std::make_shared<Listener>();
+  const auto second = std::make_shared<HearingGame>(), refused = std::make_shared<HearingGame>();
   VandSDK::SetListener(second);
   VandSDK::SetListener(second);
   game->then = [&](int code) {
@@ -235,14 +189,14 @@ TEST_F(Client, RequestsCarryTheAccountButTheLogDoesNot) {
   });
   const auto get = [&](std::string url) {
     VandNetwork::Instance()->DoGet(
-        url, [&](std::string_view body) { game->heard = body; }, [&](auto) { game->heard = "error"; }, false,
-        true);
+        url, [&](std::string_view body) { game->heard.append(body) += ";"; },
+        [&](auto) { game->heard = "error;"; }, false, true);
     return Await();
   };
-  EXPECT_EQ(get(server.Url("/echo?vand_uid=1")), R"({"vand_token":"s3cret"} a+b|)");
-  EXPECT_EQ(get(server.Url("/missing?vand_uid=1")), "error");
+  EXPECT_EQ(get(server.Url("/echo?vand_uid=1")), R"({"vand_token":"s3cret"} a+b|;)");
+  EXPECT_EQ(get(server.Url("/missing?vand_uid=1")), "error;");
   ReplaceFile(folder / "private", "text");
-  EXPECT_EQ(get("file://" + folder / "private" + "?vand_uid=1"), "error");
+  EXPECT_EQ(get("file://" + folder / "private" + "?vand_uid=1"), "error;");
   EXPECT_TRUE(Logged("vand_token=***") && !Logged("s3cret")) << log.Text();
 }
 

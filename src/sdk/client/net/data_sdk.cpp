@@ -1,35 +1,104 @@
 #include "sdk/client/net/data_sdk.h"
 
+#include <fmt/core.h>
+
 #include "platform/device/device.h"
+#include "platform/device/http.h"
 #include "platform/device/preferences.h"
 #include "sdk/client/cache.h"
-#include "sdk/client/net/addresses.h"
 #include "sdk/client/net/envelope.h"
 #include "sdk/client/net/network.h"
+#include "sdk/client/net/operation.h"
+#include "sdk/client/net/signing.h"
 #include "sdk/client/sdk_impl.h"
 #include "sdk/client/tools/tool_sdk.h"
+#include "sdk/client/ui/text_codes.h"
+#include "sdk/client/utils.h"
 
 namespace VandSpace {
 namespace {
 
-// The shape that the server's operations share. A request's state lies in its callbacks, not in DataSDK.
-struct Operation {
-  std::string VandSDKUrls::* address;
-  bool showLoading;
-  int success, failure;
+using Urls = VandSDKUrls;
+using Code = VandSDKCode;
+using namespace VandTextCode;
 
-  void Get() const {
-    const auto onSuc = [*this](std::string_view reply) { Report(VandNetworkBean::Parse(reply)); };
-    const auto onError = [*this](std::string_view error) { ReportResult(failure, error); };
-    VandNetwork::Instance()->DoGet(VandSDKUrls::Get().*address, onSuc, onError, showLoading, true);
-  }
-  void Report(const VandNetworkBean& reply) const {
-    reply.IsSuccess() ? ReportResult(success, JsonOf(reply.Data)) : ReportResult(failure, reply.Msg);
-  }
-};
+constexpr ServerOperation kExtraData{.address = &Urls::Channel_Extra_Url,
+                                     .success = Code::Get_Init_Extra_Data_Suc,
+                                     .failure = Code::Get_Init_Extra_Data_Fail};
+constexpr ServerOperation kNotices{.address = &Urls::Get_Maintenance_Notice_Url,
+                                   .success = Code::Get_Game_Notices_Suc,
+                                   .failure = Code::Get_Game_Notices_Fail};
+constexpr ServerOperation kLogin{.address = &Urls::Login_Game_Server_Url,
+                                 .showLoading = true,
+                                 .success = Code::Login_Game_Server_Suc,
+                                 .failure = Code::Login_Game_Server_Fail,
+                                 .unreadable = LOGIN_FAIL,
+                                 .exceptionLevel = Log::LogType::Warn};
+constexpr ServerOperation kProducts{.address = &Urls::Get_Product_List_Url,
+                                    .showLoading = true,
+                                    .success = Code::Get_Product_List_To_Native,
+                                    .failure = Code::Get_Product_List_Fail,
+                                    .unreadable = VandNetworkBean::kUnreadable};
+constexpr ServerOperation kUnbind{.address = &Urls::Unbind_Char_Url,
+                                  .showLoading = true,
+                                  .success = Code::Unbind_Char_Suc,
+                                  .failure = Code::Unbind_Char_Fail,
+                                  .refused = UNBIND_CHARACTER_FAIL,
+                                  .unreached = UNBIND_CHARACTER_FAIL,
+                                  .warning = "unbind fail: "};
+constexpr ServerOperation kDelete{.address = &Urls::Delete_Account_Url,
+                                  .showLoading = true,
+                                  .success = Code::Delete_Account_Suc,
+                                  .failure = Code::Delete_Account_Fail,
+                                  .refused = DELETE_ACCOUNT_FAIL,
+                                  .unreached = DELETE_ACCOUNT_FAIL,
+                                  .warning = "delete account fail: "};
 
-constexpr Operation kExtraData{&VandSDKUrls::Channel_Extra_Url, false, VandSDKCode::Get_Init_Extra_Data_Suc,
-                               VandSDKCode::Get_Init_Extra_Data_Fail};
+Dictionary BiParams() {
+  const platform::DeviceFacts& device = platform::Device();
+  const VandSDKCache& cache = VandSDKCache::Get();
+  ToolSDK& tools = ToolSDK::GetInstance();
+  return {{"channel_id", cache.channel_id},
+          {"phone_device", device.uniqueId},
+          {"phone_name", device.model},
+          {"phone_memory", std::to_string(device.memoryMegabytes)},
+          {"phone_os_vsn", ValueOf(tools.GetOSVersion())},
+          {"phone_os", "Android"},
+          {"phone_operator", ValueOf(tools.GetCarrierType())},
+          {"phone_network", ValueOf(tools.GetNetworkType())},
+          {"platform_user_id", cache.vand_uid},
+          {"server_id", cache.server_id},
+          {"channel_uid", cache.channel_uid}};
+}
+
+std::string WithOneLoginUrl(Dictionary& data) {
+  if (!data.contains("game_login_params")) return JsonOf(data);
+  std::string url = TextOf(data.at("game_login_url"));
+  const Dictionary& params = data["game_login_params"];
+  if (!params.is_object()) throw std::invalid_argument("game_login_params is no object");
+  if (!params.empty()) {
+    url += url.find('?') == url.npos ? "?" : url.ends_with('?') || url.ends_with('&') ? "" : "&";
+    url += QueryOf(params, platform::EscapeForm, platform::EscapeForm);
+  }
+  data["game_login_url"] = url;
+  data.erase("game_login_params");
+  return JsonOf(data);
+}
+
+void ReportLogin() {
+  const VandSDKCache& cache = VandSDKCache::Get();
+  VandNetwork::Instance()->DoPost(
+      Urls::Get().Report_User_Login_Url,
+      {{"channel_id", cache.channel_id}, {"server_id", cache.server_id}, {"vand_uid", cache.vand_uid}},
+      [](std::string_view result) { Log::w(fmt::format("cur server login report suc:{}", result)); },
+      [](std::string_view error) { Log::w(fmt::format("cur server login report fail:{}", error)); }, false,
+      true);
+}
+
+std::string KeepProducts(Dictionary& data) {
+  const std::string& list = VandSDKCache::Get().Product_List = JsonOf(data.at("product_list"));
+  return R"({"product_list":)" + list + "}";
+}
 
 Dictionary AppInfo() {
   const platform::DeviceFacts& device = platform::Device();
@@ -51,6 +120,63 @@ Dictionary AppInfo() {
 }  // namespace
 
 void DataSDK::GetInitExtraData() { kExtraData.Get(); }
+
+void DataSDK::GetGameNotices(std::string_view langCode) { kNotices.Post({{"lang_code", langCode}}); }
+
+void DataSDK::LoginGameServer(std::string_view serverId, const Dictionary& loginServerExtras) {
+  VandSDKCache& cache = VandSDKCache::Get();
+  if (!cache.IsChannelLogin()) Log::w("登录服务器失败，未进行渠道登录");
+  if (kLogin.NeedLogin()) return;
+  cache.server_id = serverId;
+  kLogin.Post({{"server_id", serverId},
+               {"vand_uid", cache.vand_uid},
+               {"crc", cache.crc},
+               {"fangchenmi_flag", cache.fangchenmi_flag},
+               {"sdk_extension", JsonOf(loginServerExtras)},
+               {"bi_params", JsonOf(BiParams())}},
+              &WithOneLoginUrl, ReportLogin);
+}
+
+void DataSDK::GetProductList(std::string_view langCode, const platform::Text& currencyCode) {
+  const VandSDKCache& cache = VandSDKCache::Get();
+  if (VandUtils::IsBlank(cache.server_id)) return ReportResult(kProducts.failure, NEED_LOGIN);
+  if (kProducts.NeedLogin()) return;
+  Dictionary fields{{"server_id", cache.server_id}, {"lang_code", langCode}};
+  if (currencyCode) fields["currency"] = currencyCode.View();
+  kProducts.Post(std::move(fields), &KeepProducts);
+}
+
+void DataSDK::ReportRoleInfoToGameServer(const VandRoleInfo& roleInfo) {
+  const VandSDKCache& cache = VandSDKCache::Get();
+  VandNetwork::Instance()->DoPost(
+      Urls::Get().Report_Role_Info_Url,
+      {{"channel_id", ValueOf(VandSDKImpl::GetInstance().GetChannelId())},
+       {"vand_uid", cache.vand_uid},
+       {"first_server_id", cache.first_server_id.empty() ? cache.server_id : cache.first_server_id},
+       {"role_id", ValueOf(roleInfo.RoleId)},
+       {"role_name", ValueOf(roleInfo.RoleName)},
+       {"role_level", ValueOf(roleInfo.RoleLevel)},
+       {"game_server_id", cache.GetGameServerId(roleInfo.ServerId)},
+       {"server_id", cache.server_id},
+       {"server_name", ValueOf(roleInfo.ServerName)},
+       {"time", std::to_string(VandUtils::GetTimestamp())},
+       {"extra", ValueOf(roleInfo.Extra)}},
+      {}, {}, false, true);
+}
+
+void DataSDK::UnbindCharacter(std::string_view serverId, std::string_view charId,
+                              std::string_view serverPath) {
+  kUnbind.Post({{"server_id", serverId},
+                {"role_id", charId},
+                {"notify_path", serverPath},
+                {"channel_id", VandSDKCache::Get().channel_id}},
+               [](Dictionary&) { return std::string(UNBIND_CHARACTER_SUC); });
+}
+
+void DataSDK::DeleteAccount() {
+  if (kDelete.NeedLogin()) return;
+  kDelete.Post(Dictionary::object(), [](Dictionary&) { return std::string(DELETE_ACCOUNT_SUC); });
+}
 
 void DataSDK::GetAppInfo() {
   std::string info;

@@ -1,19 +1,69 @@
 // The operations of the SDK server. None returns anything: each ends in one result of its pair of codes.
+// Those on servers and roles are in data_sdk_servers.cpp.
 #pragma once
 
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/array.h"
+#include "sdk/client/dictionary.h"
+
 namespace VandSpace {
+
+struct VandRoleInfo;
 
 class IData {
  public:
   virtual ~IData() = default;
+
+  // Recent servers that no longer exist are left out, with their roles.
+  virtual void GetRecentServerAndRole() = 0;
+  virtual void GetServerList(bool getRoleInfo) = 0;  // it comes even when the roles don't
+  // Their present state; of the others only the first four.
+  virtual void GetServer(std::string_view serverId, const std::vector<std::string>& otherIds) = 0;
+  virtual void GetGameNotices(std::string_view langCode) = 0;
+  // The game gets one ready "game_login_url".
+  virtual void LoginGameServer(std::string_view serverId, const Dictionary& loginServerExtras) = 0;
+  // Of the game server that was logged in to. The channel prices them, and answers the game.
+  virtual void GetProductList(std::string_view langCode, const platform::Text& currencyCode) = 0;
+  virtual void ReportRoleInfoToGameServer(const VandRoleInfo& roleInfo) = 0;  // without a result
+  virtual void UnbindCharacter(std::string_view serverId, std::string_view charId,
+                               std::string_view serverPath) = 0;
+  // The list loses its empty ids. The same question within a minute gets the same answer, at once.
+  virtual void GetServerCharNum(std::vector<std::string>& serverIds) = 0;
   virtual void GetAppInfo() = 0;  // of the device and the package; asks no server
   virtual void GetInitExtraData() = 0;  // what the channel's operator has set for the game
+  virtual void DeleteAccount() = 0;
 };
 
 class DataSDK : public IData {
  public:
+  void GetRecentServerAndRole() override;
+  void GetServerList(bool getRoleInfo) override;
+  void GetServer(std::string_view serverId, const std::vector<std::string>& otherIds) override;
+  void GetGameNotices(std::string_view langCode) override;
+  void LoginGameServer(std::string_view serverId, const Dictionary& loginServerExtras) override;
+  void GetProductList(std::string_view langCode, const platform::Text& currencyCode) override;
+  void ReportRoleInfoToGameServer(const VandRoleInfo& roleInfo) override;
+  void UnbindCharacter(std::string_view serverId, std::string_view charId,
+                       std::string_view serverPath) override;
+  void GetServerCharNum(std::vector<std::string>& serverIds) override;
   void GetAppInfo() override;
   void GetInitExtraData() override;
+  void DeleteAccount() override;
+
+  static void OnServerList(std::string_view result, bool needGetRoleInfo);  // the reply to GetServerList
+
+ private:
+  struct CharNums {  // set together, when the answer arrives
+    std::vector<std::string> _cachedServerIds;
+    std::string answer;
+    std::int64_t _lastSavingTime = 0;
+  };
+  const std::shared_ptr<CharNums> _serverCharNumCache = std::make_shared<CharNums>();
 };
 
 }  // namespace VandSpace

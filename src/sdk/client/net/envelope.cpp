@@ -13,7 +13,7 @@ VandNetworkBean VandNetworkBean::Parse(std::string_view result) {
             data.is_object() ? std::move(data) : Dictionary()};
   } catch (const std::exception& error) {
     Log::e(error.what());
-    return {0, "数据解析错误", Dictionary::object()};
+    return {0, std::string(kUnreadable), Dictionary::object()};
   }
 }
 

@@ -10,6 +10,8 @@
 namespace VandSpace {
 
 struct VandNetworkBean {
+  static constexpr std::string_view kUnreadable = "数据解析错误";
+
   int Status = 0;
   std::string Msg;  // of a failure: what the player is told
   Dictionary Data;  // null when it is no object

@@ -1,19 +1,14 @@
-// The SDK's HTTP client. Requests carry the account's headers, run side by side, and end in one of their two
-// callbacks, either of which may be empty. Only http and https: a server chooses most of the addresses.
+// The SDK's HTTP client. Requests run side by side, and each ends in one of its callbacks, any of which may
+// be empty. Only http and https: a server chooses most of the addresses.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
-#include "base/delegate.h"
-#include "platform/scene/routine.h"
 #include "sdk/client/dictionary.h"
+#include "sdk/client/net/exchange.h"
 #include "sdk/client/ui/panels.h"
-
-namespace platform {
-class HttpCall;
-struct HttpRequest;
-}  // namespace platform
 
 namespace VandSpace {
 
@@ -21,20 +16,42 @@ class VandNetwork : public VandSingleUI<VandNetwork> {
  public:
   static constexpr VandResPathAttr kResPath{"vand_network"};
   static constexpr VandResTypeAttr kResType{VandResType::NewObject};
-  static constexpr int timeout = 30;  // seconds
-  using OnSuc = platform::Delegate<void(std::string_view result)>;
-  using OnError = platform::Delegate<void(std::string_view errorMsg)>;
+  static constexpr int timeout = 30;  // seconds, for a GET or a POST
+  static constexpr std::int64_t loadedBytes = 1 << 20;  // a chunk of a resumable download
+  using OnSuc = TextCallback;
+  using OnError = TextCallback;
+  using OnProgress = platform::Delegate<void(std::int64_t curSize, std::int64_t totalSize)>;  // 0: unknown
 
+  struct Breakpoint;
+  using OnContinue = platform::Delegate<void(const Breakpoint&)>;
+  struct Breakpoint {  // a resumable download
+    std::string loadPath, savePath;
+    OnProgress onProgress;
+    OnSuc onSuc;  // gets `savePath`
+    OnError onError;
+    OnContinue onContinue;  // a chunk is in the file: hand this back for the next
+  };
+
+  // With the account's headers; `onSuc` gets the body.
   void DoGet(std::string url, OnSuc onSuc, OnError onError, bool showLoading, bool addCommon);
+  void DoPost(std::string url, Dictionary paramsDic, OnSuc onSuc, OnError onError, bool showLoading,
+              bool addCommon);  // as a form
 
   // The account and the versions, as far as they are known. What the caller has set stays.
   static std::string AddCommonParam(std::string url);  // not escaped
   static void AddCommonParam(Dictionary& paramsDic);
   static void AddCommonHeaders(platform::HttpRequest& request);  // escaped
 
+  // Files, without the account and without a time-out: transfers.cpp.
+  // The file is replaced once all is there; `onSuc` gets `path`.
+  void DoDownload(std::string url, std::string path, OnProgress onProgress, OnSuc onSuc, OnError onError);
+  // Adds one chunk to what the file has. From a server that knows no ranges it takes the whole file anew.
+  void DownloadBreakpoint(Breakpoint download);
+  void UploadFile(std::string url, const std::string& filepath, OnSuc onSuc, OnError onError);
+  void DoGetLocalFileContent(std::string filePath, OnSuc onSuc);  // its text, escaped as for a form
+
  private:
   void Send(platform::HttpRequest request, OnSuc onSuc, OnError onError, bool showLoading);
-  platform::Routine Await(platform::Shared<platform::HttpCall> call, OnSuc onSuc, OnError onError);
 };
 
 }  // namespace VandSpace

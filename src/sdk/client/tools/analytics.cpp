@@ -6,7 +6,6 @@
 
 #include "base/clock.h"
 #include "base/json_tree.h"
-#include "core/text.h"
 #include "platform/analytics/analytics_client.h"
 #include "platform/device/device.h"
 #include "sdk/client/cache.h"
@@ -14,8 +13,10 @@
 #include "sdk/client/sdk.h"
 #include "sdk/client/tools/tool_sdk.h"
 #include "sdk/client/ui/notices.h"
+#include "sdk/client/utils.h"
 
 using namespace platform;
+using VandSpace::VandUtils::IsBlank;
 
 namespace VandSpace {
 namespace {
@@ -34,8 +35,6 @@ class VandDordor : public VandSingleUI<VandDordor> {
 };
 
 Ref<AnalyticsClient> Client() { return VandDordor::Instance()->object->Get<AnalyticsClient>(); }
-
-bool IsBlank(std::string_view text) { return TolvekCore::Trim(text).empty(); }
 
 bool IsName(std::string_view name) {
   const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };

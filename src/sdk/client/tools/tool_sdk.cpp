@@ -1,14 +1,14 @@
 #include "sdk/client/tools/tool_sdk.h"
 
-#include "base/log.h"
 #include "sdk/client/android_channel.h"
 #include "sdk/client/tools/tools_android.h"
+#include "sdk/client/tools/tools_default.h"
 
 namespace VandSpace {
 
 void ToolSDK::Init() {
   toolSDK = CreateToolsAndroid();
-  if (!VandUtils::HasNative()) platform::LogWarning("the SDK's tools have no native side");
+  if (!VandUtils::HasNative()) toolSDK = CreateToolsDefault();
 }
 
 void ToolSDK::StartRecord(S serverHost, VoiceQuality quality, int duration) {

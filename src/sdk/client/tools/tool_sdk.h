@@ -47,6 +47,7 @@ class ToolSDK : public ToolCode {
   void DownloadAndInstallApk(S version, S url) { toolSDK->DownloadAndInstallApk(version, url); }
   bool CheckPermission(S permission) { return toolSDK->CheckPermission(permission); }
   void RequestPermissions(const PermissionRequest& request) { toolSDK->RequestPermissions(request); }
+  WebViewManager ShowWebview(const WebViewManager::Config& config) { return toolSDK->ShowWebview(config); }
   void LaunchSettings() { toolSDK->LaunchSettings(); }
 
   void Vortle_SetDeviceId(S deviceId) { toolSDK->Vortle_SetDeviceId(deviceId); }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/array.h"
+#include "sdk/client/tools/web_view.h"
 
 namespace VandSpace {
 
@@ -54,6 +55,7 @@ struct IUtil {
   virtual platform::Text GetOSVersion() = 0;
   virtual bool CheckPermission(const std::string& permission) = 0;
   virtual void RequestPermissions(const PermissionRequest& request) = 0;
+  virtual WebViewManager ShowWebview(const WebViewManager::Config& config) = 0;  // shown by its Create()
   virtual void LaunchSettings() = 0;
 };
 

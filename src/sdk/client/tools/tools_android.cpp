@@ -54,6 +54,7 @@ class ToolsAndroid : public ITools {
   void LaunchSettings() override { Tell(kTools, "launchSettings"); }
   bool CheckPermission(S permission) override { return jo.Ask<bool>("checkPermission", permission); }
   void RequestPermissions(const PermissionRequest& request) override;
+  WebViewManager ShowWebview(const WebViewManager::Config& config) override;
 
   void Vortle_SetDeviceId(S deviceId) override { Tell(kVortle, "vortleSetDeviceId", {deviceId}); }
   void Vortle_SetDeviceModel(S model) override { Tell(kVortle, "vortleSetDeviceModel", {model}); }
@@ -94,6 +95,12 @@ void ToolsAndroid::RequestPermissions(const PermissionRequest& request) {
                      {"positiveMsg", words(request.positiveMsg, "我已明白")},
                      {"negativeMsg", words(request.negativeMsg, "取消")},
                      {"settingsMsg", words(request.settingsMsg, "您需要去应用程序设置当中手动开启权限")}}));
+}
+
+WebViewManager ToolsAndroid::ShowWebview(const WebViewManager::Config& config) {
+  WebViewManager view([jo = jo](std::string_view json) { jo.SDKCall("setWebViewConfig", json); },
+                      [jo = jo] { jo.SDKCall("createWebView"); });
+  return view.SetConfig(config);
 }
 
 void ToolsAndroid::Vortle_SetUid(S uid) {

@@ -50,9 +50,13 @@ Ref<VandLocalizationManager> VandLocalizationManager::GetInstance() {
 void VandLocalizationManager::OnCreate() { LoadTexts(); }
 
 std::string VandLocalizationManager::GetLocalText(std::string_view key) {
+  return FindLocalText(key).value_or(std::string(key));
+}
+
+std::optional<std::string> VandLocalizationManager::FindLocalText(std::string_view key) {
   const Texts& texts = Lasting<Texts>();
   const auto found = key.empty() ? texts.end() : texts.find(key);
-  return found == texts.end() ? std::string(key) : found->second;
+  return found == texts.end() ? std::nullopt : std::optional(found->second);
 }
 
 void VandLocalizationManager::SetLanguage(std::string_view language) {

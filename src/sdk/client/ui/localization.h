@@ -2,6 +2,7 @@
 // hands to the game is looked up here, so it may be a key of text_codes.h or plain text.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -15,6 +16,7 @@ class VandLocalizationManager : public platform::Component {
 
   static platform::Ref<VandLocalizationManager> GetInstance();  // the first call loads the texts
   static std::string GetLocalText(std::string_view key);  // the key itself when it has no text
+  static std::optional<std::string> FindLocalText(std::string_view key);  // for "keys" too long to copy
   static void SetLanguage(std::string_view language);  // a VandLangCode in any case; others change nothing
   static std::string GetLanguage();  // as it was set; else the system's
 

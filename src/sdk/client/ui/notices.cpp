@@ -1,7 +1,7 @@
 #include "sdk/client/ui/notices.h"
 
-#include "platform/scene/app.h"
 #include "platform/ui/label.h"
+#include "sdk/client/ui/forms.h"
 #include "sdk/client/ui/localization.h"
 
 using namespace platform;
@@ -9,7 +9,7 @@ using namespace platform;
 namespace VandSpace {
 
 void VandTips::OnCreate() {
-  text_ = object->Child("Tips/Text")->Get<Label>();
+  text_ = PartOf<Label>(*object, "Tips/Text");
   object->SetActive(false);  // until it has something to say
 }
 
@@ -18,7 +18,7 @@ void VandTips::ShowTips(std::string_view tips, std::initializer_list<std::string
   for (const std::string_view add : adds) text += add;
   if (text.empty()) return;
   text_->SetText(text);
-  object->SetActive(true);
+  ShowInFront(*object);
   StartRoutine(HideLater(), Ends::Destroyed);
 }
 
@@ -34,7 +34,7 @@ void VandTips::Hide() {
 
 void VandLoading::show() {
   constexpr int kLongest = 28;
-  object->SetActive(true);
+  ShowInFront(*object);
   VandTimmer::Instance()->RemoveTimmer(timer);
   timer = std::make_shared<VandTimmer::TimmerEntity>(VandTimmer::TimerCallback(this, &VandLoading::hide),
                                                      false, 1, kLongest, 0, false);
@@ -46,10 +46,6 @@ void VandLoading::hide() {
   if (timer) VandTimmer::Instance()->RemoveTimmer(std::exchange(timer, nullptr));
 }
 
-void VandLoading::OnFrame() {
-  constexpr float kDegreesPerSecond = -200;
-  object->SetLocalRotation(
-      FromEuler(ToEuler(object->LocalRotation()) + Vec3{0, 0, kDegreesPerSecond * Time::Delta()}));
-}
+void VandLoading::OnFrame() { TurnSpinner(*object); }
 
 }  // namespace VandSpace

@@ -39,10 +39,10 @@ Ref<SceneObject> VandUI::MakeObject(std::string_view path, VandResType type, boo
   return object;
 }
 
-void VandUI::Place(Ref<SceneObject> object) const {
-  object->SetParentInPlace(rootCanvas);
-  object->SetLocalPosition({});
-  object->SetLocalScale({1, 1, 1});
+void VandUI::Place(SceneObject& object, Ref<SceneObject> canvas) {
+  object.SetParentInPlace(canvas);
+  object.SetLocalPosition({});
+  object.SetLocalScale({1, 1, 1});
 }
 
 void VandUI::LogUndeclared(std::string_view panel, std::string_view what) {

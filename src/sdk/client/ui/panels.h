@@ -40,7 +40,7 @@ class VandUI {
   platform::Ref<T> Init() {  // throws when its template is missing
     const platform::Ref<platform::SceneObject> object = MakeObject(GetResPath<T>(), GetResType<T>(), false);
     const platform::Ref<T> panel = object->template Add<T>();
-    if (object) Place(object);
+    if (object) Place(*object, rootCanvas);
     return panel;
   }
 
@@ -58,12 +58,13 @@ class VandUI {
   }
 
   static void ChangeImageAtPath(platform::Ref<platform::Image> image, std::string_view path);
-
- private:
+  // Also for the older account SDK's canvas.
   static platform::Ref<platform::SceneObject> MakeObject(std::string_view path, VandResType type,
                                                          bool lasting);
+  static void Place(platform::SceneObject& object, platform::Ref<platform::SceneObject> canvas);
+
+ private:
   static void LogUndeclared(std::string_view panel, std::string_view what);
-  void Place(platform::Ref<platform::SceneObject> object) const;
 
   platform::Ref<platform::SceneObject> rootCanvas;
 };

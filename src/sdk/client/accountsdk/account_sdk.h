@@ -1,0 +1,69 @@
+// The older SDK for accounts by phone number, as its users see it: the stand-alone channel logs players in
+// through it. Every outcome goes to one of the callbacks given at the start. Main thread only.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "base/delegate.h"
+#include "platform/scene/scene.h"
+#include "sdk/client/lasting.h"
+
+namespace QNSDKSpace {
+
+struct QNChargeInfo;
+
+struct QNSDKCallback {  // any may be empty
+  using WithText = platform::Delegate<void(std::string_view)>;
+
+  platform::Delegate<void()> onInitSuc, onInitFail;
+  platform::Delegate<void(std::string_view phone, std::string_view uid, std::string_view token)> onLoginSuc;
+  WithText onLoginFail;
+  WithText onGetBalanceSuc, onGetBalanceFail;  // the money; a message
+  WithText onChargeSuc, onChargeFail;  // the order's id; a message
+};
+
+class QNSDK {
+ public:
+  bool isInited = false;
+  QNSDKCallback sdkCallback;
+  std::map<std::string, platform::Ref<platform::SceneObject>> panels;  // a user's own, as is the root
+  platform::Ref<platform::SceneObject> root;
+
+  static QNSDK& GetInstance() { return VandSpace::Lasting<QNSDK>(); }
+  template <class Callback, class... A>
+  static void Notify(Callback QNSDKCallback::* which, const A&... arguments) {
+    if (const Callback callback = GetInstance().sdkCallback.*which) callback(arguments...);
+  }
+
+  void init();  // a second call only logs
+  void login();
+  void getBalance();
+  void charge(const QNChargeInfo& payInfo);
+
+  void hideAllPanel();
+  void hideSDK();
+  void showSDK();
+
+ private:
+  bool NeedInit() const;
+};
+
+class QNSDKInterface {
+ public:
+  static QNSDKInterface& Instance() { return VandSpace::Lasting<QNSDKInterface>(); }
+
+  void init(std::string_view pid, std::string_view mark, QNSDKCallback sdkCallback);  // `mark` is not read
+  void login() { QNSDK::GetInstance().login(); }
+  void getBalance() { QNSDK::GetInstance().getBalance(); }
+  void charge(const QNChargeInfo& payInfo) { QNSDK::GetInstance().charge(payInfo); }
+
+  const std::string& getPid() const { return pid; }
+  std::string getMark() const;  // QNOperation's
+
+ private:
+  std::string pid;
+};
+
+}  // namespace QNSDKSpace

@@ -1,0 +1,79 @@
+// The stand-alone channel, for test channels and for builds without the SDK's native half. Players log in
+// through the older account SDK; a payment is confirmed on the SDK's own screens, and costs nothing.
+#pragma once
+
+#include "sdk/client/channel.h"
+#include "sdk/client/role_and_payment.h"
+#include "sdk/client/ui/panels.h"
+
+namespace VandSpace {
+
+class VandSDKDefault : public IChannel {
+ public:
+  using Text = platform::Text;
+
+  bool CheckChannelNative() override { return true; }
+  Text GetInitUrl() override;
+  Text GetVandCenterDomain() override;  // both throw: its addresses come from the init address
+  Text GetVandRoleDomain() override;
+  void InitSDK() override;
+
+  void Login() override;
+  void SetLoginExtension(std::string_view) override {}
+  Dictionary GetSDKExtension() override { return Dictionary::object(); }
+  void Pay(const VandPayInfo& payInfo, const Dictionary& productDic) override;
+  void ReportRoleInfoToChannel(const VandRoleInfo& roleInfo) override;
+
+  bool Logout() override;  // asks first; a player who stays causes no result
+  bool SwitchLogin() override { return false; }
+  bool Exit() override;
+
+  Text GetChannelId() override;
+  Text GetSubChannelId() override { return "SubChannelId"; }
+  Text ExtendFunc(std::string_view funcName, const Dictionary& dictionary) override;
+  void NotifyNative(int, std::string_view) override {}
+  void DealProductList(std::string_view data) override;
+  Text GetVandSDKParam(std::string_view) override { return ""; }
+};
+
+struct VandSDKDefaultExtend {
+  static platform::Text ExtendFunc(std::string_view funcName, const Dictionary& dictionary);  // tells it back
+};
+
+// The channel's screen: one of three panels, for payment, a role report or a simple login. It ends when it is
+// hidden.
+class DefaultSDKImp : public VandSingleUI<DefaultSDKImp> {
+ public:
+  static constexpr VandResPathAttr kResPath{"VandSDK/Prefabs/DefaultChannel"};
+  static constexpr VandResTypeAttr kResType{VandResType::Template};
+
+  static void Init();
+  static void Login();
+
+  // With the SDK's debug switch it shows all of the payment; else it only asks. The game hears of success
+  // before the server does.
+  void Pay(const VandPayInfo& payInfo, const Dictionary& productDic);
+  void ShowPay(const VandPayInfo& payInfo, const Dictionary& productDic);
+  void ShowReport(const VandRoleInfo& roleInfo);
+  void Hide();
+
+  // The answers to the question, which outlives the screen.
+  static void OnSecondPayConfirm(const VandPayInfo& payInfo);
+  static void OnSecondPayCancel();
+
+  void OnClickPay();
+  void OnClickCancelPay();
+  void OnClickReport();
+  void OnClickLogin();
+
+  void OnStart() override;
+
+ private:
+  void ShowOnly(std::string_view panel);
+  void ShowText(const std::string& panel, std::string_view text);
+  void EndWith(int code, std::string_view result);
+
+  VandPayInfo cachePayInfo;
+};
+
+}  // namespace VandSpace

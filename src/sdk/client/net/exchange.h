@@ -1,0 +1,31 @@
+// One request and its answer, as all of the SDK's HTTP clients have them. Callbacks may be empty, never run
+// before their request's caller has returned, and what they throw is logged.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/delegate.h"
+#include "platform/scene/routine.h"
+
+namespace platform {
+class HttpCall;
+struct HttpRequest;
+}  // namespace platform
+
+namespace VandSpace {
+
+using TextCallback = platform::Delegate<void(std::string_view)>;
+
+// Servers choose most of the addresses: throws for one that is not http or https.
+platform::Shared<platform::HttpCall> SendToWeb(platform::HttpRequest request);
+platform::Routine AwaitAnswer(platform::Shared<platform::HttpCall> call, TextCallback onBody,
+                              TextCallback onError);
+
+// For the game's own files, by path or address. What can't be read is an empty text.
+platform::Routine ReadOwnFile(std::string path, TextCallback onText);
+
+void Tell(const TextCallback& callback, std::string_view text);
+void TellException(const TextCallback& onError, const std::exception& error);  // and logs it
+
+}  // namespace VandSpace

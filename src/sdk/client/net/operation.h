@@ -1,0 +1,46 @@
+// The shape that the SDK server's operations share: one request with the common parameters, the envelope of
+// its reply, one result. What a request must remember lies in its callback, so requests may overlap.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "base/delegate.h"
+#include "sdk/client/dictionary.h"
+#include "sdk/client/log.h"
+#include "sdk/client/net/addresses.h"
+
+namespace VandSpace {
+
+struct ServerOperation {
+  std::string VandSDKUrls::* address;
+  bool showLoading = false;
+  int success = 0, failure = 0;
+
+  // What the game is told in place of the reply's message, of the network's error, and of the exception
+  // over a reply that lacks something. Empty: those themselves.
+  std::string_view refused, unreached, unreadable;
+  // What the log is told before them.
+  std::string_view warning;  // for the first two; empty: nothing is logged
+  std::string_view onException;
+  Log::LogType exceptionLevel = Log::LogType::Error;
+  bool logsUnreached = false;  // to the engine log
+
+  // Makes the text of the success out of the reply's data; none when a further request will. May throw.
+  using Reader = platform::Delegate<std::optional<std::string>(Dictionary& data)>;
+
+  // Without a reader the text is the data's JSON. `afterwards` follows the result of any reply with status 1.
+  void Get() const;
+  void Post(Dictionary fields, Reader read = {}, platform::Delegate<void()> afterwards = {}) const;
+
+  bool NeedLogin() const;  // true when the player has not logged in, which has then been reported
+  void FailUnreached(std::string_view error) const;
+  void FailUnreadable(const std::exception& error) const;
+
+ private:
+  bool OnReply(std::string_view result, const Reader& read) const;  // whether the server has agreed
+  void Fail(std::string_view why, std::string_view text) const;
+};
+
+}  // namespace VandSpace

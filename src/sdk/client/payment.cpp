@@ -1,0 +1,157 @@
+// VandSDKImpl's payment and role reports.
+#include <fmt/core.h>
+
+#include <utility>
+
+#include "base/log.h"
+#include "base/secrets.h"
+#include "platform/device/device.h"
+#include "sdk/client/cache.h"
+#include "sdk/client/log.h"
+#include "sdk/client/net/addresses.h"
+#include "sdk/client/net/envelope.h"
+#include "sdk/client/net/network.h"
+#include "sdk/client/sdk_impl.h"
+#include "sdk/client/ui/text_codes.h"
+#include "sdk/client/utils.h"
+
+using namespace VandSpace::VandTextCode;
+
+namespace VandSpace {
+namespace {
+
+std::string_view RefusalOf(int status) {
+  constexpr std::pair<int, std::string_view> kRefusals[] = {{1000, REAL_NAME_INCOMPLETE},
+                                                            {1001, LOGIN_DISABLE},
+                                                            {1100, PAY_FAIL_8},
+                                                            {1101, PAY_FAIL_16},
+                                                            {1102, PAY_FAIL_18}};
+  for (const auto& [known, text] : kRefusals) {
+    if (known == status) return text;
+  }
+  return CREATE_ORDER_FAIL;
+}
+
+void FailOrder(const std::exception& error) {
+  platform::LogError(Secrets::Mask(error.what()));
+  ReportResult(VandSDKCode::Pay_Fail, CREATE_ORDER_FAIL);
+}
+
+Dictionary FindProduct(std::string_view id) {  // null when there is none
+  const std::string& list = VandSDKCache::Get().Product_List;
+  if (VandUtils::IsBlank(id) || list.empty()) return nullptr;
+  for (const Dictionary& product : ParseJson(list)) {
+    if (product.contains("id") && TextOf(product["id"]) == id) return product;
+  }
+  return nullptr;
+}
+
+void FillFromProduct(VandPayInfo& payInfo, const Dictionary& product) {
+  payInfo.Price = IntegerOf(product.at("price"));
+  payInfo.ProductId = TextOf(product.at("product_id"));
+  payInfo.ProductName = TextOf(product.at("name"));
+  payInfo.ProductDesc = TextOf(product.at("desc"));
+  payInfo.Currency = TextOf(product.at("currency"));
+}
+
+Dictionary OrderFields(const VandPayInfo& payInfo, Dictionary extension) {
+  const VandSDKCache& cache = VandSDKCache::Get();
+  const VandRoleInfo& role = payInfo.RoleInfo.value();
+  extension["vand_phone_device"] = platform::Device().uniqueId;
+  return VandUtils::DeleteEmpty({{"server_id", ValueOf(role.ServerId)},
+                                 {"server_name", ValueOf(role.ServerName)},
+                                 {"vand_uid", cache.vand_uid},
+                                 {"channel_uid", cache.channel_uid},
+                                 {"id", ValueOf(payInfo.Id)},
+                                 {"product_name", ValueOf(payInfo.ProductName)},
+                                 {"product_desc", ValueOf(payInfo.ProductDesc)},
+                                 {"price", payInfo.Price},
+                                 {"currency", ValueOf(payInfo.Currency)},
+                                 {"cp_orderid", ValueOf(payInfo.CpOrderId)},
+                                 {"cp_extra", ValueOf(payInfo.CpExtra)},
+                                 {"role_id", ValueOf(role.RoleId)},
+                                 {"role_name", ValueOf(role.RoleName)},
+                                 {"sdk_extension", JsonOf(extension)}});
+}
+
+}  // namespace
+
+void VandSDKImpl::Pay(VandPayInfo payInfo) {
+  const auto pay = [this, payInfo]() mutable {
+    Log::i(fmt::format("Pay {}", payInfo.Id.View()));
+    if (!vandSDK) return;
+    try {
+      const Dictionary product = FindProduct(payInfo.Id);
+      if (product.is_null()) {
+        Log::e("支付失败，商品id不存在");
+        return OnResult(VandSDKCode::Pay_Fail, PRODUCT_INVALID);
+      }
+      FillFromProduct(payInfo, product);
+      CreateVandOrder(payInfo, product);
+    } catch (const std::exception& error) {  // its caller has long returned
+      FailOrder(error);
+    }
+  };
+  payDebounce.Execute(pay, 0);
+}
+
+void VandSDKImpl::Pay(std::string_view jsonData) {
+  const Dictionary payment = ParseObject(jsonData);
+  const auto text = [&](std::string_view key) { return VandUtils::GetValueFromDic(payment, key); };
+  Pay({.CpOrderId = text("CpOrderId"),
+       .CpExtra = text("CpExtra"),
+       .BuyNum = 1,
+       .CoinNum = IntegerOf(text("CoinNum")),
+       .Id = text("Id"),
+       .RoleInfo = EncodeRoleInfo(text("RoleInfo"), false)});
+}
+
+void VandSDKImpl::CreateVandOrder(const VandPayInfo& payInfo, const Dictionary& productDic) {
+  const auto onSuc = [payInfo, productDic](std::string_view result) {
+    GetInstance().OnCreateOrderSuc(result, payInfo, productDic);
+  };
+  const auto onError = [](std::string_view error) {
+    Log::i(fmt::format("Pay failed{}", error));
+    ReportResult(VandSDKCode::Pay_Fail, error);
+  };
+  VandNetwork::Instance()->DoPost(VandSDKUrls::Get().Create_Order_Url,
+                                  OrderFields(payInfo, vandSDK->GetSDKExtension()), onSuc, onError, true,
+                                  true);
+}
+
+void VandSDKImpl::OnCreateOrderSuc(std::string_view result, VandPayInfo payInfo,
+                                   const Dictionary& productDic) {
+  const VandNetworkBean reply = VandNetworkBean::Parse(result);
+  if (!reply.IsSuccess()) return OnResult(VandSDKCode::Pay_Fail, RefusalOf(reply.Status));
+  try {
+    const Dictionary &id = reply.Data.at("order_id"), &extension = reply.Data.at("extension");
+    payInfo.OrderId = id.is_string() ? platform::Text(TextOf(id)) : platform::Text();
+    payInfo.Extension = extension.is_object() ? extension : Dictionary();
+    if (const std::shared_ptr<IChannel> channel = vandSDK) channel->Pay(payInfo, productDic);
+  } catch (const std::exception& error) {
+    FailOrder(error);
+  }
+}
+
+void VandSDKImpl::ReportRoleInfo(const VandRoleInfo& roleInfo) {
+  Log::i("ReportRoleInfo");
+  const int type = roleInfo.ReportType;
+  const bool changed = type == VandRoleInfo::CREATE_ROLE || type == VandRoleInfo::LEVEL_UP ||
+                       type == VandRoleInfo::REFRESH_INFO;
+  if (dataSDK && changed) dataSDK->ReportRoleInfoToGameServer(roleInfo);
+  if (const std::shared_ptr<IChannel> channel = vandSDK) channel->ReportRoleInfoToChannel(roleInfo);
+}
+
+void VandSDKImpl::ReportRoleInfo(std::string_view jsonData) {
+  ReportRoleInfo(EncodeRoleInfo(jsonData, true));
+}
+
+VandRoleInfo VandSDKImpl::EncodeRoleInfo(std::string_view jsonData, bool isReport) {
+  const Dictionary fields = ParseObject(jsonData);
+  const auto text = [&](std::string_view key) { return VandUtils::GetValueFromDic(fields, key); };
+  VandRoleInfo role = VandRoleInfo::Read(text);
+  if (isReport) role.ReportType = IntegerOf(text("ReportType"));
+  return role;
+}
+
+}  // namespace VandSpace

@@ -1,0 +1,79 @@
+#include "sdk/client/ui/forms.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "platform/input/input.h"
+#include "platform/scene/app.h"
+#include "platform/ui/buttons.h"
+#include "platform/ui/input_field.h"
+#include "sdk/client/ui/localization.h"
+
+using namespace platform;
+
+namespace VandSpace {
+
+SceneObject& ChildOf(const SceneObject& panel, std::string_view path) {
+  const Ref<SceneObject> child = panel.Child(path);
+  if (!child) throw std::runtime_error(panel.name + " has no " + std::string(path));
+  return *child;
+}
+
+void AddClick(const SceneObject& panel, std::string_view button, const Click& click) {
+  PartOf<Button>(panel, button)->onClick += click;
+}
+
+Ref<Label> CaptionOf(const SceneObject& control) { return control.Child(0)->Get<Label>(); }
+
+void ShowInFront(SceneObject& panel) {
+  if (const Ref<SceneObject> canvas = panel.Parent()) panel.SetSiblingIndex(canvas->ChildCount() - 1);
+  panel.SetActive(true);
+}
+
+void TurnSpinner(SceneObject& spinner) {
+  constexpr float kDegreesPerSecond = -200;
+  spinner.SetLocalRotation(
+      FromEuler(ToEuler(spinner.LocalRotation()) + Vec3{0, 0, kDegreesPerSecond * Time::Delta()}));
+}
+
+void SwitchFocusOnTab(const Inputs& inputs) {
+  if (Input::Pressed(Key::Tab)) VandUtils::SwitchFocus(inputs);
+}
+
+void TwoWayQuestion::Ask(SceneObject& panel, std::string_view text, Click onLeft, Click onRight) {
+  PartOf<Label>(panel, "Tips")->SetText(text);
+  *state_ = {&panel, std::move(onLeft), std::move(onRight)};
+  AddClick(panel, "Cancel", Left());
+  AddClick(panel, "Confirm", Right());
+}
+
+Click TwoWayQuestion::Answer(Click State::* side) const {
+  return [state = state_, side] {
+    if (const Click callback = *state.*side) Guarded(callback);
+    DestroyNow(state->panel);
+  };
+}
+
+void VandUtils::SetTextWithLocal(Label& text, std::string_view content) {
+  text.SetText(VandLocalizationManager::GetLocalText(content));
+}
+
+Ref<InputField> VandUtils::GetFocusInput(const Inputs& inputs) {
+  const auto found =
+      std::ranges::find_if(inputs, [](const auto& input) { return input && input->IsFocused(); });
+  return found == inputs.end() ? Ref<InputField>() : *found;
+}
+
+void VandUtils::SwitchFocus(const Inputs& inputs) {
+  if (inputs.empty()) return;
+  const Ref<InputField> focused = GetFocusInput(inputs);
+  const std::size_t next = focused ? std::size_t(std::ranges::find(inputs, focused) - inputs.begin()) + 1 : 0;
+  if (focused) focused->DeactivateInputField();
+  inputs[next % inputs.size()]->ActivateInputField();
+}
+
+void VandUtils::ClearInputFeilds(const Inputs& inputs) {
+  for (const Ref<InputField>& input : inputs) input->SetText("");
+}
+
+}  // namespace VandSpace

@@ -1,0 +1,61 @@
+// What the panels of both the SDK and the older account SDK do with their parts.
+#pragma once
+
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "base/delegate.h"
+#include "platform/scene/scene.h"
+#include "platform/ui/input_field.h"
+
+namespace VandSpace {
+
+using Click = platform::Delegate<void()>;
+using Inputs = std::vector<platform::Ref<platform::InputField>>;
+
+// Both throw, and name the path, when the template lacks it.
+platform::SceneObject& ChildOf(const platform::SceneObject& panel, std::string_view path);
+template <class T>
+platform::Ref<T> PartOf(const platform::SceneObject& panel, std::string_view path) {
+  const platform::Ref<T> part = ChildOf(panel, path).Get<T>();
+  if (!part) throw std::runtime_error(panel.name + ": " + std::string(path) + " is of another kind");
+  return part;
+}
+
+void AddClick(const platform::SceneObject& panel, std::string_view button, const Click& click);
+platform::Ref<platform::Label> CaptionOf(const platform::SceneObject& control);  // its first child's
+void ShowInFront(platform::SceneObject& panel);
+void TurnSpinner(platform::SceneObject& spinner);  // each frame
+void SwitchFocusOnTab(const Inputs& inputs);  // each frame
+
+// The workings of a panel with the text "Tips" and the buttons "Cancel" and "Confirm", either of which ends
+// it. Each Ask binds the buttons once more, and a click then calls its latest callback that often.
+class TwoWayQuestion {
+ public:
+  void Ask(platform::SceneObject& panel, std::string_view text, Click onLeft, Click onRight);
+  Click Left() const { return Answer(&State::left); }
+  Click Right() const { return Answer(&State::right); }
+
+ private:
+  struct State {
+    platform::Ref<platform::SceneObject> panel;
+    Click left, right;
+  };
+  Click Answer(Click State::* side) const;
+  const std::shared_ptr<State> state_ = std::make_shared<State>();  // outlives the panel within a click
+};
+
+namespace VandUtils {
+
+void SetTextWithLocal(platform::Label& text, std::string_view content);  // a key or a text
+template <class T = platform::InputField>
+std::vector<platform::Ref<T>> FindAllInputField(const platform::Component& component) {
+  return component.object->GetInChildren<T>();
+}
+platform::Ref<platform::InputField> GetFocusInput(const Inputs& inputs);
+void SwitchFocus(const Inputs& inputs);  // to the next; from the last, or from none, to the first
+void ClearInputFeilds(const Inputs& inputs);
+
+}  // namespace VandUtils
+}  // namespace VandSpace

@@ -1,0 +1,141 @@
+// From the channel's login to the game's, with the real-name form between them.
+#include "platform/input/input.h"
+#include "sdk/client/ui/real_name.h"
+#include "support/sdk_client.h"
+
+using namespace platform;
+using namespace VandSpace;
+using namespace SdkPanels;
+
+namespace {
+
+constexpr char kCard[] = "11010119900101123X";
+
+class Login : public SdkClient {
+ protected:
+  void OpenForm() {
+    Start(true);
+    VandSDK::LoginChannel();
+    ASSERT_TRUE(RunUntil([] { return bool(Find("Panel/SubmitBtn")); }));
+    app.Run(1);
+    sdk.service.TakeRequests();
+  }
+  void Submit(std::string_view name, std::string_view card = kCard) {
+    Enter("Panel/NameInput", name);
+    Enter("Panel/CardInput", card);
+    Press("Panel/SubmitBtn");
+  }
+  static bool MaySubmit() { return Part<Button>("Panel/SubmitBtn").interactable; }
+  bool AwaitToast(std::string_view text) {
+    return RunUntil([&] { return Shown("Tips/Text") == text; });
+  }
+};
+
+TEST_F(Login, TheServersReplyDecides) {
+  Start();
+  const std::string account = R"({"game_id":"g","vand_uid":"v","channel_uid":"c",)",
+                    token = R"("vand_token":"t",)";
+  const std::pair<std::string, std::string> cases[] = {
+      {R"("extension":{"a":1},"info":{}})", ""},
+      {R"("info":{"realname_switch":"1","crc":"x","fangchenmi_flag":2,"fangchenmi_switch":0}})", ""},
+      {R"("info":{"fangchenmi_switch":1,"fangchenmi_block":"1"}})",
+       "112 You cannot log in at this time of day.;"},
+      {R"("info":{"realname_switch":1}})", "112 Login failed;"},
+      {R"("no info":1})", "112 Login failed;"},
+  };
+  for (const auto& [rest, failure] : cases) {
+    ServeData(urls.Login_Channel_Url, account + token + rest);
+    VandSDK::LoginChannel();
+    VandSDK::LoginChannel();
+    EXPECT_EQ(Await(), failure.empty() ? "111 " + account + rest + ";" : failure);
+  }
+  EXPECT_EQ(fmt::format("{} {} {} {}", cache.gid, cache.vand_token, cache.crc, cache.fangchenmi_flag),
+            "g t x 2");
+  EXPECT_EQ(TakeCalls(), "login()\nsetLoginExtension({\"a\":1})\nlogin()\nlogin()\nlogin()\nlogin()");
+}
+
+TEST_F(Login, EveryFailureOnTheWayIsAnswered) {
+  Start(true);
+  sdk.java.atLogin = JavaSide::Answer::Cancels;
+  VandSDK::LoginChannel();
+  EXPECT_EQ(Await(), "112 Login failed;");
+  ReportResult(111, "no JSON");
+  EXPECT_EQ(Heard(), "112 Login failed;");
+  ReportResult(171, R"({"uid":"1","token":"s3cret","sessionToken":"s3cret"})");
+  EXPECT_EQ(Await(), "112 the channel does not know this login;");
+  EXPECT_TRUE(Logged("param:key:uid   value:1") && !Logged("s3cret")) << log.Text();
+  sdk.service.Stop();
+  ReportResult(111, "{}");
+  EXPECT_NE(Await().find("404"), std::string::npos);
+}
+
+TEST_F(Login, ARealNameIsSignedSentAndKeptOutOfTheLog) {
+  OpenForm();
+  for (const char* field : {"Panel/NameInput", "Panel/CardInput", "Panel/NameInput"}) {
+    Input::Feed({.kind = InputEvent::KeyDown, .key = Key::Tab});
+    Input::Feed({.kind = InputEvent::KeyUp, .key = Key::Tab});
+    for (int frame = 0; frame < 3; ++frame) Input::NewFrame(), app.Run(1);
+    EXPECT_TRUE(Part<InputField>(field).IsFocused()) << field;
+  }
+  Submit("Ann", "11010119900101123x");
+  EXPECT_EQ(Shown("Tips/Text"), "Please enter a valid name and ID number.");
+  Submit("");
+  EXPECT_TRUE(AwaitToast("Identity check faileda name is needed"));
+  EXPECT_EQ(sdk.service.TakeRequests().size(), 1u);
+  EXPECT_EQ(Heard(), "");
+
+  Submit("张 Zed+&=");
+  EXPECT_TRUE(Await().starts_with("111 "));
+  EXPECT_EQ(sdk.service.TakeRequests().at(0).Parameter("name"), "张 Zed+&=");
+  EXPECT_FALSE(Find("Panel/SubmitBtn"));
+  for (const std::string& secret : {std::string(kCard), std::string("Zed"), cache.vand_token})
+    EXPECT_FALSE(Logged(secret)) << secret;
+}
+
+TEST_F(Login, APendingCheckIsAskedAfterUntilItPasses) {
+  sdk.service.SetRules({.pendingChecks = 2});
+  OpenForm();
+  Submit("Ann");
+  ASSERT_TRUE(RunUntil([] { return !MaySubmit(); }));
+  RunFor(14.5);
+  std::size_t asked = 0;
+  RunUntil([&] { return (asked += sdk.service.TakeRequests().size()) >= 2; });
+  EXPECT_EQ(Heard(), "");
+  RunFor(1);
+  EXPECT_TRUE(Await().starts_with("111 "));
+}
+
+TEST_F(Login, HoweverTheLastAnswerSaysNoTheFormMayBeSubmittedAgain) {
+  sdk.service.SetRules({.pendingChecks = 1000});
+  OpenForm();
+  const std::pair<const char*, int> answers[] = {{R"({"status":1,"data":{"flag":0}})", 200},
+                                                 {R"({"status":"2","msg":"no"})", 200},
+                                                 {"<", 200},
+                                                 {"", 500}};
+  for (const auto& [body, status] : answers) {
+    Serve(urls.Query_Real_Name_Status_URL, body, status);
+    log.entries.clear();
+    Submit("Ann");
+    ASSERT_TRUE(RunUntil([] { return !MaySubmit(); }));
+    RunFor(29);
+    EXPECT_FALSE(MaySubmit());
+    {
+      const auto late = server.Pause();
+      RunFor(5);
+    }
+    EXPECT_TRUE(RunUntil(MaySubmit)) << body;
+    EXPECT_TRUE(Logged("实名认证失败，继续等待用户实名成功"));
+  }
+  EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(Login, AnAnswerForAFormThatIsGoneIsDropped) {
+  OpenForm();
+  Submit("Ann");
+  VandRealName::Instance()->remove();
+  RunUntil([] { return !SceneObject::Find("VandLoadingView(Clone)"); });
+  EXPECT_EQ(Heard(), "");
+  EXPECT_EQ(log.Count(LogKind::Exception), 0);
+}
+
+}  // namespace

@@ -1,0 +1,106 @@
+// Products, orders and role reports, through the Java side's channel.
+#include "support/sdk_client.h"
+
+using namespace VandSpace;
+
+namespace {
+
+constexpr char kRole[] = R"({"ReportType":"2","RoleId":"r","RoleName":"Ann","RoleLevel":3,"ServerId":"4",)"
+                         R"("ServerName":" ","VipLevel":"1","Power":"9","MoneyNum":5,"CreateRoleTime":"0"})";
+
+class Payment : public SdkClient {
+ protected:
+  void OpenShop() {
+    StartAndLogIn();
+    VandSDK::LoginServer("4");
+    Await();
+    VandSDK::GetProductList(VandLangEnum::en);
+    ASSERT_TRUE(Await().starts_with(R"(1501 {"product_list":[{"id":"gold1")"));
+    TakeCalls();
+  }
+  static void Pay(const char* id) { VandSDK::Pay({.Id = id, .RoleInfo = VandRoleInfo()}); }
+  HttpServer::Request Asked(std::string_view path) {
+    HttpServer::Request found;
+    RunUntil([&] {
+      for (const auto& request : sdk.service.TakeRequests()) {
+        if (request.path.find(path) != path.npos) found = request;
+      }
+      return !found.path.empty();
+    });
+    return found;
+  }
+};
+
+TEST_F(Payment, AnOrderIsMadeOfTheProductAndHandedToTheChannel) {
+  OpenShop();
+  VandSDK::Pay(
+      JsonOf({{"Id", "gold2"}, {"CoinNum", "7"}, {"CpExtra", ""}, {"CpOrderId", "cp"}, {"RoleInfo", kRole}}));
+  EXPECT_EQ(Await(), "121 Payment complete;");
+  EXPECT_TRUE(Logged("Extra不存在！请注意！"));
+  const std::string form = Asked("create_order").body;
+  EXPECT_EQ(
+      form.substr(0, form.find("&vand_token")),
+      "server_id=4&vand_uid=v1&channel_uid=1&id=gold2&product_name=Chest+of+gold&product_desc=33%2C000+gold&"
+      "price=3000&currency=CNY&cp_orderid=cp&role_id=r&role_name=Ann&"
+      "sdk_extension=%7B%22vand_phone_device%22%3A%22d-1%22%7D");
+  EXPECT_NE(TakeCalls().find(R"("price":3000,"buyNum":1,"coinNum":7,"serverId":"4")"), std::string::npos);
+  EXPECT_THROW(VandSDK::Pay(JsonOf({{"Id", "gold2"}, {"CoinNum", "many"}, {"RoleInfo", kRole}})),
+               std::invalid_argument);
+}
+
+TEST_F(Payment, OverlappingPaymentsKeepTheirOwnProducts) {
+  OpenShop();
+  {
+    const auto slow = server.Pause();
+    for (const char* id : {"gold1", "gold3"}) Pay(id), app.Run(2);
+  }
+  EXPECT_EQ(Await(2), "121 Payment complete;121 Payment complete;");
+  const std::string calls = TakeCalls();
+  for (const char* paid :
+       {R"(pay({"id":"gold1","productId":"game.gold1")", R"(pay({"id":"gold3","productId":"game.gold3")"})
+    EXPECT_NE(calls.find(paid), calls.npos) << calls;
+}
+
+TEST_F(Payment, RefusalsAreNamed) {
+  OpenShop();
+  const std::pair<const char*, const char*> cases[] = {
+      {R"({"status":1000,"msg":"","data":null})", "The identity check is not complete."},
+      {R"({"status":1101,"msg":"","data":null})", "This exceeds the limit for players under 16."},
+      {R"({"status":0,"msg":"no","data":null})", "The order could not be placed."},
+      {R"({"status":1,"msg":"","data":[]})", "The order could not be placed."},
+  };
+  for (const auto& [reply, text] : cases) {
+    Serve(urls.Create_Order_Url, reply);
+    Pay("gold1");
+    EXPECT_EQ(Await(), fmt::format("122 {};", text));
+  }
+  VandSDK::Pay({.Id = "gold1"});
+  EXPECT_EQ(Await(), "122 The order could not be placed.;");
+  Pay("silver");
+  EXPECT_EQ(Await(), "122 There is no such product.;");
+  VandSDK::Logout();
+  Await();
+  Pay("gold1");
+  EXPECT_EQ(Await(), "122 There is no such product.;");
+  EXPECT_EQ(TakeCalls().find("pay("), std::string::npos);
+}
+
+TEST_F(Payment, OnlyChangesOfARoleAlsoGoToTheServer) {
+  OpenShop();
+  VandSDK::GetServerList(false);
+  Await();
+  VandSDK::ReportRoleInfo({.RoleId = "entered", .ReportType = VandRoleInfo::ENTER_GAME});
+  VandSDK::ReportRoleInfo(kRole);
+  EXPECT_EQ(Await(2), "1601 ;1601 ;");
+  const std::string form = Asked("report/role_info").body;
+  EXPECT_EQ(
+      form.substr(0, form.find("&time")),
+      "channel_id=1001&vand_uid=v1&first_server_id=4&role_id=r&role_name=Ann&role_level=3&game_server_id=104&"
+      "server_id=4&server_name=+");
+  VandSDK::UnbindCharacter("4", "entered", "/");
+  EXPECT_EQ(AwaitTurn(), "2402 The character could not be unlinked.;");
+  VandSDK::UnbindCharacter("4", "r", "/");
+  EXPECT_EQ(Await(), "2401 Character unlinked;");
+}
+
+}  // namespace
