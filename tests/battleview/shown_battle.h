@@ -36,6 +36,7 @@ class ShownBattle : public PlayedGame {
     const auto screen = AsseterEx::LoadAssetAndInst(
         "Battle/screen", platform::SceneObject::Find("QirUIArea/UICanvas/UIRoot/SceneLayer"));
     uiRoot = screen->Child("@_trans_Field");
+    screen->Child("@_trans_Loading")->SetActive(false);
     platform::ScriptTable::Globals().Set("manager", manager);
     platform::ScriptTable::Globals().Set("record", record->fight_data);
   }
@@ -56,6 +57,8 @@ class ShownBattle : public PlayedGame {
 
   void FormUp() {
     manager->CollectingPreloadAsset(BattleId(), kField, {}, {}, {});
+    scene->PreLoadAsset("Battle/base", nullptr, 1, DespawnMode::Deactivate);  // the camera needs it at once
+    RunUntil([&] { return !IsLoading(); });
     Await(scene->OnAssetsLoaded, [&] { scene->GlobalAssetsService->LoadGlobalAsset(); });
     manager->PreLoad();
     Await(scene->OnPrepared, [&] { manager->FormationSceneReady(BattleId(), 1, uiRoot, kField); });

@@ -15,7 +15,7 @@ local function addSide(armies, side, camp, wave)
     for _, skill in pairs({skills.attackInfo, skills.normalInfo}) do table.insert(behaviors, skill.skillId) end
     for _, passive in pairs(skills.skillInfo or {}) do table.insert(effects, passive.skillId) end
     table.insert(armies, {
-      camp = camp, wave = wave, place = unit.PositionIndex, sid = unit.sid, level = unit.Level, name = unit.name,
+      camp = camp, wave = wave, place = unit.PositionIndex - 1, sid = unit.sid, level = unit.Level, name = unit.name,
       behaviors = behaviors, effects = effects,
     })
   end

@@ -18,7 +18,8 @@ static float HeightOf(const Array<double>& offset) { return offset.size() == 3 ?
 
 void BulletService::Create(std::int64_t id, std::int64_t localId, Vec2 position, Vec2 direction) {
   HOTFIX(this, id, localId, position, direction);
-  const auto* row = TolvekCore::ConfigManager2::GetTableRow<::TrackBulletConfig>(localId, false);
+  const auto* row = dynamic_cast<const ::TrackBulletConfig*>(
+      TolvekCore::ConfigManager2::GetTableRow<BattleSystemConfig::BulletConfig>(localId, false));
   if (!row) return LogError("未找到子弹配置:" + std::to_string(localId));
   const BulletInfo info{float(row->Angle), HeightOf(row->Offset), HeightOf(row->EndOffset),
                         row->ParabolicEnable};
