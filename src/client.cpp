@@ -8,6 +8,7 @@
 
 #include "app/battle_command.h"
 #include "app/game.h"
+#include "app/watch_command.h"
 #include "base/clock.h"
 #include "base/files.h"
 #include "base/log.h"
@@ -31,6 +32,10 @@ struct Options {
   int port = 0;
   std::string battle, summary;  // files: a record to fight in place of playing, and for its trace
   std::string record;  // folder for that battle's view stream and text report
+  std::string watch, replay;  // files: a record to be shown in place of the town
+
+  const std::string& Shown() const { return watch.empty() ? replay : watch; }
+  bool IsUnseenBattle() const { return !picture.empty() && !Shown().empty(); }
 };
 
 void ReadServer(Options& options, const std::string& address) {
@@ -68,10 +73,20 @@ void DescribeOptions(CLI::App& line, Options& options) {
                   "Write that battle's frames and report, which build/records prints")
       ->type_name("DIR")
       ->needs(battle);
+  CLI::Option* watch =
+      line.add_option("--watch", options.watch, "Show a record's battle live; a picture is of its result")
+          ->check(CLI::ExistingFile)
+          ->excludes(battle);
+  line.add_option("--replay", options.replay, "Show that battle as the server has stored it")
+      ->check(CLI::ExistingFile)
+      ->excludes(battle, watch);
   line.callback([&] {
-    if (!options.picture.empty() && options.frames < 0) options.frames = 60;
+    if (options.picture.empty() || options.frames > 0) return;
+    options.frames = options.Shown().empty() ? 60 : INT_MAX;
   });
 }
+
+std::string RecordToShow(const Options& options) { return platform::ReadFile(options.Shown()).value_or(""); }
 
 // Keeps frames to the rate that the game asks for.
 class Pace {
@@ -103,14 +118,17 @@ bool Play(Game& game, Surroundings& outside, platform::AudioDevice& audio, const
   int frames = 0;  // since the game has started
   double stuck = 0;  // seconds since an error, without the scripts getting ready
   while (frames != options.frames && platform::PumpWindowEvents(game.world) && !platform::Requests().quit) {
-    const double passed = pace.Wait();
-    // For a picture each frame is equally long, so that it shows the same on every machine.
+    // For a picture each frame is equally long, so that it shows the same on every machine; and nobody waits
+    // for a battle that only its picture shows.
+    const double passed = options.IsUnseenBattle() && frames ? 0 : pace.Wait();
     const double seconds = options.picture.empty() ? passed : Pace::kUsual;
     game.Step(seconds);
     outside.Update();
     platform::Guarded([&] { audio.Update(seconds); }, "sound");
     if (frames || game.IsRunning()) {
-      ++frames;
+      if (!frames++ && !options.Shown().empty())
+        WatchCommand::Show(RecordToShow(options), !options.replay.empty());
+      if (options.frames == INT_MAX && (WatchCommand::IsOver || faulty())) break;
       continue;
     }
     if (faulty() && !game.ScriptsAreReady()) stuck += seconds;
@@ -127,6 +145,7 @@ bool Run(const Options& options) {
     return bool(std::cout << FightRecord(options.battle, options.summary, options.record));
   if (options.frames < 0 && !platform::HasDisplay())
     throw std::runtime_error("There is no display. `--picture FILE.png` plays without one.");
+  if (!options.Shown().empty()) WatchCommand::Read(RecordToShow(options));  // a damaged one ends it here
   bool thrown = false;
   const platform::LogListener watch(
       [&](const platform::LogEntry& entry) { thrown |= entry.kind == platform::LogKind::Exception; });
@@ -141,10 +160,15 @@ bool Run(const Options& options) {
                                                : platform::Make<platform::Texture>(
                                                      kWidth, kHeight, platform::Format::Rgba8, true);
   game.world.render = [&] {
+    if (options.IsUnseenBattle()) {  // thousands of frames: laid out, not painted
+      platform::CollectDraws();
+      return platform::FrameDraws().Reset();
+    }
     platform::DrawFrame(picture);
     screen.Present();
   };
   const bool played = Play(game, outside, audio, options, [&] { return thrown || LuaEnv::reported > 0; });
+  if (options.IsUnseenBattle()) platform::DrawFrame(picture);
   if (picture)
     platform::ReplaceFile(options.picture, platform::EncodePng(platform::ReadImage(*picture), false));
   return played;

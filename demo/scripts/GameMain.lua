@@ -10,6 +10,12 @@ local function startPools()
   CS.TolvekAmbrel.App.QNApplication.Instance:AddManager(resources)
 end
 
+-- `./run --watch` and `--replay`
+CS.WatchCommand.Show = function(record, isReplay)
+  if isReplay then return require("Demo.Battle.Replay").Open(record) end
+  require("Demo.Battle.Live").Open(record, true)
+end
+
 function GameMain.Start()
   print("The gates of the demo kingdom are open.")
   startPools()

@@ -204,8 +204,8 @@ Files BundleSetOf(const fs::path& source, const fs::path& made, const fs::path& 
 }
 
 Files RawFilesOf(const fs::path& source, const fs::path& earlier) {
-  static const std::set<std::string> kNotRaw{"assets", "scripts", "sheets", "bundles.json",
-                                             "update", "makers",  "battles"};
+  static const std::set<std::string> kNotRaw{"assets",       "scripts", "sheets",
+                                             "bundles.json", "update",  "makers"};
   Files raw;
   for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
     const std::string name = entry.path().filename();

@@ -71,6 +71,8 @@ TEST_F(Town, EverythingWorksInBothLanguagesBesideANotch) {
     FollowTheLinkInTheNews();
     DraftAllRecruits();
     Tap(Button("March"));
+    RunUntil([] { return !SceneObject::Find("@_trans_Loading"); });
+    Tap(Button("Leave"));  // the battle has tests of its own
     EXPECT_TRUE(News()->text.starts_with(first ? "重甲步兵 开赴 <url=" : "Heavy infantry marches to <url="));
     OpenAndCloseTheWindows();
     if (!first) break;

@@ -57,7 +57,7 @@ function Armies.Draft()
   list:SetItemCount(#armies, #armies - 1)
 end
 
--- Sends the first army that is idle.
+-- Sends the first army that is idle; true if there was one.
 function Armies.March()
   for number, army in ipairs(armies) do
     if army.state == idle then
@@ -67,7 +67,8 @@ function Armies.March()
         army.state = idle
         refresh()
       end, marchSeconds)
-      return announce("%s 开赴 %s", army)
+      announce("%s 开赴 %s", army)
+      return true
     end
   end
   Chat.Say(Texts.Get("没有空闲的部队"))

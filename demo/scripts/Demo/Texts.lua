@@ -26,6 +26,11 @@ local english = {
   ["孟广陵"] = "Meng Guangling", ["楚云归"] = "Chu Yungui", ["萧定远"] = "Xiao Dingyuan",
   ["撤退"] = "Retreat", ["重新开始"] = "Restart", ["再战一次"] = "Fight again", ["观看回放"] = "Replay", ["返回城池"] = "To town",
   ["胜 利"] = "Victory", ["失 败"] = "Defeat", ["阵亡"] = "Fallen", ["大军开赴战场"] = "The army takes the field",
+  ["第 %d/%d 波"] = "Wave %d/%d", ["用时 %d:%02d"] = "Time %d:%02d",
+  ["自动"] = "Auto", ["手动"] = "By hand", ["暂停"] = "Pause", ["继续"] = "Resume",
+  ["赵长风"] = "Zhao", ["山岭巨人"] = "Mountain giant", ["石敢当"] = "Shi Gandang",
+  ["旋风斩"] = "Whirlwind", ["惊雷枪"] = "Thunder lance", ["铁骑践踏"] = "Trample", ["箭雨"] = "Arrow rain",
+  ["春风化雨"] = "Spring rain", ["山崩"] = "Landslide",
   ["序章"] = "Prologue", ["长夜将尽。"] = "The long night is ending.", ["天亮了，大军出发。"] = "At dawn the army sets out.",
 }
 

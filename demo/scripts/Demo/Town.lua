@@ -2,8 +2,15 @@
 local Town = {}
 
 local Armies, Chat, Film = require "Demo.Armies", require "Demo.Chat", require "Demo.Film"
-local Heroes, Marches = require "Demo.Heroes", require "Demo.Map.Marches"
+local Heroes, Map, Marches = require "Demo.Heroes", require "Demo.Map.Map", require "Demo.Map.Marches"
 local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
+
+local nodes
+
+-- The army sets out on the map, and the battle that awaits it is shown.
+local function march()
+  if Armies.March() then require("Demo.Battle.Live").Open(CS.WatchCommand.Packaged("shown.json")) end
+end
 
 local clicks = {
   Chat = Chat.Toggle,
@@ -12,16 +19,22 @@ local clicks = {
   Guard = Marches.ShowPatrol,
   Heroes = Heroes.Open,
   Language = Texts.SwitchLanguage,
-  March = Armies.March,
+  March = march,
 }
 
 function Town.Open()
-  local nodes = Screens.Open("UI/town", "SceneLayer", clicks)
+  nodes = Screens.Open("UI/town", "SceneLayer", clicks)
   Armies.Start(nodes.listview_Armies, nodes.qirbtn_Draft)
   Chat.Start(nodes.extendText_News, nodes.input_Say)
   Heroes.Start()
   Film.Start()
   print((CS.Engine.Ambrel.Asseter.LoadAsset("Texts/tip", nil).text:gsub("\n", "")))
+end
+
+-- The town and its land make room for a battle.
+function Town.Show(shown)
+  nodes.gameObject:SetActive(shown)
+  Map.Show(shown)
 end
 
 return Town

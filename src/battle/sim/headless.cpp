@@ -91,15 +91,13 @@ Shared<FightWeb> ReadBattleRecord(std::string_view bytes) {
 
 HeadlessBattle::HeadlessBattle(TolvekCore::ConfigManagerImpl& registry, const FightWeb& record,
                                Summary summary)
-    : battle_(Build(registry, record)), summary_(summary) {
-  battle_->IsRecordSettlement = summary != Summary::Off;
-}
+    : battle_(Build(registry, record)), checksum_(*battle_, summary) {}
 
 bool HeadlessBattle::Step() {
   if (battle_->IsEnd) return false;
   if (!battle_->IsStart) battle_->Start();
   battle_->Update(BattleDefine::FRAME_DELTA);
-  SumFrame();
+  checksum_.SumFrame();
   return !battle_->IsEnd;
 }
 
@@ -108,14 +106,24 @@ void HeadlessBattle::Finish() {
   }
 }
 
+std::string HeadlessBattle::SummaryText() const {
+  std::string text;
+  for (const std::string& entry : battle_->BattleRecordListener->Summary()) text += entry;
+  return text;
+}
+
+BattleChecksum::BattleChecksum(ZRBattle& battle, Summary summary) : battle_(&battle), summary_(summary) {
+  battle.IsRecordSettlement = summary != Summary::Off;
+}
+
 // FNV-1a.
-void HeadlessBattle::Sum(std::string_view bytes) {
+void BattleChecksum::Sum(std::string_view bytes) {
   std::uint64_t sum = checksum_;
   for (const char byte : bytes) sum = (sum ^ std::uint8_t(byte)) * 0x100000001B3;
   checksum_ = sum;
 }
 
-void HeadlessBattle::SumFrame() {
+void BattleChecksum::SumFrame() {
   const auto sumBits = [this](double number) {
     if (std::isnan(number))
       number = std::numeric_limits<double>::quiet_NaN();  // processors differ in its sign
@@ -134,13 +142,7 @@ void HeadlessBattle::SumFrame() {
   summed_ = 0;
 }
 
-std::string HeadlessBattle::SummaryText() const {
-  std::string text;
-  for (const std::string& entry : battle_->BattleRecordListener->Summary()) text += entry;
-  return text;
-}
-
-std::string HeadlessBattle::Report() const {
+std::string BattleChecksum::Report() const {
   const ZRBattle& battle = *battle_;
   const BattleResult result = battle.BattleRecorder->GetResult();
   const char* winner = !battle.IsEnd                                ? "nobody yet"

@@ -18,13 +18,33 @@ namespace BattleSystem {
 // be read throws std::invalid_argument: "damaged battle record: ...".
 platform::Shared<FightWeb> ReadBattleRecord(std::string_view bytes);
 
-class HeadlessBattle {
+// Sums a battle up, from before its start, whoever steps it.
+class BattleChecksum {
  public:
   enum class Summary {
     Off,  // hundreds of times faster, with a checksum of the bits alone
     Summed,  // it enters the checksum and is dropped
-    Kept  // the same checksum, and SummaryText tells it all: megabytes
+    Kept  // the same checksum, and the battle keeps it all: megabytes
   };
+
+  BattleChecksum(ZRBattle& battle, Summary summary);  // borrows the battle
+
+  void SumFrame();  // at the end of each frame
+  std::uint64_t Value() const { return checksum_; }  // so far
+  std::string Report() const;  // for people: winner, duration, every unit's result, checksum
+
+ private:
+  void Sum(std::string_view bytes);
+
+  ZRBattle* battle_;
+  Summary summary_;
+  std::size_t summed_ = 0;  // entries of the summary
+  std::uint64_t checksum_ = 0xCBF29CE484222325;
+};
+
+class HeadlessBattle {
+ public:
+  using Summary = BattleChecksum::Summary;
 
   // Refuses a damaged record and missing rows by throwing. Sets back what battles of a process share.
   HeadlessBattle(TolvekCore::ConfigManagerImpl& registry, const FightWeb& record,
@@ -34,19 +54,14 @@ class HeadlessBattle {
   bool Step();  // one frame, and before the first the start; false once the battle is over
   void Finish();
 
-  std::uint64_t Checksum() const { return checksum_; }  // so far
-  std::string SummaryText()
-      const;  // the kept entries in the order of time, so the first difference is the cause
-  std::string Report() const;  // for people: winner, duration, every unit's result, checksum
+  std::uint64_t Checksum() const { return checksum_.Value(); }
+  // The kept entries in the order of time, so the first difference is the cause.
+  std::string SummaryText() const;
+  std::string Report() const { return checksum_.Report(); }
 
  private:
-  void Sum(std::string_view bytes);
-  void SumFrame();
-
   Held<ZRBattle> battle_;
-  Summary summary_;
-  std::size_t summed_ = 0;  // entries of the summary
-  std::uint64_t checksum_ = 0xCBF29CE484222325;
+  BattleChecksum checksum_;
 };
 
 // Says at which line and in which frame two summaries part, with both lines; nothing when they are equal.

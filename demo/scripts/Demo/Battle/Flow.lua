@@ -1,6 +1,7 @@
 -- A shown battle from the town and back: loading, formation, battle, result. It is the same for every kind of
 -- battle; what differs is a director's business (Live, Replay). A director is a table with
 --   battleId, armies          the row of BattleConfig, and a list as Roster describes it
+--   record, orders            the text of the battle's input; in a replay also what the player did
 --   Simulator(flow)           gives the frame source for one run; a restart asks again
 --   Begin(flow)               the run has started, and the armies stand
 --   End(flow)                 the run is over, or broken off: let go of timers and events
@@ -59,7 +60,7 @@ function Flow:OpenScreen()
     Auto = function() ask("Auto") end,
     Pause = function() self:SetPaused(not self.manager.IsPaused) end,
     Speed = function() self:SetSpeed(self.speed % #speeds + 1) end,
-    Replay = function() require("Demo.Battle.Replay").Open(self.director.record) end,
+    Replay = function() require("Demo.Battle.Replay").Open(self.director.record, self:Orders()) end,
     Restart = restart, Again = restart, Leave = leave, Back = leave,
   }
   self.waves = 1
@@ -79,6 +80,7 @@ function Flow:MakeManager()
     self.scene:AddService(Services[name .. "Service"]())
   end
   self.scene.FloatingService.Atlas_BuffDesc = "Battle/Art/tips"
+  self.scene.SceneFollowUIService:SetFollowUIOffset(0, -14)
   self.manager.ShowAttacker = true
   self.manager:SetBattleEffectState(1) -- all four displays are off at first
   self.manager:SetShowNormalDamageFloating(1)
@@ -199,6 +201,11 @@ function Flow:Restart()
   self.manager:ReStart(self.director.Simulator(self))
   self:BeginRun()
   self:MoveCamera(0.5)
+end
+
+-- What the player did, without which the server would fight another battle.
+function Flow:Orders()
+  return self.manager.Battle and self.manager:GetResultActionInfos() or self.director.orders
 end
 
 -- ---- time ----

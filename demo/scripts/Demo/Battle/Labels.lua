@@ -1,6 +1,7 @@
 -- The names over the heroes, kept apart from each other, and the tips that rise from them.
 local Labels = {}
 
+local Kind, Number = CS.BattleNew.Views.Actions.EFloatingType, CS.BattleSystemConfig.EFloatingTip
 local Clips, Screens, Texts = require "Demo.Battle.Clips", require "Demo.Screens", require "Demo.Texts"
 
 -- For those of `armies`, which have their `uuid`; the others lose theirs.
@@ -12,7 +13,7 @@ function Labels.Give(flow, armies)
     scene.UnitService.Units[army.uuid] = chief
     follows:CreateFollowUI(chief)
     local label = follows:GetFollowUI(army.uuid) -- its template is preloaded
-    if label then Screens.NodesOf(label.object).qirtext_Name.text = Texts.Get(army.name) end
+    if label then Screens.NodesOf(label:Object()).qirtext_Name.text = Texts.Get(army.name) end
   end
   -- Labels place themselves, and the separation places them too: it must be the last to join the frame step.
   scene.UICollisionService:Reset()
@@ -33,12 +34,20 @@ function Labels.Take(flow, army)
   flow.scene.SceneFollowUIService:OnUnitDeath(army.uuid)
 end
 
+local function float(flow, army, tip)
+  tip.ChiefFollowUI = flow.scene.SceneFollowUIService:GetFollowUI(army.uuid)
+  if tip.ChiefFollowUI then Clips.Play(flow.manager, tip) end
+end
+
 -- `sprite` is one of the atlas of tips.
 function Labels.Tip(flow, army, sprite)
-  local label = flow.scene.SceneFollowUIService:GetFollowUI(army.uuid)
-  if not label then return end
-  local buffTip = CS.BattleNew.Views.Actions.EFloatingType.BuffTip
-  Clips.Play(flow.manager, {"PlayFloatingAction", FloatingType = buffTip, ChiefFollowUI = label, TextName = sprite})
+  float(flow, army, {"PlayFloatingAction", FloatingType = Kind.BuffTip, TextName = sprite})
+end
+
+-- The damage of a skill.
+function Labels.Number(flow, army, damage, isCritical)
+  local look = isCritical and Number.Crit or Number.Skill
+  float(flow, army, {"PlayFloatingAction", FloatingType = Kind.HpTip, HpTip = look, HpValue = damage})
 end
 
 return Labels

@@ -4,9 +4,9 @@ local Live = {}
 
 local Battles, Command, Property = CS.BattleNew.BattleAmbrelCallLua, CS.WatchCommand, CS.BattleSystem.ERoleProperty
 local Casts, Flow = require "Demo.Battle.Casts", require "Demo.Battle.Flow"
-local Labels, Roster = require "Demo.Battle.Labels", require "Demo.Battle.Roster"
+local Labels, Records, Roster = require "Demo.Battle.Labels", require "Demo.Battle.Records", require "Demo.Battle.Roster"
 
-local run -- what belongs to the running battle: byUuid, standing (armies), boss, bossDamage, timer, isAuto
+local run -- what belongs to the running battle: byUuid, standing (armies), boss, bossDamage, timer, onDamaged
 
 local function healthOf(army)
   local data = army.role.Data
@@ -27,37 +27,47 @@ local function refreshLabels(flow)
   Labels.Give(flow, run.standing)
 end
 
-local onRecord = {} -- by DataType
-local roundStart, rageChange, skillCast, bossChange, resurrection = 1, 2, 3, 6, 7
+local onRecord = {} -- by kind
 
-onRecord[roundStart] = function(flow, record)
+function onRecord.RoundStart(flow, record)
   if record.Round == flow.wave then return end
   flow:BeginWave(record.Round)
   refreshLabels(flow)
 end
 
-onRecord[rageChange] = function(flow, record)
+function onRecord.HeroRageChange(flow, record)
   flow.screen:ShowRage(run.byUuid[record.SenderUUID], record.Rage / record.MaxRage)
 end
 
-onRecord[skillCast] = function(flow, record)
+function onRecord.HeroSkillCast(flow, record)
   local army = run.byUuid[record.SenderUUID]
   if not army then return end -- a summoned unit
   if army.camp == 0 or army == run.boss then Casts.Show(flow, army, record.SkillID) end
 end
 
 -- A boss loses no health: his bar counts what he has been dealt.
-onRecord[bossChange] = function(_, record)
+function onRecord.BossInfoChange(_, record)
   run.bossDamage = run.bossDamage + record.HitDamage
 end
 
-onRecord[resurrection] = refreshLabels
+onRecord.RoleResurrect = refreshLabels
 
 local function hearFrame(flow, text)
-  local chunk = text and load(text, "frame", "t", {}) -- it is data: it may call nothing
-  local frame = chunk and chunk()
+  local frame = Records.Load(text)
   for _, record in ipairs(frame and frame.Datas or {}) do
-    if onRecord[record.DataType] then onRecord[record.DataType](flow, record) end
+    if onRecord[record.kind] then onRecord[record.kind](flow, record) end
+  end
+end
+
+-- ---- the units' own events ----
+
+local damaged = "BattleSystem.EBattleRoleEvent.RoleDamaged"
+
+-- The controllers show the numbers of plain blows; those of skills rise from the victim's name.
+local function hearDamage(flow, args)
+  local army, effect, damage = run.byUuid[args[0].UUID], args[1], args[2]
+  if damage > 0 and effect and effect.AttackType ~= CS.BattleSystem.EAttackType.Attack then
+    Labels.Number(flow, army, damage, args[4])
   end
 end
 
@@ -78,12 +88,8 @@ local function refreshScreen(flow)
   end
   screen:ShowSides(left[1] / whole[1], left[2] / whole[2])
   screen:ShowTime(flow.manager.Battle.Frame // 30)
+  screen:ShowCaption("Auto", flow.manager.Battle.IsAuto and "自动" or "手动")
   Labels.Separate(flow, run.standing)
-end
-
-local function showAuto(flow, isAuto)
-  run.isAuto = isAuto
-  flow.screen:ShowCaption("Auto", isAuto and "自动" or "手动")
 end
 
 -- ---- the director ----
@@ -103,7 +109,8 @@ local function begin(flow)
   run = {byUuid = {}, bossDamage = 0}
   findRoles(flow)
   refreshLabels(flow)
-  showAuto(flow, flow.manager.Battle.IsAuto)
+  run.onDamaged = function(args) hearDamage(flow, args) end
+  for _, army in ipairs(flow.armies) do army.role:AddEvent(damaged, run.onDamaged, false, false) end
   Battles.OnBattleInstructionsDataUpdated = function(text) hearFrame(flow, text) end
   Battles.OnRoleDeath = function(uuid)
     if run.byUuid[uuid] then Labels.Take(flow, run.byUuid[uuid]) end
@@ -115,14 +122,13 @@ local function finish(flow)
   refreshScreen(flow)
   Labels.Give(flow, {})
   flow.manager.Timer:Cancel(run.timer)
+  for _, army in ipairs(flow.armies) do army.role:RemoveEvent(damaged, run.onDamaged) end
   Battles.OnBattleInstructionsDataUpdated, Battles.OnRoleDeath, run = nil, nil, nil
 end
 
 local function click(flow, button, army)
   if button == "Cast" then return flow.manager:CastSkill(army.uuid) end
-  if not flow.manager.Battle.isCanManual then return end
-  showAuto(flow, not run.isAuto)
-  flow.manager:SetAutoState(run.isAuto and 1 or 0)
+  flow.manager:SetAutoState(flow.manager.Battle.IsAuto and 0 or 1) -- like every input, it acts in the next frame
 end
 
 -- `record` is the text of a battle's input, as in demo/battles. With `refereed` the console gets the whole report
@@ -135,7 +141,7 @@ function Live.Open(record, refereed)
     armies = Roster.Of(input.fight_data),
     Simulator = function()
       local simulator, battle = Battles.CreateLocalBattleSimulator(Battles.CreateBattleEnv()), Battles.CreateBattle(input.fight_data)
-      battle:GetExternalAction(input.orders) -- what a player did, if the record tells
+      battle:GetExternalAction(input.orders or {}) -- what a player did, if the record tells
       referee = refereed and CS.BattleReferee(battle)
       simulator:SetBattle(battle)
       return simulator

@@ -1,6 +1,6 @@
 -- Who fights, as plain tables, and what the designers' sheets say about their looks. An army is
 --   {camp = 0, wave = 0, place = 3, sid = 21, level = 30, name = "赵长风", behaviors = {121, 221}, effects = {}}
--- Camp 0 attacks; the defenders' waves count from 0. `behaviors` and `effects` are the rows that it fights by.
+-- Camp 0 attacks; places and the defenders' waves count from 0. `behaviors` and `effects` are the rows that it fights by.
 local Roster = {}
 
 local Sheets, New = CS.TolvekCore.ConfigManager2, CS.BattleNew

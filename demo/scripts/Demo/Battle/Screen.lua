@@ -19,9 +19,11 @@ function Screen:ShowProgress(part)
   self.nodes.qirimage_Progress.fillAmount = part or 1
 end
 
--- Of the buttons Auto, Pause and Speed.
+-- Of the buttons Auto, Pause and Speed. A button without a caption is hidden.
 function Screen:ShowCaption(button, text)
-  self.nodes["qirtext_" .. button].text = Texts.Get(text)
+  local label = self.nodes["qirtext_" .. button]
+  label:Object():Parent():SetActive(text ~= nil)
+  label.text = Texts.Get(text or "")
 end
 
 function Screen:ShowRound(round, rounds)
@@ -77,6 +79,9 @@ Screen.painting, Screen.paintingSeconds = "Battle/painting", 1.2
 function Screen:SpawnPainting(pool, army, skillName)
   local painting = hasPictures(army) and pool:SpawnImmediate(Screen.painting, self.nodes.trans_Stage)
   if not painting then return nil end
+  local rect = painting:GetRect()
+  rect.position = CS.platform.Vec2(0, 150) -- above the cards; a pool forgets the template's place
+  painting:SetRect(rect)
   local nodes = Screens.NodesOf(painting)
   nodes.qirrawimage_Figure:LoadImage("Battle/Art/painting_" .. army.sid)
   nodes.qirtext_Hero.text, nodes.qirtext_Skill.text = Texts.Get(army.name), Texts.Get(skillName)
@@ -91,6 +96,7 @@ function Screen:Clear()
   self:ShowSides(1, 1)
   self:ShowBoss(nil)
   self:ShowTime(0)
+  self:ShowCaption("Auto", nil)
   for army in pairs(self.cards) do
     self:ShowHealth(army, 1)
     self:ShowRage(army, 0)

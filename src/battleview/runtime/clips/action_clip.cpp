@@ -172,7 +172,7 @@ void ActionClip::StepEachFrame() { Player->stepped_.emplace_back(this); }
 
 DESCRIBE_ENUM(ExecuteState, None, Wait, Executing, Completed)
 
-DESCRIBE(ActionClip) {
+DESCRIBE(ActionClip, platform::SharedObject) {
   LOCALS(SubId, WaitCompleted, Suspendable, Completed, OnExecute, Player, BattleManager, SceneManager);
   READ_ONLY(Player, BattleManager, SceneManager);
   PROPERTY(ExecuteState, State);

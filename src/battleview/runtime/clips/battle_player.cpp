@@ -157,7 +157,7 @@ void BattlePlayer::StepClips() {
 
 DESCRIBE(BattlePlayer::Entry) { LOCALS(Key, Value); }
 
-DESCRIBE(BattlePlayer) {
+DESCRIBE(BattlePlayer, platform::SharedObject) {
   LOCALS(SceneManager, BattleManager, Completed, ActionCompleted);
   PROPERTY(IsPlaying, IsPlaying);
   PROPERTY(Actions, GetActions);

@@ -72,6 +72,6 @@ void ClipActionPool::Adopt(ActionClip& clip, int kind) {
   clip.kind_ = kind;
 }
 
-DESCRIBE(ClipActionPool) { METHODS(Initialize, Release); }
+DESCRIBE(ClipActionPool, platform::SharedObject) { METHODS(Initialize, Release); }
 
 }  // namespace BattleNew::Views

@@ -1,0 +1,31 @@
+// `./run --watch` and `--replay`: what the command line asks the game's scripts to show in place of the town,
+// and how they check and report it.
+#pragma once
+
+#include <string>
+
+#include "battle/sim/headless.h"
+
+class WatchCommand {
+ public:
+  // The scripts' side. With `isReplay` the battle's stored record is wanted, not the fight itself.
+  static inline platform::Delegate<void(std::string_view record, bool isReplay)> Show;
+  static inline bool IsOver = false;  // they say that the result has been shown
+
+  static std::string Packaged(std::string_view name);  // a file of the game's folder "battles"; else throws
+  // A battle's record, with the player's inputs if it has any. Throws for a damaged one.
+  static platform::Shared<FightWeb> Read(std::string_view record);
+};
+
+// Follows a live battle from before its start, and reports on it as `./run --battle` does.
+class BattleReferee : public platform::SharedObject {
+ public:
+  explicit BattleReferee(BattleSystem::ZRBattle& battle);
+
+  std::string Report() const;  // whole only after the frame in which the battle ended
+
+ private:
+  class Listener;
+  BattleSystem::Held<BattleSystem::ZRBattle> battle_;
+  Listener* listener_;  // in the battle's region
+};
