@@ -7,6 +7,7 @@
 #include <set>
 
 #include "core/text.h"
+#include "platform/device/packaged_files.h"
 #include "standins/sdk_common.h"
 
 using namespace SdkCommon;
@@ -15,7 +16,7 @@ using Request = HttpServer::Request;
 
 namespace {
 
-constexpr const char* kRoutes[] = {"/api/", "/roles/"};
+constexpr const char* kRoutes[] = {"/api/", "/roles/", "/patches/"};
 
 struct Refusal {
   const char* msg;
@@ -85,6 +86,7 @@ class SdkService::Desk {
 
   Json Addresses(const Request& request);
   Json Extra(const Request&) { return platform::ParseJsonTree(extraData); }
+  Json Updates(const Request&);
   Json Notices(const Request& request) { return {{"notice_list", Worded(Stock("notices"), request)}}; }
   Json Login(const Request& request);
   Json RealName(const Request& request);
@@ -115,7 +117,7 @@ class SdkService::Desk {
 const SdkService::Desk::Operation SdkService::Desk::kOperations[] = {
     {"init", "", Anybody, &Desk::Addresses},
     {"channel_extra", "channel_extra_url", Anybody, &Desk::Extra},
-    {"dynamic_update", "dynamic_update_url", Anybody, nullptr},  // whoever has patches routes it
+    {"dynamic_update", "dynamic_update_url", Anybody, &Desk::Updates},
     {"notice_list", "notice_list_url", Anybody, &Desk::Notices},
     {"login_three", "login_three_url", Anybody, &Desk::Login},
     {"real_name", "", Anybody, &Desk::RealName},
@@ -136,13 +138,17 @@ const SdkService::Desk::Operation SdkService::Desk::kOperations[] = {
 };
 
 HttpServer::Reply SdkService::Desk::Answer(const Request& request) {
+  if (request.path.starts_with("/patches/")) {
+    std::optional<std::string> file = platform::PackagedFiles("server").Load(request.path.substr(1));
+    return {.status = file ? 200 : 404, .body = std::move(file).value_or("")};
+  }
   constexpr std::size_t kKept = 64;
   if (requests.size() == kKept) requests.erase(requests.begin());
   requests.push_back(request);
   const auto parts = TolvekCore::Split(request.path, "/");  // /api/p1001/channel_extra/o_system/android
   const std::string_view name = parts.size() == 6 ? parts[3] : request.path;
   const Operation* operation = std::ranges::find(kOperations, name, &Operation::name);
-  if (operation == std::end(kOperations) || !operation->serve) return {.status = 404};
+  if (operation == std::end(kOperations)) return {.status = 404};
   try {
     const std::string token = TokenOf(request.Parameter("vand_uid"));
     Need(operation->access == Anybody ||
@@ -180,6 +186,12 @@ Json SdkService::Desk::Addresses(const Request& request) {
   return {{"channel_id", TolvekCore::Split(request.path, "/")[2].substr(1)},
           {"urls", Json::array({group})},
           {"extra", Extra(request)}};
+}
+
+Json SdkService::Desk::Updates(const Request&) {
+  return {{"force_update_version", ""},
+          {"hot_update_url", {origin_ + "/patches/"}},
+          {"hot_update_list", {{{"main", "1.0.0"}, {"sub", "1"}}}}};
 }
 
 Json SdkService::Desk::Login(const Request& request) {

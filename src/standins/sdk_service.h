@@ -1,6 +1,7 @@
 // Plays the SDK's server on the loopback HTTP server, from when it is made: addresses, login, real names,
-// game servers, roles, products and orders. It checks tokens, signatures and prices as a real one would. What
-// it offers is the packaged server/sdk.json. A test that wants another answer routes that one path itself.
+// game servers, roles, products, orders and patches. It checks tokens, signatures and prices as a real one
+// would. What it offers is the packaged server/sdk.json and server/patches. A test that wants another answer
+// routes that one path itself.
 #pragma once
 
 #include <memory>

@@ -52,6 +52,17 @@ class VandSDK {
   static void Pay(VandPayInfo payInfo) { Impl().Pay(std::move(payInfo)); }
   static void Pay(std::string_view jsonData) { Impl().Pay(jsonData); }
 
+  static void GetHotUpdateInfo() { Impl().GetHotUpdateInfo(); }
+  static void GetHotUpdateInfo2() { Impl().GetHotUpdateInfo2(); }
+  static void GetGameResUpdataInfo(std::string version) { Impl().GetGameResUpdataInfo(std::move(version)); }
+  static void StartHotUpdate() { Impl().StartHotUpdate(); }
+  static void StartHotUpdate2() { Impl().StartHotUpdate2(); }
+  static void StartDownloadGameRes() { Impl().StartDownloadGameRes(); }
+  static std::string GetHotCacheDir() { return VandSDKImpl::GetHotCacheDir(); }
+  static std::string GetHotCacheDir2() { return GetHotCacheDir(); }
+  static std::string GetGameResCacheDir() { return GetHotCacheDir(); }
+  static void ClearCache() { VandSDKImpl::ClearCache(); }
+
   static void SetLanguage(VandLangEnum language) { SetLanguage(CodeOf(language)); }
   static void SetLanguage(std::string_view language);
   static std::string GetLanguage();

@@ -17,6 +17,8 @@
 #include "sdk/client/net/addresses.h"
 #include "sdk/client/net/network.h"
 #include "sdk/client/net/reachability.h"
+#include "sdk/client/patch/game_patch.h"
+#include "sdk/client/patch/game_zip.h"
 #include "sdk/client/ui/dialogs.h"
 #include "sdk/client/ui/localization.h"
 #include "sdk/client/ui/notices.h"
@@ -166,6 +168,29 @@ void VandSDKImpl::AskServerInTurn(SerialExecute& queue, const char* name, Server
 
 void VandSDKImpl::GetInitExtraData() {
   AskServerInTurn(getInitExtraDataEx, "GetInitExtraData", [](IData& server) { server.GetInitExtraData(); });
+}
+
+void VandSDKImpl::GetHotUpdateInfo() {
+  AskServerInTurn(getHotUpdateInfoEx, "GetHotUpdateInfo",
+                  [](IData& server) { server.GetHotUpdateInfo(VandSDKUrls::Get().Get_Hotupdate_Info_Url); });
+}
+
+void VandSDKImpl::GetHotUpdateInfo2() {
+  AskServerInTurn(getHotUpdateInfo2Ex, "GetHotUpdateInfo2",
+                  [](IData& server) { server.GetHotUpdateInfo2(VandSDKUrls::Get().Get_Hotupdate_Info_Url); });
+}
+
+void VandSDKImpl::GetGameResUpdataInfo(std::string version) {
+  AskServerInTurn(getGameResUpdataInfoEx, "GetGameResUpdataInfo", [=](IData& server) {
+    server.GetGameResUpdataInfo(VandSDKUrls::Get().Get_Hotupdate_Info_Url, version);
+  });
+}
+
+std::string VandSDKImpl::GetHotCacheDir() { return Updater::GetCacheDir(); }
+
+void VandSDKImpl::ClearCache() {
+  PatchUpdater::ClearCache();
+  GameZipSDK::ClearCache();
 }
 
 void VandSDKImpl::GetRecentServerAndRole() {

@@ -53,6 +53,23 @@ class VandSDKImpl {
   void GetAppInfo();
   void DeleteAccount();
 
+  // The updaters of patch/. Asking for information waits its turn, too.
+  void GetHotUpdateInfo();
+  void GetHotUpdateInfo2();
+  void GetGameResUpdataInfo(std::string version);
+  void StartHotUpdate() {
+    AskServer("StartHotUpdate", [](IData& server) { server.StartHotUpdate(); });
+  }
+  void StartHotUpdate2() {
+    AskServer("StartHotUpdate2", [](IData& server) { server.StartHotUpdate2(); });
+  }
+  void StartDownloadGameRes() {
+    AskServer("StartDownloadGameRes", [](IData& server) { server.StartDownloadGameRes(); });
+  }
+  static std::string GetHotCacheDir();  // all three share one folder
+  static void ClearCache();
+  static void ClearCache2() { ClearCache(); }
+
   // login.cpp. At the channel, then at the SDK's server, which may demand a real name or send the player
   // away. The game hears Login_Suc with the server's data but not its token, or Login_Fail.
   void LoginChannel();  // in the next frame; one for all calls until then
@@ -115,7 +132,8 @@ class VandSDKImpl {
   std::shared_ptr<IData> dataSDK;
   SerialExecute getInitExtraDataEx{kInterval}, getRecentServerAndRoleEx{kInterval},
       getServerListEx{kInterval}, getServerEx{kInterval}, loginServerEx{kInterval},
-      getGameNoticesEx{kInterval}, unbindCharacterEx{kInterval}, getProductListEx{kInterval};
+      getGameNoticesEx{kInterval}, unbindCharacterEx{kInterval}, getProductListEx{kInterval},
+      getHotUpdateInfoEx{kInterval}, getHotUpdateInfo2Ex{kInterval}, getGameResUpdataInfoEx{kInterval};
   Debounce loginDebounce{false}, payDebounce{false};
   std::string cacheLoginData;  // the channel's, for the second try after the real-name form
   bool calling = false;

@@ -1,5 +1,5 @@
 // The operations of the SDK server. None returns anything: each ends in one result of its pair of codes.
-// Those on servers and roles are in data_sdk_servers.cpp.
+// Those on servers and roles are in data_sdk_servers.cpp, the updaters' in data_sdk_updates.cpp.
 #pragma once
 
 #include <cstdint>
@@ -18,6 +18,14 @@ struct VandRoleInfo;
 class IData {
  public:
   virtual ~IData() = default;
+
+  // The updaters of patch/, whose events become results.
+  virtual void GetHotUpdateInfo(const std::string& url) = 0;
+  virtual void StartHotUpdate() = 0;
+  virtual void GetGameResUpdataInfo(const std::string& url, const std::string& version) = 0;
+  virtual void StartDownloadGameRes() = 0;
+  virtual void GetHotUpdateInfo2(const std::string& url) = 0;
+  virtual void StartHotUpdate2() = 0;
 
   // Recent servers that no longer exist are left out, with their roles.
   virtual void GetRecentServerAndRole() = 0;
@@ -41,6 +49,12 @@ class IData {
 
 class DataSDK : public IData {
  public:
+  void GetHotUpdateInfo(const std::string& url) override;
+  void StartHotUpdate() override;
+  void GetGameResUpdataInfo(const std::string& url, const std::string& version) override;
+  void StartDownloadGameRes() override;
+  void GetHotUpdateInfo2(const std::string& url) override;
+  void StartHotUpdate2() override;
   void GetRecentServerAndRole() override;
   void GetServerList(bool getRoleInfo) override;
   void GetServer(std::string_view serverId, const std::vector<std::string>& otherIds) override;

@@ -8,6 +8,7 @@
 
 #include "sdk/client/dictionary.h"
 #include "sdk/client/net/exchange.h"
+#include "sdk/client/patch/download_manager.h"
 #include "sdk/client/ui/panels.h"
 
 namespace VandSpace {
@@ -50,8 +51,16 @@ class VandNetwork : public VandSingleUI<VandNetwork> {
   void UploadFile(std::string url, const std::string& filepath, OnSuc onSuc, OnError onError);
   void DoGetLocalFileContent(std::string filePath, OnSuc onSuc);  // its text, escaped as for a form
 
+  // Many files, by several workers. False while another such task runs.
+  bool MultiDownload(std::shared_ptr<DownloadTask> downloadTask) {
+    return watch_.Start(std::move(downloadTask));
+  }
+  void OnFrame() override { watch_.Step(); }
+
  private:
   void Send(platform::HttpRequest request, OnSuc onSuc, OnError onError, bool showLoading);
+
+  DownloadWatch watch_;
 };
 
 }  // namespace VandSpace

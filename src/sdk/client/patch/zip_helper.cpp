@@ -1,0 +1,113 @@
+#include "sdk/client/patch/zip_helper.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <utility>
+
+#include "base/log.h"
+#include "platform/device/disk.h"
+#include "platform/device/preferences.h"
+#include "platform/device/zip.h"
+#include "platform/scene/routine.h"
+#include "sdk/client/patch/patch_folder.h"
+
+using namespace platform;
+namespace fs = std::filesystem;
+
+namespace VandSpace {
+namespace {
+
+void Record(const std::string& archive) {
+  std::string record = Preferences::GetString(PatchFolder::DECOMPRESSED_FILES_TAG);
+  if (!record.ends_with('|')) record += '|';
+  Preferences::SetString(PatchFolder::DECOMPRESSED_FILES_TAG, record + fs::path(archive).filename().string());
+  Preferences::Save();
+}
+
+// One run. Whatever is wrong with an archive or a file throws.
+class Unpacking : public Object {
+ public:
+  Unpacking(bool unzipToTopDir, VandZipHelper::OnIng onIng)
+      : toTopDir_(unzipToTopDir), onIng_(std::move(onIng)) {}
+  std::string extractPath;
+
+  Routine All(std::vector<std::string> archives) {
+    for (const std::string& archive : archives) {
+      for (const ZipReader reader(archive); const ZipReader::Entry& entry : reader.Entries())
+        totalSize += std::uint64_t(entry.size);
+    }
+    for (const std::string& archive : archives) {
+      fs::path folder = fs::absolute(archive);
+      extractPath = (toTopDir_ ? folder.replace_extension() : folder.parent_path()).string() + "/";
+      fs::create_directories(extractPath);
+      fileSize = 0;
+      reader_.emplace(archive);
+      for (std::size_t entry = 0; entry < reader_->Entries().size(); ++entry) co_await Unpack(entry);
+      reader_.reset();
+      Record(archive);
+    }
+  }
+
+ private:
+  Routine Unpack(std::size_t index) {
+    const auto [name, size] = reader_->Entries()[index];
+    if (name == "./") co_return;
+    const std::optional<std::string> path = StrictPath(extractPath, name);
+    if (!path) throw ZipError("an entry leaves its folder: " + name);
+    if (name.ends_with('/') || name.ends_with('\\')) {
+      fs::create_directories(*path);
+      co_return;
+    }
+    OutFile file(*path, OutFile::Mode::Anew);
+    reader_->Begin(index);
+    for (std::string_view piece; file.Length() <= size && !(piece = reader_->Read(buffer_)).empty();) {
+      file.Write(piece);
+      if ((fileSize += std::ssize(piece)) <= 260000) continue;
+      Report();
+      co_await NextFrame();
+    }
+    if (file.Length() != size) throw ZipError("an entry has not the size it declares: " + name);
+  }
+
+  void Report() {
+    decomSize += std::exchange(fileSize, 0);
+    const float done = float(decomSize) / float(totalSize);
+    if (!(done - percent > 0.01f)) return;
+    percent = done;
+    if (onIng_) Guarded([&] { onIng_(decomSize, std::int64_t(totalSize)); });
+  }
+
+  const bool toTopDir_;
+  const VandZipHelper::OnIng onIng_;
+  std::optional<ZipReader> reader_;
+  std::vector<char> buffer_ = std::vector<char>(0x40000);
+  std::uint64_t totalSize = 0;
+  std::int64_t decomSize = 0, fileSize = 0;  // reported, and written since
+  float percent = 0;
+};
+
+Routine DoUnZipFiles(std::vector<std::string> filePaths, bool unzipToTopDir, VandZipHelper::OnIng onIng,
+                     VandZipHelper::OnCompleted onCompleted, VandZipHelper::OnException onException) {
+  std::optional<std::string> folder;
+  try {
+    Unpacking run(unzipToTopDir, std::move(onIng));
+    co_await run.All(std::move(filePaths));
+    folder = run.extractPath;
+  } catch (const std::exception&) {
+    LogException();
+  }
+  if (folder && onCompleted) onCompleted(*folder);
+  if (!folder && onException) onException("解压文件出错！");
+}
+
+}  // namespace
+
+void VandZipHelper::UnZipFiles(std::vector<std::string> filePaths, bool unzipToTopDir, OnIng onIng,
+                               OnCompleted onCompleted, OnException onException) {
+  StartRoutine(DoUnZipFiles(std::move(filePaths), unzipToTopDir, std::move(onIng), std::move(onCompleted),
+                            std::move(onException)));
+}
+
+}  // namespace VandSpace
