@@ -19,6 +19,7 @@
 #include "platform/gpu/image_file.h"
 #include "platform/gpu/screen.h"
 #include "platform/input/window_events.h"
+#include "sdk/client/config.h"
 #include "shell/script/lumo_manager.h"
 #include "standins/battle/battle_archive.h"
 #include "standins/surroundings.h"
@@ -30,6 +31,8 @@ struct Options {
   std::string picture;  // file for what the last frame shows
   std::string host;  // of the game server; empty for our own
   int port = 0;
+  std::string sdkServer;  // empty for our own
+  bool standAlone = false;
   std::string battle, summary;  // files: a record to fight in place of playing, and for its trace
   std::string record;  // folder for that battle's view stream and text report
   std::string watch, replay;  // files: a record to be shown in place of the town
@@ -63,6 +66,10 @@ void DescribeOptions(CLI::App& line, Options& options) {
           "--server", [&](const std::string& address) { ReadServer(options, address); },
           "The game server; without it, a small one inside the program answers")
       ->type_name("HOST:PORT");
+  line.add_option("--sdk-server", options.sdkServer, "The SDK's server, such as build/sdk_server")
+      ->type_name("URL");
+  line.add_flag("--stand-alone", options.standAlone,
+                "Play without the SDK's native half; log in as 13800000000 with demo123");
   CLI::Option* battle = line.add_option("--battle", options.battle,
                                         "Fight a record (JSON or a term) without a window; try demo/battles")
                             ->check(CLI::ExistingFile);
@@ -84,6 +91,13 @@ void DescribeOptions(CLI::App& line, Options& options) {
     if (options.picture.empty() || options.frames > 0) return;
     options.frames = options.Shown().empty() ? 60 : INT_MAX;
   });
+}
+
+void PointSdk(Surroundings& outside, const Options& options) {
+  JavaSide& java = outside.sdk.java;
+  if (!options.sdkServer.empty()) java.domain = options.sdkServer;
+  if (options.standAlone) java.RemoveNativeHalf();
+  VandSpace::SdkSettings::Get().MoveTo(java.domain);
 }
 
 std::string RecordToShow(const Options& options) { return platform::ReadFile(options.Shown()).value_or(""); }
@@ -153,6 +167,7 @@ bool Run(const Options& options) {
   platform::Screen screen(kWidth, kHeight, options.picture.empty(), "Game");
   platform::AudioDevice audio(options.picture.empty());
   Surroundings outside(options.host, options.port);
+  PointSdk(outside, options);
   BattleArchive archive(outside, *TolvekCore::ConfigManager2::Impl);
   Game game;
   // Every frame goes into the picture: what scripts submit for a frame is gone once that has been drawn.

@@ -2,8 +2,8 @@
 local Town = {}
 
 local Armies, Chat, Film = require "Demo.Armies", require "Demo.Chat", require "Demo.Film"
+local Screens, Shop, Texts = require "Demo.Screens", require "Demo.Shop", require "Demo.Texts"
 local Heroes, Map, Marches = require "Demo.Heroes", require "Demo.Map.Map", require "Demo.Map.Marches"
-local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
 
 local nodes
 
@@ -20,6 +20,7 @@ local clicks = {
   Heroes = Heroes.Open,
   Language = Texts.SwitchLanguage,
   March = march,
+  Shop = Shop.Open,
 }
 
 function Town.Open()

@@ -80,7 +80,7 @@ TEST_F(Login, ARealNameIsSignedSentAndKeptOutOfTheLog) {
   Submit("Ann", "11010119900101123x");
   EXPECT_EQ(Shown("Tips/Text"), "Please enter a valid name and ID number.");
   Submit("");
-  EXPECT_TRUE(AwaitToast("Identity check faileda name is needed"));
+  EXPECT_TRUE(AwaitToast("Identity check failed: a name is needed"));
   EXPECT_EQ(sdk.service.TakeRequests().size(), 1u);
   EXPECT_EQ(Heard(), "");
 
