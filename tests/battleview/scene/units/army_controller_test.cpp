@@ -64,9 +64,10 @@ TEST(ArmyController, FollowsItsRoleThroughMarchAndBlows) {
 }
 
 TEST(ArmyController, ABehaviourWithoutAnimationsStillShowsItsEffects) {
-  Field field({{"BattleBehaviorConfig",
-                R"({"id": 1, "Duration": 9, "BehaviorEffect": [1], "EffectTimes": [0], "icon": "Cry"})"}},
-              0, Arena::kFighter);
+  Field field(
+      {{"BattleBehaviorConfig",
+        R"({"id": 1, "Duration": 9, "Cd": 0, "BehaviorEffect": [1], "EffectTimes": [0], "icon": "Cry"})"}},
+      0, Arena::kFighter);
   field.Seconds(4);
   EXPECT_EQ(field.Errors(), "错误行为动画,检查配置 : 1\n");
   EXPECT_EQ(field.Out("fx1"), 1);
