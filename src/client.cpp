@@ -26,6 +26,8 @@
 
 namespace {
 
+constexpr int kToTheResult = INT_MAX;  // frames
+
 struct Options {
   int frames = -1;  // without end
   std::string picture;  // file for what the last frame shows
@@ -89,7 +91,7 @@ void DescribeOptions(CLI::App& line, Options& options) {
       ->excludes(battle, watch);
   line.callback([&] {
     if (options.picture.empty() || options.frames > 0) return;
-    options.frames = options.Shown().empty() ? 60 : INT_MAX;
+    options.frames = options.Shown().empty() ? 60 : kToTheResult;
   });
 }
 
@@ -101,6 +103,11 @@ void PointSdk(Surroundings& outside, const Options& options) {
 }
 
 std::string RecordToShow(const Options& options) { return platform::ReadFile(options.Shown()).value_or(""); }
+
+void AskToShow(const Options& options) {
+  WatchCommand::IsLoading = true;
+  WatchCommand::Show(RecordToShow(options), !options.replay.empty());
+}
 
 // Keeps frames to the rate that the game asks for.
 class Pace {
@@ -130,19 +137,21 @@ bool Play(Game& game, Surroundings& outside, platform::AudioDevice& audio, const
   const bool counted = options.frames > 0;
   Pace pace;
   int frames = 0;  // since the game has started
+  bool asked = false;  // for the battle to show
   double stuck = 0;  // seconds since an error, without the scripts getting ready
   while (frames != options.frames && platform::PumpWindowEvents(game.world) && !platform::Requests().quit) {
     // For a picture each frame is equally long, so that it shows the same on every machine; and nobody waits
     // for a battle that only its picture shows.
-    const double passed = options.IsUnseenBattle() && frames ? 0 : pace.Wait();
+    const double passed = options.IsUnseenBattle() && frames && !WatchCommand::IsLoading ? 0 : pace.Wait();
     const double seconds = options.picture.empty() ? passed : Pace::kUsual;
     game.Step(seconds);
     outside.Update();
     platform::Guarded([&] { audio.Update(seconds); }, "sound");
     if (frames || game.IsRunning()) {
-      if (!frames++ && !options.Shown().empty())
-        WatchCommand::Show(RecordToShow(options), !options.replay.empty());
-      if (options.frames == INT_MAX && (WatchCommand::IsOver || faulty())) break;
+      if (options.Shown().empty() || !WatchCommand::IsLoading) ++frames;
+      if (options.Shown().empty()) continue;
+      if (!std::exchange(asked, true)) AskToShow(options);
+      if (counted && (faulty() || (options.frames == kToTheResult && WatchCommand::IsOver))) break;
       continue;
     }
     if (faulty() && !game.ScriptsAreReady()) stuck += seconds;

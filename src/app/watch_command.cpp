@@ -37,7 +37,7 @@ BattleReferee::BattleReferee(ZRBattle& battle) : battle_(&battle) {
 std::string BattleReferee::Report() const { return listener_->checksum.Report(); }
 
 DESCRIBE(WatchCommand) {
-  STATICS(Show, IsOver);
+  STATICS(Show, IsLoading, IsOver);
   METHODS(Packaged, Read);
 }
 

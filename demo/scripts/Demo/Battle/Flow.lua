@@ -68,8 +68,13 @@ function Flow:OpenScreen()
     self.waves = math.max(self.waves, army.wave + 1)
     if army.camp == 0 then self.screen:AddCard(army, function() ask("Cast", army) end) end
   end
-  self.screen:ShowProgress(0)
+  self:ShowProgress(0)
   self.screen:Clear()
+end
+
+function Flow:ShowProgress(part)
+  self.screen:ShowProgress(part)
+  Command.IsLoading = part ~= nil
 end
 
 function Flow:MakeManager()
@@ -98,7 +103,7 @@ function Flow:Preload()
   local arrived = self:Guard(function(_, instance)
     if instance then self.scene.PoolService:BattlePoolDespawn(instance) end
     done = done + 1
-    self.screen:ShowProgress(done / all)
+    self:ShowProgress(done / all)
     if done == all then self:FormUp() end
   end)
   for path, copies in pairs(needs) do
@@ -114,7 +119,7 @@ function Flow:FormUp()
   self.scene.OnPrepared = self:Guard(function()
     for _, army in ipairs(self.armies) do army.models = self.scene.UnitService:CreateReadyUnit(Roster.ModelsOf(army)) end
     self:BeginWave(0)
-    self.screen:ShowProgress(nil)
+    self:ShowProgress(nil)
     self:EnterBattle()
   end)
   self.manager:FormationSceneReady(self.director.battleId, CS.EFormationType.Duplicate, self.screen.nodes.trans_Field, field)
@@ -231,6 +236,7 @@ end
 function Flow:Close()
   self:EndRun()
   self:SetSpeed(1)
+  self:ShowProgress(nil)
   self.manager:Destroy()
   self.screen:Close()
   CS.PoolManager.Instance:Destroy("Battle")

@@ -11,6 +11,7 @@
 #include "battleview/scene/hud/follow_ui.h"
 #include "battleview/scene/objects/move_object.h"
 #include "battleview/scene/services/effect_services.h"
+#include "battleview/shown_battle.h"
 #include "config/game_rows.h"
 #include "platform/scene/facing.h"
 #include "support/near.h"
@@ -25,7 +26,7 @@ using Node = platform::Ref<platform::SceneObject>;
 
 class ClipKinds : public ClipTest {
  protected:
-  static constexpr std::string_view kEffect = "Effects/sparkle";  // any that the battle has not loaded
+  static constexpr std::string_view kEffect = "effect";
 
   ~ClipKinds() override { Events::OnPlaySkillPainting = nullptr, Events::OnMove = nullptr; }
 
@@ -36,7 +37,7 @@ class ClipKinds : public ClipTest {
   Node TakeEffect() {
     Node taken;
     Objects().BattlePoolSpawn(kEffect, nullptr, [&](Node instance) { taken = instance; });
-    RunUntil([&] { return bool(taken); });
+    loader->Answer();
     return taken;
   }
   // The one instance of the template, back in its pool.
@@ -236,7 +237,7 @@ TEST_F(ClipKinds, AnInstanceThatComesAfterItsClipsEndGoesBack) {
   clip->Complete();
   clips->OnUpdate();
   ASSERT_EQ(Start<PlayEffect>("", [&](auto& clip) { clip.SetEffect(kEffect, parent, 9); }), clip);
-  RunUntil([&] { return parent->ChildCount() > 0; });
+  loader->Answer();
   EXPECT_EQ(parent->ChildCount(), 1);
   clip->Complete();
   EXPECT_EQ(parent->ChildCount(), 0);
@@ -342,41 +343,16 @@ TEST_F(ClipKinds, WithoutTheirServiceClipsDoNothingAndComplete) {
   EXPECT_FALSE(player->IsPlaying());
 }
 
-TEST_F(ClipKinds, AFloatingClipLastsAsLongAsItsOwnTip) {
-  const auto tips = manager->SceneManager->AddService<Services::FloatingService>();
-  tips->BattlePrepare(), tips->BattlePrepared();
-  const auto chief =
-      platform::SceneObject::Create("follow", manager->UIRoot)->Add<Components::ChiefFollowUI>();
-  chief->hpTipRoot = chief->object;
-  const auto tip = [&](std::string name, EFloatingType type) {
-    return Start<PlayFloating>(name, [&](auto& clip) {
-      clip.FloatingType = type, clip.ChiefFollowUI = chief,
-      clip.HpTip = BattleSystemConfig::EFloatingTip::Crit;
-    });
-  };
-  tip("event", EFloatingType::EventTip);
-  tip("unknown", EFloatingType(7));
+TEST_F(ClipKinds, TipsThatNobodyEndsCompleteAtOnce) {
+  manager->SceneManager->AddService<Services::FloatingService>();
+  Start<PlayFloating>("event", [](auto& clip) { clip.FloatingType = EFloatingType::EventTip; });
+  Start<PlayFloating>("unknown", [](auto& clip) { clip.FloatingType = EFloatingType(7); });
   EXPECT_EQ(Heard(), "event> event. unknown> unknown.");
-  Step(1);
-
-  const auto clip = tip("number", EFloatingType::HpTip);
-  RunUntil([&] { return chief->object->ChildCount() == 1; });
-  EXPECT_EQ(Heard(), "number>");
-  RunUntil([&] { return chief->object->ChildCount() == 0; });
-  EXPECT_EQ(Heard(), "number.");
-  Step(1);
-
-  tip("cut", EFloatingType::HpTip)->Complete();
-  Step(1, .02);
-  ASSERT_EQ(Waiting<PlayFloating>("next use"), clip);
-  Waiting("gate")->AddCompletedExecuteClip(clip.Get());
-  RunUntil([&] { return chief->object->ChildCount() == 0; });
-  EXPECT_EQ(clip->State(), ExecuteState::Wait);
 }
 
 TEST_F(ClipKinds, TheCameraClipWaitsUntilTheCameraSettles) {
   const Node camera = platform::SceneObject::Create("camera");
-  scene->CameraService->Camera = camera->Add<platform::Camera>();
+  manager->SceneManager->CameraService->Camera = camera->Add<platform::Camera>();
   Start<PlayCameraStartAnim>("entry", [](auto&) {});
   for (int step = 1; step <= 5; ++step) {
     camera->SetLocalPosition({.5f * float(step), 0, 0});
@@ -385,6 +361,35 @@ TEST_F(ClipKinds, TheCameraClipWaitsUntilTheCameraSettles) {
   EXPECT_EQ(Heard(), "entry>");
   Step(1, .001);
   EXPECT_EQ(Heard(), "entry.");
+}
+
+TEST(FloatingClip, LastsAsLongAsItsOwnTip) {
+  ShownBattle shown;
+  shown.scene->AddService<Services::FloatingService>();
+  shown.Open();
+  shown.manager->BattleStart();
+  const auto chief = platform::SceneObject::Create("follow", shown.uiRoot)->Add<Components::ChiefFollowUI>();
+  chief->hpTipRoot = chief->object;
+  const auto runUntilTips = [&](int count) {
+    shown.RunUntil([&] { return chief->object->ChildCount() == count; });
+  };
+  const auto tip = [&] {
+    const auto clip = shown.manager->ClipActionPool->Spawn<PlayFloating>();
+    clip->ChiefFollowUI = chief, clip->HpTip = BattleSystemConfig::EFloatingTip::Crit;
+    shown.manager->BattlePlayer->AddClip(clip.Get(), true);
+    return clip;
+  };
+  const auto cut = tip();
+  runUntilTips(1);
+  cut->Complete();
+  shown.Step(15);
+
+  const auto next = tip();
+  ASSERT_EQ(next, cut);
+  runUntilTips(1);  // the first tip is over
+  EXPECT_EQ(next->State(), ExecuteState::Executing);
+  runUntilTips(0);
+  EXPECT_FALSE(shown.manager->BattlePlayer->IsPlaying());
 }
 
 }  // namespace

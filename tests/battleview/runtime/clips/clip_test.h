@@ -1,26 +1,59 @@
-// A started battle scene without a battle in it, and clips that write a diary: "a>" when a starts, "a." when
+// As much of a battle as clips need, and clips that write a diary: "a>" when a starts, "a." when
 // it completes, "a!" when it is interrupted.
 #pragma once
 
 #include <gtest/gtest.h>
 
+#include "assets/asseter.h"
+#include "battleview/runtime/battle_manager.h"
+#include "battleview/runtime/clips/clip_action_pool.h"
 #include "battleview/runtime/clips/timing_clips.h"
-#include "battleview/shown_battle.h"
+#include "battleview/runtime/scene_manager.h"
+#include "battleview/runtime/timer.h"
+#include "platform/scene/app.h"
+#include "platform/scene/templates.h"
+#include "platform/script/script_table.h"
+#include "platform/script/scripts.h"
+#include "presentation/pool/pool_manager.h"
+#include "support/caught_log.h"
+#include "support/slow_loader.h"
 
-class ClipTest : public testing::Test, public ShownBattle {
+class ClipTest : public testing::Test {
  protected:
   using LuaAction = BattleNew::Views::Actions::LuaAction;
 
   ClipTest() {
-    Open(platform::Make<BattleNew::LocalBattleSimulator>(platform::Make<BattleNew::BattleEnv>()));
-    manager->BattleStart();
-    player = manager->BattlePlayer;
-    clips = manager->ClipActionPool;
-    log.entries.clear();
+    Engine::Ambrel::Asseter::Initialize(loader);
+    loader->files["effect"] = platform::SceneObject::Create("effect", platform::TemplateRoot());
+    PoolManager::Instance().Create("Battle");
+    manager = platform::Make<BattleNew::BattleManager>();
+    manager->IsEffectPlay = true;
+    manager->Timer = platform::Make<BattleNew::Timer>(manager);
+    manager->Timer->Initalize();
+    player = manager->BattlePlayer = platform::Make<BattleNew::Views::BattlePlayer>();
+    player->BattleManager = manager;
+    player->SceneManager = manager->SceneManager;
+    clips = manager->ClipActionPool = platform::Make<BattleNew::Views::ClipActionPool>(*manager);
+    clips->Initialize();
+
+    manager->Root = platform::SceneObject::Create("Battle");
+    const auto frames = manager->Root->Add<BattleNew::BattleManager::BehaviourBrige>();
+    frames->OnUpdate = [this] { player->OnUpdate(), manager->OnUpdate(); };
+    frames->OnFixedUpdate = [this] { manager->OnFixedUpdate(); };
   }
-  void TearDown() override {
-    player->Stop();  // while the diary is there
+  ~ClipTest() override {
+    manager->Destroy();
     EXPECT_EQ(Errors(), "");
+    if (platform::ScriptsAreOpen()) platform::CloseScripts();
+    PoolManager::Instance().DestroySelf();
+    Engine::Ambrel::Asseter::Release();
+  }
+
+  void Step(int frames, double seconds = 1 / 60.0) { app.Run(frames, seconds); }
+  void Lua(std::string_view chunk) {
+    platform::OpenScripts();
+    platform::ScriptTable::Globals().Set("manager", manager);
+    platform::RunScript(chunk);
   }
 
   template <class T = LuaAction>
@@ -51,6 +84,10 @@ class ClipTest : public testing::Test, public ShownBattle {
     return errors;
   }
 
+  platform::App app;
+  CaughtLog log;
+  const platform::Shared<SlowLoader> loader = platform::Make<SlowLoader>();  // has the template "effect"
+  platform::Shared<BattleNew::BattleManager> manager;
   platform::Shared<BattleNew::Views::BattlePlayer> player;
   platform::Shared<BattleNew::Views::ClipActionPool> clips;
 
