@@ -235,7 +235,7 @@ void MakeOrnaments(const std::string& folder) {
     const float out = std::hypot(std::max(std::fabs(p.x) - 22, 0.f), std::max(std::fabs(p.y) - 22, 0.f)) - 6;
     return Rgb(0xffe070, std::pow(std::clamp(1 - out / 12, 0.f, 1.f), 1.6f));
   });
-  sheet.Add("fill", {64, 16}).Flat(Slab(64, 16), Upwards(-8, Rgb(0xb0b0b0), 5, Rgb(0xffffff)));
+  sheet.Add("fill", {400, 16}).Flat(Slab(400, 16), Upwards(-8, Rgb(0xb0b0b0), 5, Rgb(0xffffff)));
   sheet.Save(folder, "ornaments");
 }
 

@@ -79,9 +79,6 @@ Screen.painting, Screen.paintingSeconds = "Battle/painting", 1.2
 function Screen:SpawnPainting(pool, army, skillName)
   local painting = hasPictures(army) and pool:SpawnImmediate(Screen.painting, self.nodes.trans_Stage)
   if not painting then return nil end
-  local rect = painting:GetRect()
-  rect.position = CS.platform.Vec2(0, 150) -- above the cards; a pool forgets the template's place
-  painting:SetRect(rect)
   local nodes = Screens.NodesOf(painting)
   nodes.qirrawimage_Figure:LoadImage("Battle/Art/painting_" .. army.sid)
   nodes.qirtext_Hero.text, nodes.qirtext_Skill.text = Texts.Get(army.name), Texts.Get(skillName)
