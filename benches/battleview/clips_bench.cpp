@@ -2,7 +2,7 @@
 #include "battleview/runtime/battle_manager.h"
 #include "battleview/runtime/clips/clip_action_pool.h"
 #include "battleview/runtime/clips/timing_clips.h"
-#include "bench.h"
+#include "benches/bench.h"
 #include "platform/scene/app.h"
 #include "platform/script/scripts.h"
 #include "presentation/pool/pool_manager.h"
