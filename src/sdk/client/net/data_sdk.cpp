@@ -10,6 +10,7 @@
 #include "sdk/client/net/network.h"
 #include "sdk/client/net/operation.h"
 #include "sdk/client/net/signing.h"
+#include "sdk/client/patch/patch_folder.h"
 #include "sdk/client/sdk_impl.h"
 #include "sdk/client/tools/tool_sdk.h"
 #include "sdk/client/ui/text_codes.h"
@@ -110,7 +111,7 @@ Dictionary AppInfo() {
           {"package_name", device.appIdentifier},
           {"app_name", device.productName},
           {"app_version", device.appVersion},
-          {"app_hot_update_version", platform::Preferences::GetString("vand-local-hot-version")},
+          {"app_hot_update_version", platform::Preferences::GetString(PatchFolder::LOCAL_HOT_VERSION)},
           {"channel_id", VandSDKCache::Get().channel_id},
           {"carrier_type", tools.GetCarrierType().View()},
           {"network_type", tools.GetNetworkType().View()},

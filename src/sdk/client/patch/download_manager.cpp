@@ -67,6 +67,38 @@ bool IsWholeAlready(const DownloadBean& bean) {
   return false;
 }
 
+// A file on its way. The updaters believe one that has its listed length, so the piece that would give it
+// that length waits for the MD5: neither a stop nor a kill leaves a wrong file that looks whole.
+class Arrival {
+ public:
+  explicit Arrival(const DownloadBean& bean) : bean_(bean), file_(bean.localPath, OutFile::Mode::Append) {
+    if (file_.Length() > 0) sum_.AddFile(bean.localPath);
+  }
+  std::int64_t Length() const { return file_.Length() + std::ssize(held_); }
+
+  void Take(std::string_view piece) {
+    sum_.Add(piece);
+    if (Length() + std::ssize(piece) == bean_.size) return void(held_ += piece);
+    file_.Write(std::exchange(held_, {}));
+    file_.Write(piece);
+  }
+  void BeginAnew() {
+    file_.Empty();
+    sum_.Finish();
+  }
+  bool Complete() {  // false when it is not the listed file
+    if (!Matches(sum_, bean_)) return false;
+    file_.Write(std::exchange(held_, {}));
+    return true;
+  }
+
+ private:
+  const DownloadBean& bean_;
+  OutFile file_;
+  Md5Sum sum_;
+  std::string held_;
+};
+
 }  // namespace
 
 class DownloadManager::Batch {
@@ -110,7 +142,7 @@ class DownloadManager::Batch {
   }
 
  private:
-  enum class Outcome { Whole, NetworkError, OtherError };
+  enum class Outcome { Whole, Wrong, NetworkError, OtherError };
 
   std::optional<DownloadBean> Take() {
     const std::lock_guard lock(task_->obj);
@@ -124,17 +156,15 @@ class DownloadManager::Batch {
     const Claim claim(bean.localPath);
     if (IsStopped()) return;
     if (IsWholeAlready(bean)) return Count(bean);
-    OutFile file(bean.localPath, OutFile::Mode::Append);
-    Md5Sum sum;
-    if (file.Length() > 0) sum.AddFile(bean.localPath);
+    Arrival file(bean);
     task_->AddDownloadSize(file.Length());
 
-    const Outcome outcome = Transfer(bean, file, sum, transfers_[std::size_t(worker)]);
+    const Outcome outcome = Transfer(bean, file, transfers_[std::size_t(worker)]);
     if (IsStopped()) {
       Log::i(fmt::format("线程Thread-{}已被停止。", worker));
       return task_->SetStop(true);
     }
-    if (outcome == Outcome::Whole && Matches(sum, bean)) return Count(bean);
+    if (outcome == Outcome::Whole) return Count(bean);
 
     task_->ReduceDownloadSize(file.Length());
     if (outcome == Outcome::NetworkError) return AfterNetworkError(bean);
@@ -145,7 +175,7 @@ class DownloadManager::Batch {
     Retry(bean, failure);
   }
 
-  Outcome Transfer(const DownloadBean& bean, OutFile& file, Md5Sum& sum, HttpTransfer& transfer) {
+  Outcome Transfer(const DownloadBean& bean, Arrival& file, HttpTransfer& transfer) {
     bool anew = false, unwritable = false;
     HttpRequest request{.url = bean.url, .patience = 5, .firstPatience = 15, .webOnly = true};
     if (bean.size >= 1) request.from = file.Length(), request.to = bean.size;
@@ -153,25 +183,29 @@ class DownloadManager::Batch {
       anew = answer.status != 206 && file.Length() > 0;  // the server sends the whole file after all
       return true;
     };
-    request.take = [&](std::string_view piece) {
+    const auto writes = [&](auto step) {
       try {
-        if (std::exchange(anew, false)) {
-          task_->ReduceDownloadSize(file.Length());
-          file.Empty();
-          sum.Finish();
-        }
-        file.Write(piece);
+        step();
       } catch (const std::exception& error) {
         Log::e(error);
         unwritable = true;
-        return false;
       }
-      sum.Add(piece);
-      task_->AddDownloadSize(std::ssize(piece));
-      return true;
+      return !unwritable;
     };
-    if (FetchHttp(request, transfer).Error().empty()) return Outcome::Whole;
-    return unwritable ? Outcome::OtherError : Outcome::NetworkError;
+    request.take = [&](std::string_view piece) {
+      const std::int64_t before = file.Length();
+      const bool written = writes([&] {
+        if (std::exchange(anew, false)) file.BeginAnew();
+        file.Take(piece);
+      });
+      task_->AddDownloadSize(file.Length() - before);
+      return written;
+    };
+    const bool arrived = FetchHttp(request, transfer).Error().empty();
+    if (!arrived) return unwritable ? Outcome::OtherError : Outcome::NetworkError;
+    bool right = false;
+    if (!writes([&] { right = file.Complete(); })) return Outcome::OtherError;
+    return right ? Outcome::Whole : Outcome::Wrong;
   }
 
   void Count(const DownloadBean& bean) {

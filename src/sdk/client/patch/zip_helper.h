@@ -14,7 +14,7 @@ namespace VandSpace {
 
 class VandZipHelper : public VandSingleUI<VandZipHelper> {
  public:
-  static constexpr VandResPathAttr kResPath{"vand_zip_helper"};
+  static constexpr VandResPathAttr kResPath{"vand_zipHelper"};
   static constexpr VandResTypeAttr kResType{VandResType::NewObject};
   using OnIng = platform::Delegate<void(std::int64_t decomSize, std::int64_t totalSize)>;
   using OnCompleted = platform::Delegate<void(std::string_view path)>;  // the last archive's folder

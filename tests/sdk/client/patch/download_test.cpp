@@ -111,6 +111,18 @@ TEST_F(Downloads, AStoppedBatchLeavesItsBytesToTheNext) {
   EXPECT_EQ(TakeOffsets(), "0 500 ");
 }
 
+TEST_F(Downloads, AFileNeverHasItsListedLengthBeforeItIsChecked) {  // the updaters believe that length
+  DownloadBean bean = Publish("a");
+  bean.url = server.Url("/wrong");
+  server.Route("/wrong", [](auto&) {  // 1000 wrong bytes, and then the phone is switched off
+    return HttpServer::Reply{.body = std::string(2000, 'x'), .ending = HttpServer::Ending::Stall};
+  });
+  const auto task = TaskOf({bean});
+  watch.Start(task);
+  ASSERT_TRUE(RunUntil([&] { return task->GetDownloadedSize() == bean.size; }));
+  EXPECT_LT(std::ssize(*ReadFile(bean.localPath)), bean.size);
+}
+
 struct Unzipping : testing::Test, SdkWorld {
   std::string Unzip(std::vector<std::string> archives, bool toTopDir) {
     std::string outcome;
