@@ -40,7 +40,9 @@ class ShownBattle : public PlayedGame {
     platform::ScriptTable::Globals().Set("manager", manager);
     platform::ScriptTable::Globals().Set("record", record->fight_data);
   }
-  ~ShownBattle() { manager->Destroy(); }
+  ~ShownBattle() {
+    if (pool) manager->Destroy();
+  }
 
   // A new battle of the record, with its inputs.
   platform::Shared<BattleNew::IBattleSimulator> NewSource() const {

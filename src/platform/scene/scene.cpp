@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/methods.h"
+#include "platform/scene/app.h"
 #include "platform/scene/facing.h"
 #include "platform/scene/routine.h"
 #include "platform/scene/tags.h"
@@ -331,6 +332,7 @@ DESCRIBE(SceneObject, Object) {
   METHOD("Id", [](const SceneObject& self) { return self.Id(); });  // by which hooks name it
 }
 
+DESCRIBE(Time) { METHODS(Delta, UnscaledDelta, Frame, Scale); }
 DESCRIBE(Running, Object) {}  // scripts only hold one, to stop it
 DESCRIBE(Component, Object) {
   METHODS(Enabled, SetEnabled, IsRunning);

@@ -46,8 +46,9 @@ Array<T> ArrayOf(const std::vector<T>& items) {
 
 const BattleEffect* IfSeen(const platform::Any& argument) {
   const auto* effect = argument.As<BattleEffect>();
-  const bool isSeen = effect && (effect->StartEffect > 0 || effect->ContinuedEffect > 0 ||
-                                 effect->EndEffect > 0 || effect->EffectStatusMask);
+  if (!effect || !effect->ID) return nullptr;  // the daze of being pushed has no row
+  const bool isSeen = effect->StartEffect > 0 || effect->ContinuedEffect > 0 || effect->EndEffect > 0 ||
+                      effect->EffectStatusMask;
   return isSeen ? effect : nullptr;
 }
 
@@ -66,7 +67,7 @@ void Chronicler::RecordRoleData(BattleRole& role) {
   if (role.UUID > 255) throw std::runtime_error("the battle has too many units to be stored");
   const auto source = Make<View::SourceRoleData>();
   source->Sid = role.RoleConfig->id;
-  source->Uid = 100 * (role.Camp ? role.m_battleIndex : 0) + role.Data->PositionIndex + 1;
+  source->Uid = 100 * (role.Camp ? role.m_battleIndex : 0) + role.Data->PositionIndex;
   source->SoliderSid = role.RoleConfig->Troop ? std::int32_t(role.RoleConfig->Troop->id) : 0;
   source->SoliderType = std::int32_t(role.Data->ArmsType);
   source->Camp = std::uint8_t(role.Camp);
@@ -151,7 +152,7 @@ void Chronicler::OnDamaged(Args args) {
   blow.ConfigKey = KeyOf(effect.ID);
   blow.RemoveHp = Whole(args[2].Get<double>());
   blow.FloatingTip = effect.AttackType == EAttackType::Attack ? kAttackTip : kSkillTip;
-  if (args[4].Get<bool>()) blow.FloatingTip = kCritTip;
+  if (args[4].Get<bool>()) blow.FloatingTip |= kCritTip;
 }
 
 void Chronicler::OnDodge(Args args) {

@@ -118,7 +118,8 @@ void Deliver(const Kind& kind, std::string_view report, const CallBack& callback
 }
 
 std::string TextFormOf(const Any& content) {
-  const auto* term = content.As<const ErlType>();
+  const ErlType* term = content.As<const ErlArray>();
+  if (!term) term = content.As<const ErlType>();
   return term ? term->getValueString() : content.ToString();
 }
 

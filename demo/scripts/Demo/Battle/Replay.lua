@@ -1,0 +1,102 @@
+-- Directs a battle that the server has fought and stored. Nothing is fought here, and there are no controllers: the
+-- script steps the frame source 30 times a second, and Scenes turns the records of each announced frame into clips.
+local Replay = {}
+
+local Battles, Time = CS.BattleNew.BattleAmbrelCallLua, CS.platform.Time
+local Flow, Records = require "Demo.Battle.Flow", require "Demo.Battle.Records"
+local Roster, Scenes = require "Demo.Battle.Roster", require "Demo.Battle.Scenes"
+local Server = require "Demo.Server"
+
+local frameSeconds = 1 / 30
+
+-- Our server numbers a unit by where it stands, and gives its level as its stage.
+local function armyOf(role)
+  return {
+    camp = role.Camp, wave = role.Uid // 100, place = role.Uid % 100, sid = role.Sid, level = role.Stage,
+    name = Roster.Row("BattleRoleConfig", role.Sid).Name, uuid = role.UUID, source = role, behaviors = {}, effects = {},
+  }
+end
+
+-- What is looked up while it plays: the armies, the records by frame, and where and when each missile comes down.
+local function survey(stored)
+  local story = {armies = {}, byUuid = {}, frames = {}, landings = {}, rowIds = stored.ConfigByteDatas.Values}
+  for i, role in ipairs(stored.SourceRoleDatas) do
+    story.armies[i] = armyOf(role)
+    story.byUuid[role.UUID] = story.armies[i]
+  end
+  local met = {}
+  local function use(army, kind, key) -- for the plan of what to preload
+    local name = kind .. army.uuid .. ":" .. key
+    if not met[name] then table.insert(army[kind], story.rowIds[key]) end
+    met[name] = true
+  end
+  for _, frame in ipairs(stored.ViewFrameDatas) do
+    story.frames[frame.Frame], story.lastFrame = frame.Datas, frame.Frame
+    for _, record in ipairs(frame.Datas) do
+      if record.kind == "MoveEffect" then story.landings[record.LogicUniqueId] = {at = record.Pos, frame = frame.Frame} end
+      if record.kind == "BattleBehaviorStart" then use(story.byUuid[record.SenderUUID], "behaviors", record.ConfigKey) end
+      if record.kind == "EffectStart" then use(story.byUuid[record.ReciverUUID], "effects", record.ConfigKey) end
+    end
+  end
+  return story
+end
+
+local function direct(stored, record, orders)
+  local story, scenes, timer = survey(stored), nil, nil
+
+  local function simulator()
+    local env = Battles.CreateBattleEnv()
+    env.BattleId, env.VictorCamp, env.ConvertDic = stored.BattleId, stored.VictorCamp, story.rowIds
+    return Battles.CreateNetBattleSimulator(env, story.lastFrame)
+  end
+
+  local function begin(flow)
+    local source, owed = flow.manager.BattleSimulator, 0
+    scenes = Scenes.Open(flow, story)
+    Battles.OnBattleInstructionsFrameUpdated = function(frame) scenes:Play(frame) end
+    timer = flow.manager.Timer:Repeate(0.001, 0, true, function() -- in every frame
+      owed = owed + Time.Delta()
+      while owed >= frameSeconds and not source.IsComplete do
+        owed = owed - frameSeconds
+        source:SimulateOneFrame()
+      end
+      scenes:Refresh(source.CurrentTime)
+      if not source.IsComplete then return end
+      scenes:Cheer(stored.VictorCamp)
+      flow:Finish(stored.VictorCamp, story.lastFrame)
+    end)
+  end
+
+  local function finish(flow)
+    flow.manager.Timer:Cancel(timer)
+    Battles.OnBattleInstructionsFrameUpdated = nil
+    scenes:Close()
+  end
+
+  Flow.Open {
+    record = record, orders = orders, battleId = stored.BattleId, armies = story.armies,
+    Simulator = simulator, Begin = begin, End = finish,
+  }
+end
+
+local function asJson(orders)
+  local entries = {}
+  for i, order in pairs(orders) do
+    entries[i + 1] = ('{"frame": %d, "action": %q, "args": %q}'):format(order.frame, order.action, order.args)
+  end
+  return "[" .. table.concat(entries, ",") .. "]"
+end
+
+-- The server fights `record`, the text of a battle's input, with the player's `orders` if there are any, and tells
+-- where its reports lie. The stored battle comes from there, or else over the game's connection.
+function Replay.Open(record, orders)
+  Server.Ask("/game/fight", {record = record, orders = orders and asJson(orders)}, function(answer)
+    local uid, address = table.unpack(answer)
+    CS.BattleViewHelper.SendTextBattleData(0, 0, uid, 0, "replay", address .. "replay", 0, function(fetched, text)
+      if not fetched then error("there is no replay: " .. text) end
+      direct(Records.Load(text), record, orders)
+    end)
+  end)
+end
+
+return Replay
