@@ -127,18 +127,26 @@ int CallMethod(lua_State* L, const Method& method) {
   return results;
 }
 
-const Method& Choose(lua_State* L, const Method& newest) {
+bool Takes(lua_State* L, const Method& method, bool floatsAsIntegers) {
   const int given = lua_gettop(L);
-  for (const Method* method = &newest; method; method = method->overload) {
-    int index = method->self ? 2 : 1;
-    bool fits = true;
-    for (int i = 0; i < method->signature->count && fits; ++i) {
-      const Parameter& parameter = method->signature->parameters[i];
-      if (!parameter.in) continue;
-      fits = index <= given && Fits(L, index, *parameter.type);
-      ++index;
+  int index = method.self ? 2 : 1;
+  for (int i = 0; i < method.signature->count; ++i) {
+    const Parameter& parameter = method.signature->parameters[i];
+    if (!parameter.in) continue;
+    if (index > given) return false;
+    const bool converts = floatsAsIntegers && parameter.type->IsNumber() && lua_type(L, index) == LUA_TNUMBER;
+    if (!converts && !Fits(L, index, *parameter.type)) return false;
+    ++index;
+  }
+  return index == given + 1;
+}
+
+// 4 / 2 serves as an integer, as it does without overloads, unless one of them takes it as it is.
+const Method& Choose(lua_State* L, const Method& newest) {
+  for (const bool floatsAsIntegers : {false, true}) {
+    for (const Method* method = &newest; method; method = method->overload) {
+      if (Takes(L, *method, floatsAsIntegers)) return *method;
     }
-    if (fits && index == given + 1) return *method;
   }
   throw ScriptError(std::string("no overload of ") + newest.name + " takes these arguments");
 }

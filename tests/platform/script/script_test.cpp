@@ -150,6 +150,7 @@ TEST_F(Scripts, ValuesAndObjects) {
            "u.big = math.mininteger; assert(u.big == math.mininteger and u:Unsigned(-1) == -1)",
            "u.big = 0xFFFFFFFFFFFFFFFF; assert(u.big == -1)",
            "u.onHit = function(n) return n * 2 end; assert(u:Hit(21) == 42 and u:Hit('four') == 4)",
+           "assert(u:Hit(4 / 2) == 4 and not pcall(u.Hit, u, 2.5))",
            "assert(coroutine.wrap(function() return u:Hit(3) end)() == 6)",
            "local f = u.onHit; u.onHit = f; assert(u.onHit == f); u.onHit = nil; assert(u:Hit(1) == -1)",
            "local ok, v = u:TryGet(1); assert(ok and v == u); ok, v = u:TryGet(2); assert(not ok and v == "
