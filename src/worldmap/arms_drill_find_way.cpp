@@ -78,7 +78,7 @@ void ArmsDrillFindWay::Search(std::size_t start) {
 std::vector<int> ArmsDrillFindWay::GetShortestPath(const Node& start, const Node& end,
                                                    const std::vector<Node>& visitedVertex) {
   const std::size_t from = IndexOf(start), to = IndexOf(end);
-  if (from == to) return {int(from)};
+  if (from == to || !vertexArr[from]) return {int(from)};
   for (const Shared<Vertex>& vertex : vertexArr) {
     if (vertex) vertex->IsVisited = false;
   }

@@ -91,6 +91,7 @@ TEST_F(MapHelpers, TheShortestPathGoesRoundClosedNodes) {
       {4, {2}, {0}}, {5, {}, {0}},       {6, {}, {0}},        {7, {}, {0, 1, 2, 4, 7}}, {8, {}, {0}}};
   for (const auto& [end, closed, path] : kCases)
     EXPECT_EQ(graph->GetShortestPath(0, end, closed), path) << end;
+  EXPECT_EQ(graph->GetShortestPath(8, 0, {}), std::vector{8});
   EXPECT_THROW(graph->AddEdge(0, 9, 1), std::out_of_range);
 }
 

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "base/any.h"
 #include "platform/gpu/renderer.h"
 #include "worldmap/renderer/drawer_registry.h"
 
@@ -18,7 +19,7 @@ class TiledDrawSpritePrefabPool final : public platform::SharedObject, public IT
   struct Element : platform::SharedObject {
     platform::Ref<platform::SpriteRenderer> sp;  // if it has one
     platform::Ref<platform::SceneObject> go, trans;
-    platform::Ref<platform::Object> refObject;  // free for callers
+    platform::Any refObject;  // free for callers
   };
 
   platform::Ref<platform::SceneObject> asset;  // the template

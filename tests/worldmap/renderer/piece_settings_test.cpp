@@ -124,6 +124,9 @@ TEST_F(PieceSettings, AScriptDrawsDecorations) {
     pool.asset = tree
     Helper.AddDecorateUVAndSetSort(town, 51, 50, 77)
     assert(pool._size == 1 and pool._element[0].sp.sortingOrder == 77)
+    pool._element[0].refObject = {owner = "us"}
+    collectgarbage()
+    assert(pool._element[0].refObject.owner == "us")
     local place = pool._element[0].trans:Position()
     local tile = CS.TiledMapSetting.CalculateXYToUV(place.x, place.y)
     assert(tile.u == 51 and tile.v == 50 and CS.eTileDirection.SidesNumber[CS.eTileDirection.SidesAll] == 2))lua");

@@ -83,7 +83,7 @@ local function newSmoke(place)
   smoke:SetPosition(Vec3(place.x + chimney.x, place.y + chimney.y, 0))
   local particles = smoke:GetComponent("ParticleSystem")
   particles.seed = place.u + place.v * Land.size
-  particles:Simulate(3) -- it has burnt for a while
+  particles:Simulate(3, true, true) -- anew from its seed: it has burnt for a while
   particles:Play()
   return smoke
 end
