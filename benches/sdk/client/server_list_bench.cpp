@@ -4,6 +4,7 @@
 #include "benches/bench.h"
 #include "sdk/client/cache.h"
 #include "sdk/client/sdk.h"
+#include "tests/support/caught_log.h"
 #include "tests/support/sdk_world.h"
 
 using namespace VandSpace;
@@ -32,6 +33,7 @@ struct ListedGame : VandSDKListener {
 
 std::shared_ptr<ListedGame> StartWithList(SdkWorld& world) {
   const auto game = std::make_shared<ListedGame>();
+  const CaughtLog quiet;
   VandSDK::SetListener(game);
   VandSDK::Init(false);
   world.app.Run(1);
