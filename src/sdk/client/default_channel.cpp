@@ -62,6 +62,16 @@ void ConfirmToServer(const VandPayInfo& payInfo) {
                                   log, true, true);
 }
 
+// The panel that asks about a payment, until the player has answered.
+Ref<SceneObject> openQuestion;
+
+// A payment takes the place of one that is still open, which must not share its answer.
+void CancelOpenPayment() {
+  if (!openQuestion) return;
+  DestroyNow(openQuestion);
+  Post(VandSDKCode::Pay_Fail, PAY_CANCEL);
+}
+
 }  // namespace
 
 // ---- the channel ----
@@ -80,6 +90,7 @@ void VandSDKDefault::Login() { DefaultSDKImp::Login(); }
 void VandSDKDefault::DealProductList(std::string_view data) { Post(VandSDKCode::Get_Product_List_Suc, data); }
 
 void VandSDKDefault::Pay(const VandPayInfo& payInfo, const Dictionary& productDic) {
+  CancelOpenPayment();
   DefaultSDKImp::Instance()->Pay(payInfo, productDic);
 }
 
@@ -148,6 +159,7 @@ void DefaultSDKImp::Pay(const VandPayInfo& payInfo, const Dictionary& productDic
                   TextOf(productDic.at("name")));
   VandConfirmDialog::Instance()->SetTips(question, OnSecondPayCancel,
                                          [payInfo] { OnSecondPayConfirm(payInfo); });
+  openQuestion = VandConfirmDialog::Instance()->object;
   Hide();
 }
 
@@ -164,6 +176,7 @@ void DefaultSDKImp::OnSecondPayCancel() {
 
 void DefaultSDKImp::ShowPay(const VandPayInfo& payInfo, const Dictionary&) {
   cachePayInfo = payInfo;
+  openQuestion = object;
   ShowText("PayPanel", fmt::format("您正在进行购买操作，购买商品信息如下：\n{}\n角色信息如下：\n{}",
                                    FieldsOf(payInfo, '\n'), FieldsOf(payInfo.RoleInfo.value(), '\n')));
 }

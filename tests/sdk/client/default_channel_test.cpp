@@ -151,6 +151,21 @@ TEST_F(StandAlone, APaymentIsAskedAboutAfterItsScreenHasGone) {
   ExpectPaid("gold3");
 }
 
+TEST_F(StandAlone, APaymentThatIsStillOpenIsCancelledByTheNext) {
+  OpenShop(false);
+  for (const char* button : {"Confirm", "PayPanel/PayBt"}) {
+    Pay("gold1", button);
+    Pay("gold3", button);
+    EXPECT_EQ(Await(), "122 Payment cancelled;");
+    app.Run(1);
+    Press(button);
+    EXPECT_EQ(Heard(), "121 Payment complete;");
+    VandSDK::IsDebug = true;  // the screen in place of the dialog
+  }
+  RunUntil([&] { return sdk.service.PaidOrders().size() >= 2; });
+  EXPECT_EQ(sdk.service.PaidOrders(), (std::vector<std::string>{"gold3", "gold3"}));
+}
+
 TEST_F(StandAlone, WithTheDebugSwitchItsScreenShowsEverything) {
   OpenShop(true);
   Pay("gold1", "PayPanel/PayBt");
