@@ -10,15 +10,15 @@ using namespace baking;
 
 namespace {
 
-constexpr unsigned kCloth = 0x2F6FE0, kDeepCloth = 0x1F449C, kPlume = 0x6FC4FF;  // the camp's colours
+constexpr unsigned kCloth = 0x3C84F4, kDeepCloth = 0x2858BC, kPlume = 0x6FC4FF;  // the camp's colours
 constexpr unsigned kSkin = 0xF6C69C, kSteel = 0xD5DCE6, kIron = 0x7C8694, kLeather = 0x6B4628,
                    kWood = 0x9A6A38, kGold = 0xF6C444, kDark = 0x33303A, kWhite = 0xF6F2E8, kBay = 0x96603A,
-                   kHair = 0x3A2620, kStone = 0x948E88, kDarkStone = 0x645F60, kMoss = 0x6E9440,
+                   kHair = 0x3A2620, kStone = 0xB0A89E, kDarkStone = 0x7C7674, kMoss = 0x6E9440,
                    kEmber = 0xFFA030;
 
 const std::pair<const char*, std::map<unsigned, unsigned>> kCamps[] = {
     {"blue", {}},
-    {"red", {{kCloth, 0xDC3A30}, {kDeepCloth, 0x92221F}, {kPlume, 0xFF6A4A}, {kSteel, 0xA9A6AE}}}};
+    {"red", {{kCloth, 0xE8443A}, {kDeepCloth, 0xA82A26}, {kPlume, 0xFF6A4A}, {kSteel, 0xA9A6AE}}}};
 
 // ---- styles ----
 
@@ -64,9 +64,9 @@ const Style kStaff{
     .release = {.lean = -14, .right = -160, .weapon = -90, .left = -150, .spread = 25, .rise = .45f}};
 
 const Style kClub{
-    .rest = {.lean = 12, .right = -25, .weapon = 12, .left = -18, .spread = 14},
-    .march = {.lean = 16, .right = -50, .weapon = -60, .left = -20, .spread = 16},
-    .guard = {.lean = 14, .stride = 12, .right = -50, .weapon = -50, .left = -35, .spread = 18},
+    .rest = {.lean = 4, .right = -25, .weapon = 12, .left = -18, .spread = 14},
+    .march = {.lean = 8, .right = -50, .weapon = -60, .left = -20, .spread = 16},
+    .guard = {.lean = 4, .stride = 12, .right = -50, .weapon = -50, .left = -35, .spread = 18},
     .windUp =
         {.lean = -14, .twist = 25, .stride = 12, .right = -160, .weapon = -150, .left = -40, .spread = 16},
     .strike = {.lean = 32, .twist = -20, .stride = 24, .right = -70, .weapon = 22, .left = 10, .step = .15f},
@@ -132,6 +132,8 @@ void Hat(Fighter& f, unsigned rgb) {  // wide and flat
 void Hood(Fighter& f) {
   f.Box(f.head, f.At(f.head, {0, .17f, -.07f}), {.46f, .38f, .34f}, kCloth);
   f.Lathe(f.head, f.At(f.head, {0, 0, -.02f}), {{.31f, .28f}, {.22f, .43f}, {0, .6f}}, kCloth);
+  f.Lathe(f.head, f.At(f.head, {0, 0, -.02f}), {{.33f, .25f}, {.3f, .32f}}, kWhite);
+  f.Round(f.head, f.At(f.head, {.18f, .38f, 0}), f.At(f.head, {.28f, .75f, -.22f}), .03f, .07f, kWhite, 3);
 }
 
 void LongHair(Fighter& f) {
@@ -352,7 +354,7 @@ struct Parts {  // of a template: what differs between soldiers and heroes
 };
 
 std::string TemplateJson(const Fighter& f, const Kind& kind, const Parts& parts) {
-  const float wide = kind.hero ? kind.shoulders * 2 + 1.2f : 1.25f;
+  const float wide = kind.hero ? 1.8f : 1.25f;
   const Vec3 shadow = !f.rides ? Vec3{wide, wide, 1} : kind.hero ? Vec3{2.7f, 2.7f, 1} : Vec3{1.4f, 2.5f, 1};
   return fmt::format(R"({{"name": "{}", "components": [{}], "children": [
   {{"name": "Body", "components": [{}], "children": [{}

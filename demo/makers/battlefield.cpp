@@ -29,7 +29,7 @@ Vec3 Around(float least, float most) {
 }
 float Noise(Vec2 p, float size) { return platform::PerlinNoise(p.x / size + 40.3f, p.y / size + 40.7f); }
 
-float FromStream(Vec2 p) { return std::abs(p.x + 37 + Wave(p.y / 75 + .1f) * 5 + Wave(p.y / 29) * 1.5f); }
+float FromStream(Vec2 p) { return std::abs(p.x + 39 + Wave(p.y / 75 + .1f) * 5 + Wave(p.y / 29) * 1.5f); }
 float FromRoad(Vec2 p) { return std::abs(p.x - Wave(p.y / 90) * 3); }
 
 // ---- what stands there ----
@@ -160,13 +160,13 @@ struct Placed {
 
 std::vector<Placed> Layout() {
   std::vector<Placed> all = {
-      {"blue_camp", {-25, -15}},      {"red_camp", {-27, 27}},        {"tower", {-24, 41}},
-      {"fence", {-20.5f, -6}, -6},    {"fence", {-21, 20}, 5},        {"fence", {22, 3}, 8},
-      {"fence", {21.5f, 48}, -5},     {"blossom", {-27, 3}, 0, 1.1f}, {"blossom", {-26, 55}, 80},
-      {"blossom", {26, 24}, 40, .9f}, {"rocks", {-23, 10}, 30},       {"rocks", {21, -9}, 100, .8f},
-      {"rocks", {21, 33}, 200},       {"bushes", {-22, -1}},          {"bushes", {21, 12}, 70},
-      {"crags", {-24, 70}},           {"crags", {-14, 84}, 70, 1.3f}, {"crags", {1, 88}, 150, 1.5f},
-      {"crags", {15, 84}, 250, 1.1f}, {"rocks", {-20, 62}, 10},       {"rocks", {20, 68}, 50, 1.2f}};
+      {"blue_camp", {-27, -17}},      {"red_camp", {-29, 27}},        {"tower", {-27, 42}},
+      {"fence", {-24, -6}, -6},       {"fence", {-24, 18}, 5},        {"fence", {25, 10}, 8},
+      {"fence", {24, 50}, -5},        {"blossom", {-29, 3}, 0, 1.1f}, {"blossom", {-27, 54}, 80},
+      {"blossom", {28, 26}, 40, .9f}, {"rocks", {-26, 10}, 30},       {"rocks", {28, -4}, 100, .7f},
+      {"rocks", {24, 36}, 200},       {"bushes", {-25, 0}},           {"bushes", {24, 18}, 70},
+      {"crags", {-25, 68}},           {"crags", {-14, 80}, 70, 1.2f}, {"crags", {1, 82}, 150, 1.3f},
+      {"crags", {15, 78}, 250},       {"rocks", {-22, 60}, 10},       {"rocks", {22, 66}, 50, 1.2f}};
   const std::size_t landmarks = all.size();
   const auto isFree = [&](Vec2 p, float room) {
     const auto near = [&](const Placed& other) {
@@ -178,7 +178,7 @@ std::vector<Placed> Layout() {
     for (float x = -88; x < 52; x += 7.5f) {
       const Vec2 p{x + Chance(-2.5f, 2.5f), z + Chance(-2.5f, 2.5f)};
       const float heading = Chance(0, 360), size = Chance(.85f, 1.15f), luck = Chance(0, 1);
-      const float aside = std::max({std::abs(p.x) - 23, p.y - 84, -42 - p.y});  // of where armies go
+      const float aside = std::max({std::abs(p.x) - 25, p.y - 80, -42 - p.y});  // of where armies go
       const float wooded = Noise(p, 24) + std::min(aside, 25.f) * .008f;
       if (aside > 3 && wooded > .6f && isFree(p, 4.5f))
         all.push_back({Noise(p, 13) > .58f ? "oaks" : "firs", p, heading, size});
@@ -233,7 +233,7 @@ platform::Bitmap Map(const platform::Bitmap& shadows, const std::vector<Placed>&
       const float wobble = (Noise(p, 6) - .5f) * 4, water = FromStream(p) + wobble * .35f;
       float bare = std::max({1 - Ease(FromRoad(p) + wobble, .5f, 6.5f), 1 - Ease(water, 3.2f, 6),
                              Ease(Noise(p, 9), .55f, .95f) * .62f * (1 - Ease(std::abs(p.x), 14, 24)),
-                             (1 - Ease(std::hypot(p.x, p.y - 62) + wobble * 2, 6, 22)) * .8f});
+                             (1 - Ease(std::hypot(p.x, p.y - 50) + wobble * 2, 5, 21)) * .8f});
       for (const Placed& one : layout) {
         if (one.prop.ends_with("camp") || one.prop == "tower" || one.prop == "crags")
           bare = std::max(bare, 1 - Ease(std::hypot(p.x - one.at.x, (p.y - one.at.y) * .7f) + wobble, 3, 10));

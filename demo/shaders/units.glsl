@@ -71,7 +71,7 @@ void main() {
 uniform vec4 _Ring;
 void main() {
   float away = length(local) * 2.0;
-  float ring = smoothstep(0.78, 0.85, away) * smoothstep(1.0, 0.94, away) * _Ring.a;
+  float ring = smoothstep(0.83, 0.89, away) * smoothstep(1.0, 0.94, away) * _Ring.a;
   result = mix(vec4(0.04, 0.1, 0.08, 0.5 * smoothstep(1.0, 0.3, away)), vec4(_Ring.rgb, 1.0), ring);
 }
 #endif

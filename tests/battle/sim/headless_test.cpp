@@ -34,7 +34,7 @@ constexpr Pinned kPinned[] = {
     {"arsenal.json", 0, 770,
      0x1435a21c8fa4fd65},  // between them these two use every kind of effect, skill and bullet
     {"giant.json", 0, 1279, 0xdbce788ed5f29ec0},
-    {"shown.json", 0, 1624, 0x122ceb1f211d8387},
+    {"shown.json", 0, 1554, 0x24f4ff32f8aae31b},
     {"bench.json", 1, 5401, 0xc7c38da6f905a8f7, Summary::Off},  // its summary has gigabytes
 };
 
