@@ -10,7 +10,7 @@ local Roster, Troops = require "Demo.Battle.Roster", require "Demo.Battle.Troops
 -- An actor is an army in one run: army, chief, looks, march, troops, hp, most, lasting, isDead.
 local function actorOf(flow, army)
   local chief, role = army.models:GetChiefObject(), army.source
-  chief.Position, chief.Forward = role.Pos, role.Dir
+  chief.UUID, chief.Position, chief.Forward = army.uuid, role.Pos, role.Dir
   return {
     army = army, chief = chief, looks = Roster.Row("RoleViewConfig", army.sid), hp = role.Hp, most = role.MaxHp,
     march = CS.BattleNew.Views.SceneObjects.MoveObject(chief, role.InitSpeed, role.MaxSpeed, role.CloseFactor),
@@ -235,8 +235,25 @@ function Scenes:Play(frame)
   end
 end
 
+-- The camera follows only a live battle's attackers by itself.
+function Scenes:FollowAttackers()
+  local camera, sum, count = self.flow.scene.CameraService, 0, 0
+  for _, army in ipairs(self.standing) do
+    if army.camp == 0 then sum, count = sum + self.actors[army.uuid].chief.Position.z, count + 1 end
+  end
+  if count == 0 or not camera.Camera then return end
+  self.followed = self.followed or sum / count
+  if camera:GetBattleCameraState() ~= 0 then return end
+  local step = (sum / count - self.followed) * math.min(CS.platform.Time.Delta(), 0.5)
+  local rig = self.flow.scene.SceneAssetService.SceneBaseMap:Item("CameraRoot")
+  local at, turn = rig:Position(), rig:Angles()
+  self.followed = self.followed + step
+  camera:ChangeCameraPos(at.x, at.y, at.z + step, turn.x, turn.y, turn.z)
+end
+
 -- Once for each picture.
 function Scenes:Refresh(seconds)
+  self:FollowAttackers()
   local screen, left, whole = self.flow.screen, {0, 0}, {0, 0}
   for _, actor in ipairs(self.present) do
     local side = actor.army.camp + 1
