@@ -50,9 +50,10 @@ class DemoBattleScripts : public testing::Test, protected PlayedGame {
     return run.Report();
   }
   static int InstancesOut() {
+    Ref<SpawnPool> pool;
+    PoolManager::Instance().TryGetValue("Battle", pool);
     int count = 0;
-    for (const auto& one : PoolManager::Instance().Create("Battle")->PrefabPoolsList())
-      count += one->spawnedCount();
+    for (const auto& one : pool->PrefabPoolsList()) count += one->spawnedCount();
     return count;
   }
 };
@@ -60,6 +61,7 @@ class DemoBattleScripts : public testing::Test, protected PlayedGame {
 TEST_F(DemoBattleScripts, SpeedPausesAndRestartsDoNotChangeTheOutcome) {
   Watch("shown.json");
   const int standing = InstancesOut();
+  EXPECT_GT(standing, 300);  // a box and a model for everybody
   FightTo(230);  // in the middle of a cast
   Press("Restart");
   EXPECT_LT(Manager().Battle->Frame, 5);

@@ -85,7 +85,7 @@ function Flow:MakeManager()
     self.scene:AddService(Services[name .. "Service"]())
   end
   self.scene.FloatingService.Atlas_BuffDesc = "Battle/Art/tips"
-  self.scene.SceneFollowUIService:SetFollowUIOffset(0, -14)
+  self.scene.SceneFollowUIService:SetFollowUIOffset(0, -36)
   self.manager.ShowAttacker = true
   self.manager:SetBattleEffectState(1) -- all four displays are off at first
   self.manager:SetShowNormalDamageFloating(1)

@@ -20,7 +20,8 @@ function Labels.Give(flow, armies)
   scene.UICollisionService:Prepared()
 end
 
--- The separation knows a unit only where it stood when it was registered.
+-- The separation knows a unit only where it stood when it was registered. It takes every label for 100 by 50
+-- units of the UI root, which is why the screen draws that root at half size.
 function Labels.Separate(flow, armies)
   local separation = flow.scene.UICollisionService
   for _, army in ipairs(armies) do
