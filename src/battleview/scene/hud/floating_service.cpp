@@ -6,7 +6,6 @@
 #include "base/hotfix.h"
 #include "base/methods.h"
 #include "battle/altconfig/enums.h"
-#include "battleview/runtime/clips/action_clip.h"
 #include "battleview/runtime/preload_names.h"
 #include "battleview/runtime/scene_manager.h"
 #include "battleview/scene/hud/follow_ui.h"
@@ -234,20 +233,21 @@ void FloatingService::DequeueEventTip(std::uint64_t uuid, Container floatingCont
 
 void FloatingService::AddSkillPerform(std::uint8_t uuid, Clip skillPerformAction) {
   HOTFIX(this, uuid, skillPerformAction);
-  skillPerformDic[uuid].push_back(skillPerformAction);
+  skillPerformDic[uuid].push_back(skillPerformAction.Get());
 }
 
 void FloatingService::RemoveSkillPerform(std::uint8_t uuid, Clip skillPerformAction) {
   HOTFIX(this, uuid, skillPerformAction);
-  std::vector<Clip>& clips = skillPerformDic[uuid];
-  if (const auto found = std::ranges::find(clips, skillPerformAction); found != clips.end())
-    clips.erase(found);
+  auto& clips = skillPerformDic[uuid];
+  const auto found = std::ranges::find(clips, skillPerformAction.Get(), &Actions::ClipHandle::Get);
+  if (found != clips.end()) clips.erase(found);
 }
 
 FloatingService::Clip FloatingService::GetSkillPerform(std::uint8_t uuid) {
   HOTFIX(this, uuid);
-  const std::vector<Clip>& clips = skillPerformDic[uuid];
-  return clips.empty() ? nullptr : clips.back();
+  auto& clips = skillPerformDic[uuid];
+  while (!clips.empty() && !clips.back()) clips.pop_back();
+  return clips.empty() ? nullptr : clips.back().Get();
 }
 
 DESCRIBE(FloatingService, SceneService) {

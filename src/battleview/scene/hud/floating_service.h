@@ -8,6 +8,7 @@
 #include <map>
 #include <optional>
 
+#include "battleview/runtime/clips/action_clip.h"
 #include "battleview/runtime/scene_service.h"
 #include "battleview/scene/services/pool_service.h"
 #include "platform/assets/data_assets.h"
@@ -17,9 +18,6 @@
 
 namespace BattleSystemConfig {
 enum class EFloatingTip : std::uint8_t;
-}
-namespace BattleNew::Views::Actions {
-class ActionClip;
 }
 namespace BattleNew::Views::Components {
 class ChiefFollowUI;
@@ -62,7 +60,7 @@ class FloatingService : public SceneService {
   void EnqueueEventTip(std::uint64_t uuid, Container floatingContainer);
   void DequeueEventTip(std::uint64_t uuid, Container floatingContainer);
 
-  // A stack of clips for each unit.
+  // A stack of clips for each unit. One that has gone back to its pool is no longer on it.
   void AddSkillPerform(std::uint8_t uuid, Clip skillPerformAction);
   void RemoveSkillPerform(std::uint8_t uuid, Clip skillPerformAction);
   Clip GetSkillPerform(std::uint8_t uuid);  // the newest; may be none
@@ -97,7 +95,7 @@ class FloatingService : public SceneService {
   void Drive();
   void DropManager();
 
-  std::map<std::uint8_t, std::vector<Clip>> skillPerformDic;
+  std::map<std::uint8_t, std::vector<Actions::ClipHandle>> skillPerformDic;
   std::map<std::uint64_t, FloatingInfo> floatingInfoMap;
   std::vector<Tip> delayRecycleFloating;
   PendingSpawns coming_;

@@ -191,6 +191,36 @@ TEST_F(FollowUI, TipsThatCannotBeShownCallBackAndThoseCutOffDoNot) {
   EXPECT_EQ(InstancesOut(), out);
 }
 
+TEST_F(FollowUI, EventTipsQueueUpAndSkillClipsStack) {
+  const auto tip = [&] {
+    const auto timeline = AsseterEx::LoadAssetAndInst("Battle/hp_tip", uiRoot)->Child("Timeline");
+    const auto container = timeline->Get<Floating::FloatingContainer>();
+    container->CurrentFloatingController = container->FloatingControllers[0];
+    floating->EnqueueEventTip(1, container);
+    return container;
+  };
+  const auto moves = [](Ref<Floating::FloatingContainer> one) {
+    return one->object->Parent()->Child("Content")->LocalPosition().y > 0;
+  };
+  const std::array queue{tip(), tip(), tip()};
+  Step(3);
+  EXPECT_EQ((std::array{queue[0]->GetSpeed(), queue[1]->GetSpeed()}), (std::array{3.f, 2.f}));
+  EXPECT_TRUE(moves(queue[0]) && !moves(queue[1]));
+  floating->DequeueEventTip(1, queue[0]);
+  Step(3);
+  EXPECT_TRUE(moves(queue[1]) && !moves(queue[2]));
+
+  Lua(R"(local floating = manager.SceneManager.FloatingService
+         local spawn = CS.BattleNew.BattleAmbrelCallLua.SpawnDelayAction
+         local first, second = spawn(manager, false, true), spawn(manager, false, true)
+         floating:AddSkillPerform(1, first)
+         floating:AddSkillPerform(1, second)
+         assert(floating:GetSkillPerform(1) == second and not floating:GetSkillPerform(2))
+         floating:RemoveSkillPerform(1, second)
+         floating:RemoveAllFloating()
+         assert(floating:GetSkillPerform(1) == first))");
+}
+
 TEST(FloatingService, TipsWithinTenFramesOfTheFirstPlayEverFaster) {
   platform::App app;
   const auto floating = platform::Make<FloatingService>();
