@@ -41,7 +41,7 @@ DESCRIBE(WatchCommand) {
   METHODS(Packaged, Read);
 }
 
-DESCRIBE(BattleReferee) {
+DESCRIBE(BattleReferee, platform::SharedObject) {
   CONSTRUCTORS((ZRBattle&));
   METHODS(Report);
 }

@@ -134,14 +134,15 @@ end
 -- `record` is the text of a battle's input, as in demo/battles. With `refereed` the console gets the whole report
 -- and the checksum, which takes time in every frame.
 function Live.Open(record, refereed)
-  local input, referee = Command.Read(record), nil
+  local input, orders, referee = Command.Read(record), {}, nil
+  for i, order in pairs(input.orders or {}) do orders[i + 1] = order end
   return Flow.Open {
     record = record,
     battleId = input.fight_data.battleId,
     armies = Roster.Of(input.fight_data),
     Simulator = function()
       local simulator, battle = Battles.CreateLocalBattleSimulator(Battles.CreateBattleEnv()), Battles.CreateBattle(input.fight_data)
-      battle:GetExternalAction(input.orders or {}) -- what a player did, if the record tells
+      battle:GetExternalAction(orders) -- what a player did, if the record tells
       referee = refereed and CS.BattleReferee(battle)
       simulator:SetBattle(battle)
       return simulator

@@ -174,6 +174,9 @@ DESCRIBE_ENUM(ExecuteState, None, Wait, Executing, Completed)
 
 DESCRIBE(ActionClip, platform::SharedObject) {
   LOCALS(SubId, WaitCompleted, Suspendable, Completed, OnExecute, Player, BattleManager, SceneManager);
+  HIDDEN(id, use_, executeState, hasBrokeFlag, isPaused_, pool, kind_, place_, awaitedBy_, awaitedAfterStops_,
+         timer_, timerId, depend, children, nextChild_, countedBy_);
+  INTERFACES(ISuspendable);
   READ_ONLY(Player, BattleManager, SceneManager);
   PROPERTY(ExecuteState, State);
   PROPERTY(IsDepend, IsDepend);
@@ -188,3 +191,7 @@ DESCRIBE(ActionClip, platform::SharedObject) {
 DESCRIBE(SceneObjectAction, ActionClip) { LOCALS(Target); }
 
 }  // namespace BattleNew::Views::Actions
+
+namespace BattleNew::Views {
+DESCRIBE(ISuspendable) {}
+}  // namespace BattleNew::Views

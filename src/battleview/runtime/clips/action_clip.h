@@ -117,6 +117,7 @@ class ActionClip : public platform::SharedObject, public ISuspendable {
   virtual void OnChildNodeCompleted() {}
 
  private:
+  friend void Describe(platform::Describer<ActionClip>);
   friend class ClipHandle;
   friend struct HeldClip;
   friend class Views::BattlePlayer;

@@ -159,6 +159,8 @@ DESCRIBE(BattlePlayer::Entry) { LOCALS(Key, Value); }
 
 DESCRIBE(BattlePlayer, platform::SharedObject) {
   LOCALS(SceneManager, BattleManager, Completed, ActionCompleted);
+  HIDDEN(idCache, actions, stored_, temQueue, nextInQueue_, stepped_, isStepping_, waitCompleteCount, stops_,
+         isStoping, isCompleted, tryNextBatch);
   PROPERTY(IsPlaying, IsPlaying);
   PROPERTY(Actions, GetActions);
   METHODS(AddClip, RemoveClip, Play, Stop, Reset);

@@ -45,6 +45,7 @@ class BattlePlayer : public platform::SharedObject {
   void TryPlayNextBatch();
 
  private:
+  friend void Describe(platform::Describer<BattlePlayer>);
   friend class Actions::ActionClip;
   friend class ClipActionPool;
 

@@ -1,7 +1,7 @@
 // For the sources of clip kinds. One entry describes a kind to the scripts and gives them its factory,
 //   BattleAmbrelCallLua.SpawnDelayAction(battleManager, waitCompleted, suspendable)
-// which takes it from the battle's pool:
-//   CLIP_KIND(SpawnDelayAction, DelayAction, ActionClip, DelayTime)
+// which takes it from the battle's pool. It ends with the fields that scripts fill, and the kind's own:
+//   CLIP_KIND(SpawnDelayAction, DelayAction, ActionClip, (DelayTime), ())
 #pragma once
 
 #include "base/methods.h"
@@ -23,8 +23,10 @@ platform::Shared<T> SpawnClip(BattleManager& battleManager, bool waitCompleted, 
 // For a description that has more to say than its fields.
 #define CLIP_FACTORY(factory) AddClipFactory(::platform::MakeMethod(#factory, &SpawnClip<decltype(d)::Class>))
 
-#define CLIP_KIND(factory, Kind, Base, ...) \
-  DESCRIBE(Kind, Base) {                    \
-    __VA_OPT__(LOCALS(__VA_ARGS__);)        \
-    CLIP_FACTORY(factory);                  \
+#define CLIP_KIND(factory, Kind, Base, forScripts, own) \
+  DESCRIBE(Kind, Base) {                                \
+    CLIP_LIST(LOCALS, PX_BARE forScripts)               \
+    CLIP_LIST(HIDDEN, PX_BARE own)                      \
+    CLIP_FACTORY(factory);                              \
   }
+#define CLIP_LIST(list, ...) __VA_OPT__(list(__VA_ARGS__);)

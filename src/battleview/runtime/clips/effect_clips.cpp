@@ -234,6 +234,7 @@ DESCRIBE(PlayEffectExtendData) {
 DESCRIBE(PlayEffect, ActionClip) {
   using Row = const BattleEffectViewConfig&;
   LOCALS(EffectMask, AssetPath, Duration, Direction, Postion, EffectParent);
+  HIDDEN(effect);
   CLIP_FACTORY(SpawnPlayEffectAction);
   METHOD("SetEffect", [](PlayEffect& clip, Row row, Vec3 position) { clip.SetEffect(row, position); });
   METHOD("SetEffect", [](PlayEffect& clip, Row row, Node parent) { clip.SetEffect(row, parent); });
@@ -251,14 +252,16 @@ DESCRIBE(PlayEffect, ActionClip) {
 DESCRIBE(FlyEffect, SceneObjectAction) {
   LOCALS(FlyType, AssetPath, Duration, FollowTarget, HeigthDel, SourcePosition, DestPostion, SourceFlyOffset,
          DestFlyOffset);
+  HIDDEN(temTime, bullet);
   CLIP_FACTORY(SpawnFlyEffectAction);
   METHODS(SetEffect);
 }
 
-CLIP_KIND(SpawnMoveEffectAction, MoveEffectAction, ActionClip, LogicUniqueId, TargetPos, MoveSpeed)
-CLIP_KIND(SpawnSpawnEffectAction, SpawnEffectAction, ActionClip, LogicUniqueId, EffectPath, Root, Pos)
-CLIP_KIND(SpawnDespawnEffectAction, DespawnEffectAction, ActionClip, LogicUniqueId)
-CLIP_KIND(SpawnPlayTransmitEffectAction, PlayTransmitEffect, ActionClip, TransmitType, LogicUniqueId,
-          AssetPath, EffectParent, Recivers)
+CLIP_KIND(SpawnMoveEffectAction, MoveEffectAction, ActionClip, (LogicUniqueId, TargetPos, MoveSpeed),
+          (effect, moveVec))
+CLIP_KIND(SpawnSpawnEffectAction, SpawnEffectAction, ActionClip, (LogicUniqueId, EffectPath, Root, Pos), ())
+CLIP_KIND(SpawnDespawnEffectAction, DespawnEffectAction, ActionClip, (LogicUniqueId), ())
+CLIP_KIND(SpawnPlayTransmitEffectAction, PlayTransmitEffect, ActionClip,
+          (TransmitType, LogicUniqueId, AssetPath, EffectParent, Recivers), ())
 
 }  // namespace BattleNew::Views::Actions

@@ -60,6 +60,7 @@ class PlayEffect : public ActionClip {
   bool SyncExecute() const override { return !(Duration > 0); }
 
  private:
+  friend void Describe(platform::Describer<PlayEffect>);
   void Execute() override;
   void OnCompleted() override { effect.GiveBack(); }
   void Reset() override;
@@ -89,6 +90,7 @@ class FlyEffect : public SceneObjectAction {
   bool SyncExecute() const override { return !(Duration > 0); }
 
  private:
+  friend void Describe(platform::Describer<FlyEffect>);
   void Execute() override;
   void OnUpdate() override;
   void OnCompleted() override { bullet.GiveBack(); }
@@ -111,6 +113,7 @@ class MoveEffectAction : public ActionClip {
   bool SyncExecute() const override { return false; }
 
  private:
+  friend void Describe(platform::Describer<MoveEffectAction>);
   void Execute() override;
   void OnUpdate() override;
   void Reset() override;

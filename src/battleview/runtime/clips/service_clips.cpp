@@ -58,14 +58,15 @@ void PlayCameraStartAnim::OnUpdate() {
 
 DESCRIBE_ENUM(EFloatingType, HpTip, BuffTip, EventTip, SkillTip)
 
-CLIP_KIND(SpawnPlayEffectStartAction, PlayEffectStart, SceneObjectAction, LogicUniqueID, EffectId,
-          ContinueEffect, Icon, OverlayLayer, ChiefFollowUI)
-CLIP_KIND(SpawnRefreshLayerAction, RefreshLayerAction, SceneObjectAction, LogicUniqueID, EffectId, Icon,
-          OverlayLayer, ChiefFollowUI)
-CLIP_KIND(SpawnPlayEffectEndAction, PlayEffectEnd, SceneObjectAction, LogicUniqueID, EffectID, OverlayLayer)
-CLIP_KIND(SpawnPlayFloatingAction, PlayFloating, ActionClip, FloatingType, Camp, ChiefFollowUI, HpTip,
-          HpValue, TextName, IconName, SkillTipPath)
-CLIP_KIND(SpawnCameraShakeAction, CameraShakeAction, ActionClip, Duration, Amplitude, Interval)
-CLIP_KIND(SpawnPlayCameraStartAnim, PlayCameraStartAnim, ActionClip)
+CLIP_KIND(SpawnPlayEffectStartAction, PlayEffectStart, SceneObjectAction,
+          (LogicUniqueID, EffectId, ContinueEffect, Icon, OverlayLayer, ChiefFollowUI), ())
+CLIP_KIND(SpawnRefreshLayerAction, RefreshLayerAction, SceneObjectAction,
+          (LogicUniqueID, EffectId, Icon, OverlayLayer, ChiefFollowUI), ())
+CLIP_KIND(SpawnPlayEffectEndAction, PlayEffectEnd, SceneObjectAction, (LogicUniqueID, EffectID, OverlayLayer),
+          ())
+CLIP_KIND(SpawnPlayFloatingAction, PlayFloating, ActionClip,
+          (FloatingType, Camp, ChiefFollowUI, HpTip, HpValue, TextName, IconName, SkillTipPath), (tip_))
+CLIP_KIND(SpawnCameraShakeAction, CameraShakeAction, ActionClip, (Duration, Amplitude, Interval), ())
+CLIP_KIND(SpawnPlayCameraStartAnim, PlayCameraStartAnim, ActionClip, (), (cameraTrans, positionCache))
 
 }  // namespace BattleNew::Views::Actions

@@ -63,6 +63,7 @@ class PlayFloating : public ActionClip {
   bool SyncExecute() const override { return false; }
 
  private:
+  friend void Describe(platform::Describer<PlayFloating>);
   // What the service calls back. It ends with this use of the clip, and so its delegates become empty.
   struct Tip : platform::Object {
     explicit Tip(PlayFloating& clip) : clip(clip) {}
@@ -92,6 +93,7 @@ class PlayCameraStartAnim : public ActionClip {
   bool SyncExecute() const override { return false; }
 
  private:
+  friend void Describe(platform::Describer<PlayCameraStartAnim>);
   void Execute() override;
   void OnUpdate() override;
 

@@ -77,13 +77,13 @@ void PlayAudio::Execute() {
   if (AudioId > 0 && Events::OnPlayAudio) Events::OnPlayAudio(AudioId);
 }
 
-CLIP_KIND(SpawnDelayAction, DelayAction, ActionClip, DelayTime)
-CLIP_KIND(SpawnLuaAction, LuaAction, ActionClip)
-CLIP_KIND(SpawnPlayPauseAction, PlayPause, SceneObjectAction)
-CLIP_KIND(SpawnPlaySkillCallAction, PlaySkillCallAction, ActionClip, RoleUUID, RoleSid, SoliderSid,
-          BattleBehaviorId)
-CLIP_KIND(SpawnPlaySkillPaintingAction, PlaySkillPainting, ActionClip, TargetUUID, Camp, BattleBehaviorId,
-          PaintingTime)
-CLIP_KIND(SpawnPlayAudioAction, PlayAudio, ActionClip, AudioId)
+CLIP_KIND(SpawnDelayAction, DelayAction, ActionClip, (DelayTime), ())
+CLIP_KIND(SpawnLuaAction, LuaAction, ActionClip, (), ())
+CLIP_KIND(SpawnPlayPauseAction, PlayPause, SceneObjectAction, (), (pausedList, waitCompletedCount))
+CLIP_KIND(SpawnPlaySkillCallAction, PlaySkillCallAction, ActionClip,
+          (RoleUUID, RoleSid, SoliderSid, BattleBehaviorId), ())
+CLIP_KIND(SpawnPlaySkillPaintingAction, PlaySkillPainting, ActionClip,
+          (TargetUUID, Camp, BattleBehaviorId, PaintingTime), (skillEffect))
+CLIP_KIND(SpawnPlayAudioAction, PlayAudio, ActionClip, (AudioId), ())
 
 }  // namespace BattleNew::Views::Actions

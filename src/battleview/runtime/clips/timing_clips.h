@@ -34,6 +34,7 @@ class PlayPause : public SceneObjectAction {
   bool SyncExecute() const override { return false; }
 
  private:
+  friend void Describe(platform::Describer<PlayPause>);
   void Execute() override;
   void OnChildNodeCompleted() override;
   void OnCompleted() override;
@@ -68,6 +69,7 @@ class PlaySkillPainting : public ActionClip {
   bool SyncExecute() const override { return false; }
 
  private:
+  friend void Describe(platform::Describer<PlaySkillPainting>);
   void Execute() override;
   void OnPause() override {}
   void OnResume() override {}

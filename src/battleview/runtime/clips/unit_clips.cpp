@@ -69,15 +69,15 @@ void SetShowProperty::Execute() {
 DESCRIBE(MoveAction, ActionClip) { LOCALS(MoveObject); }
 DESCRIBE(MoveEdgeAction, MoveAction) { LOCALS(RoleUUID, RoleSid, SoliderSid); }
 
-CLIP_KIND(SpawnArmyChangeStateAction, ArmyChangeState, SceneObjectAction)
-CLIP_KIND(SpawnChangeAggroTargetAction, ChangeAggroTargetAction, SceneObjectAction, AggroTargetUUID)
-CLIP_KIND(SpawnPlayAnimation, PlayAnimation, SceneObjectAction, AnimName, AnimLength, WrapMode)
-CLIP_KIND(SpawnSyncPositionAndDirectionAction, SyncPositionAndDirection, SceneObjectAction, Position,
-          Direction)
-CLIP_KIND(SpawnMoveStartAction, MoveStartAction, MoveEdgeAction)
-CLIP_KIND(SpawnMoveEndAction, MoveEndAction, MoveEdgeAction)
-CLIP_KIND(SpawnUpdateMoveDirActionAction, UpdateMoveDirAction, MoveAction, Dir)
-CLIP_KIND(SpawnUpdateMovePosActionAction, UpdateMovePosAction, MoveAction, Pos)
-CLIP_KIND(SpawnSetShowPropertyAction, SetShowProperty, ActionClip, Target, ShowProperty, AddValue)
+CLIP_KIND(SpawnArmyChangeStateAction, ArmyChangeState, SceneObjectAction, (), ())
+CLIP_KIND(SpawnChangeAggroTargetAction, ChangeAggroTargetAction, SceneObjectAction, (AggroTargetUUID), ())
+CLIP_KIND(SpawnPlayAnimation, PlayAnimation, SceneObjectAction, (AnimName, AnimLength, WrapMode), ())
+CLIP_KIND(SpawnSyncPositionAndDirectionAction, SyncPositionAndDirection, SceneObjectAction,
+          (Position, Direction), ())
+CLIP_KIND(SpawnMoveStartAction, MoveStartAction, MoveEdgeAction, (), ())
+CLIP_KIND(SpawnMoveEndAction, MoveEndAction, MoveEdgeAction, (), ())
+CLIP_KIND(SpawnUpdateMoveDirActionAction, UpdateMoveDirAction, MoveAction, (Dir), ())
+CLIP_KIND(SpawnUpdateMovePosActionAction, UpdateMovePosAction, MoveAction, (Pos), ())
+CLIP_KIND(SpawnSetShowPropertyAction, SetShowProperty, ActionClip, (Target, ShowProperty, AddValue), ())
 
 }  // namespace BattleNew::Views::Actions
