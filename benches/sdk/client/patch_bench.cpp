@@ -64,7 +64,8 @@ FIGURE("sdk.unzip", "times") {  // a plain inflate and write
   const double sliced = Nanoseconds([&] {
     bool done = false;
     const auto end = [&](std::string_view) { done = true; };
-    for (VandZipHelper::Instance()->UnZipFiles({archive}, false, {}, end, end); !done;) world.app.Step(0);
+    VandZipHelper::Instance()->UnZipFiles({archive}, false, {}, end, end);
+    while (!done) world.app.Step(0);
   });
   return sliced / plain;
 }

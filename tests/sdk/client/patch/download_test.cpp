@@ -10,6 +10,7 @@
 #include "sdk/client/patch/download_manager.h"
 #include "sdk/client/patch/zip_helper.h"
 #include "standins/file_server.h"
+#include "support/caught_log.h"
 #include "support/sdk_world.h"
 
 using namespace platform;
@@ -45,6 +46,7 @@ struct Downloads : testing::Test, SdkWorld {
 
   const std::string content = std::string(500, 'a') + std::string(500, 'b');
   FileServer files{server, "/cdn/", folder / "site"};
+  CaughtLog log;
   DownloadWatch watch;
   std::string outcome;
 };
@@ -133,6 +135,7 @@ struct Unzipping : testing::Test, SdkWorld {
     for (frames = 0; outcome.empty() && frames < 100; ++frames) app.Step(0);
     return outcome;
   }
+  CaughtLog log;
   std::vector<std::int64_t> reports;
   int frames = 0;
 };

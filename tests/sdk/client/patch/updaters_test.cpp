@@ -76,6 +76,7 @@ struct Updaters : testing::Test, SdkWorld, GameZipListener {
   void OnResDecompressSuc(std::string_view) override { events += ", unpacked"; }
   void OnResDecompressFail(std::string_view msg) override { events += msg; }
 
+  CaughtLog log;
   FileServer files{server, "/cdn/", folder / "site"};
   JsonTree info{{"force_update_version", ""},
                 {"hot_update_url", {files.Url()}},
