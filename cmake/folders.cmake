@@ -144,7 +144,7 @@ add_custom_command(OUTPUT ${land} COMMAND map_files ${made} WORKING_DIRECTORY ${
 add_custom_target(game COMMAND pack demo ${CMAKE_BINARY_DIR}/game --made ${made} --update demo/update
                                --downloaded ${CMAKE_BINARY_DIR}/downloaded
                   DEPENDS ${land} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-foreach(player client app_tests app_bench)
+foreach(player client app_tests app_bench battleview_tests battleview_bench)
   add_dependencies(${player} game)
 endforeach()
 
