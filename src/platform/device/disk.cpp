@@ -28,6 +28,31 @@ std::optional<std::string> StrictPath(std::string_view root, std::string_view na
   return path == root ? std::nullopt : path;
 }
 
+void MoveReplacing(const std::string& from, const std::string& to) {
+  std::error_code error;
+  std::filesystem::rename(from, to, error);
+  if (error == std::errc::no_such_file_or_directory && FileLength(from)) {
+    std::filesystem::create_directories(std::filesystem::path(to).parent_path());
+    std::filesystem::rename(from, to, error);
+  }
+  if (error) throw std::system_error(error, "cannot move " + from + " to " + to);
+}
+
+void FlushToDisk(const std::string& path) {
+  const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  const int error = file < 0 || ::fsync(file) != 0 ? errno : 0;
+  if (file >= 0) ::close(file);
+  // Some volumes have no way to flush a folder.
+  if (error && error != EINVAL)
+    throw std::system_error(error, std::generic_category(), "cannot write " + path);
+}
+
+bool IsDiskFull(const std::exception& error) {
+  const auto* refusal = dynamic_cast<const std::system_error*>(&error);
+  return refusal && (refusal->code() == std::errc::no_space_on_device ||
+                     refusal->code() == std::error_condition(EDQUOT, std::generic_category()));
+}
+
 OutFile::OutFile(std::string path, Mode mode) : path_(std::move(path)) {
   const int flags = O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC | (mode == Mode::Anew ? O_TRUNC : 0);
   file_ = ::open(path_.c_str(), flags, 0644);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <exception>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -13,6 +14,15 @@ std::optional<std::int64_t> FileLength(const std::string& path);  // none when t
 
 // As ConfinedPath, but also none for a name with any ".." step, and for one that names the root itself.
 std::optional<std::string> StrictPath(std::string_view root, std::string_view name);
+
+// In one step: a crash leaves the old target or the new one. Makes the target's folders. Within one volume.
+void MoveReplacing(const std::string& from, const std::string& to);
+
+// Waits until the file's bytes, or the folder's list of names, would survive a loss of power.
+void FlushToDisk(const std::string& path);
+
+// Whether that was thrown because the volume, or the user's share of it, is used up.
+bool IsDiskFull(const std::exception& error);
 
 // Writes at its end, without a buffer: what Write has taken survives the program's death.
 class OutFile {

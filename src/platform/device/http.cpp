@@ -146,6 +146,7 @@ class Fetch {
       Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request_.body.size()));
       Set(CURLOPT_POSTFIELDS, request_.body.data());
     }
+    if (request_.http10) Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_0));
     if (!request_.keepAlive) {
       Set(CURLOPT_FORBID_REUSE, 1L);
       headers_ = curl_slist_append(headers_, "Connection: close");

@@ -42,6 +42,7 @@ struct HttpRequest {
   double patience = 0;  // seconds without a byte; 0: any
   double firstPatience = 0;  // the same until the answer begins, where that differs
   bool keepAlive = true;
+  bool http10 = false;  // speaks HTTP/1.0
   bool webOnly = false;  // refuses file://: for addresses that a server has chosen
 
   // Where the body goes instead of `HttpAnswer::body`. The body of an error never goes there.
