@@ -1,5 +1,7 @@
 #include "battleview/scene/objects/scene_object.h"
 
+#include <cmath>
+
 #include "base/log.h"
 #include "base/methods.h"
 #include "battleview/runtime/battle_manager.h"
@@ -11,6 +13,14 @@ using platform::LogError;
 
 namespace BattleNew::Views::SceneObjects {
 
+// LookRotation for a level direction, at a third of its cost: crowds turn every frame.
+static platform::Quat Heading(float x, float z) {
+  const float length = std::sqrt(x * x + z * z), major = length + std::abs(z);  // so that nothing cancels
+  const float scale = 1 / std::sqrt(2 * length * major);
+  return z < 0 ? platform::Quat{0, major * scale, 0, x * scale}
+               : platform::Quat{0, x * scale, 0, major * scale};
+}
+
 void SceneObject::SetPosition(Vec3 position) {
   Root()->SetPosition(position);
   if (FollowUI) FollowUI->MarkPositionDirty();
@@ -20,7 +30,8 @@ void SceneObject::SetPosition(Vec3 position) {
 platform::Vec3 SceneObject::Forward() const { return platform::Forward(*Root()); }
 
 void SceneObject::SetForward(Vec3 direction) {
-  platform::SetForward(*Root(), direction);
+  const bool isLevel = direction.y == 0 && Dot(direction, direction) > 1e-10f;
+  isLevel ? Root()->SetRotation(Heading(direction.x, direction.z)) : platform::SetForward(*Root(), direction);
   if (OnRotationChanged) OnRotationChanged();
 }
 

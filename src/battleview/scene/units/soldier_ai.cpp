@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/random.h"
-#include "base/rotation.h"
 #include "battleview/scene/units/battle_tools.h"
 #include "config/game_rows.h"
 
@@ -18,7 +17,7 @@ static float SquaredOnGround(Vec3 from, Vec2 to) {
 }
 
 // Its height is the soldier's own, which is 0 on the field.
-static Vec3 Towards(Vec3 from, Vec2 to) { return Normalized(Vec3{to.x - from.x, from.y, to.y - from.z}); }
+static Vec3 Towards(Vec3 from, Vec2 to) { return {to.x - from.x, from.y, to.y - from.z}; }
 
 // ---- one soldier ----
 
@@ -84,7 +83,8 @@ void SoldierAIEntity::Update(float time) {
   if (GetCurState() != SoldierState::GetClose) return;
   const Ref<SceneObjects::UnitObject> model = soldierController->UnitObject;
   const Vec3 here = model->Position(), way = Towards(here, targetPos);
-  model->SetPosition(here + way * (speed * time));
+  const float distance = Length(way);
+  model->SetPosition(distance > 1e-5f ? here + way * (speed * time / distance) : here);
   model->SetForward(way);
 }
 

@@ -49,6 +49,15 @@ TEST(UnitView, DrivesWhicheverPlayerItHas) {
   }
 }
 
+TEST(UnitView, FacesEveryWayUpright) {
+  platform::App app;
+  const Ref<SceneObject> view = NewNode()->Add<BulletObject>();
+  for (const Vec3 way : {Vec3{0, 0, -2}, {3, 0, -4}, {-3, 0, -4}, {-1, 0, 0}, {1, 0, 9}, {1, 1, 1}}) {
+    view->SetForward(way);
+    EXPECT_TRUE(TurnedTo(view->object->Rotation(), ToEuler(LookRotation(way))));
+  }
+}
+
 TEST(UnitView, APausedUnitIgnoresRequestsAndResumesIdle) {
   platform::App app;
   const Ref<UnitObject> unit = NewNode()->Add<UnitObject>();
