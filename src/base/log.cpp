@@ -59,14 +59,25 @@ void WriteLog(LogKind kind, std::string_view message, std::string_view stack) {
   }
 }
 
-void LogException(std::string_view where) {
-  std::string what = "unknown exception";
+// The message of the exception being handled, and those of the ones nested in it.
+static std::string CurrentMessage() {
   try {
     throw;
   } catch (const std::exception& error) {
-    what = error.what();
+    const std::string what = error.what();
+    try {
+      std::rethrow_if_nested(error);
+    } catch (...) {
+      return what + (what.empty() ? "" : ": ") + CurrentMessage();
+    }
+    return what;
   } catch (...) {
+    return "unknown exception";
   }
+}
+
+void LogException(std::string_view where) {
+  const std::string what = CurrentMessage();
   WriteLog(LogKind::Exception, where.empty() ? what : std::string(where) + ": " + what);
 }
 

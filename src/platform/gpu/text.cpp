@@ -49,6 +49,15 @@ std::string_view Part(std::string_view tag, std::string_view name) {
   return tag.substr(0, tag.find(' '));
 }
 
+// The name of a styling tag as it is known here, in whichever case it was written; empty for any other.
+std::string_view TagName(std::string_view written) {
+  const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; };
+  for (const std::string_view name : {"b", "i", "size", "color"}) {
+    if (std::ranges::equal(written, name, {}, lower)) return name;
+  }
+  return {};
+}
+
 // Lines may break before and after Chinese characters, but never before a closing mark.
 bool IsWide(char32_t c) { return c >= 0x2E80; }
 bool Closes(char32_t c) {
@@ -154,7 +163,7 @@ class TextLayout {
     float room = 0;
     if (tag.starts_with("quad")) {
       room = ReadNumber(Part(tag, "size="), float(style_.size)) * settings_.scale;
-    } else if (!(tag.starts_with('/') ? CloseTag(tag.substr(1)) : OpenNewTag(tag))) {
+    } else if (!(tag.starts_with('/') ? CloseTag(TagName(tag.substr(1))) : OpenNewTag(tag))) {
       return false;
     }
     at += whole.size();
@@ -173,12 +182,12 @@ class TextLayout {
 
   bool OpenNewTag(std::string_view tag) {
     const std::size_t equals = std::min(tag.find('='), tag.size());
-    const std::string_view name = tag.substr(0, equals);
+    const std::string_view name = TagName(tag.substr(0, equals));
     const std::string_view value = tag.substr(std::min(equals + 1, tag.size()));
     const Style before = style_;
-    if (tag == "b") {
+    if (name == "b" && tag.size() == 1) {
       style_.bold = true;
-    } else if (tag == "i") {
+    } else if (name == "i" && tag.size() == 1) {
       style_.italic = true;
     } else if (name == "size" && ReadNumber(value, 0) > 0) {
       style_.size = int(ReadNumber(value, 0));
