@@ -162,4 +162,26 @@ TEST_F(Reports, AreReplayedByTheDemoToTheSameEnd) {
   EXPECT_EQ(log.Count(platform::LogKind::Exception), 0) << log.Text();
 }
 
+TEST_F(Reports, TellTheBattleAsThePlayerFoughtIt) {
+  const std::string file = platform::ReadFile("demo/battles/by_hand.json").value();
+  const auto played = BattleSystem::ReadBattleRecord(file);
+  const auto lastFrame = [&] {
+    BattleSystem::HeadlessBattle fought(*TolvekCore::ConfigManager2::Impl, *played,
+                                        BattleSystem::HeadlessBattle::Summary::Off);
+    fought.Finish();
+    return std::to_string(fought.Battle().Frame);
+  };
+  const std::string asInTheFile = lastFrame();
+  played->orders = {played->orders[0]};
+  ASSERT_NE(lastFrame(), asInTheFile);
+
+  platform::ScriptTable::Globals().Set("file", file);
+  platform::ScriptTable::Globals().Set("orders", played->orders);
+  EXPECT_EQ(Answer(R"(require('Demo.Battle.Flow').Open = function(director)
+                        print('got ' .. director.Simulator().maxFrameIndex)
+                      end
+                      require('Demo.Battle.Replay').Open(file, orders))"),
+            lastFrame());
+}
+
 }  // namespace
