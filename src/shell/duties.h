@@ -14,7 +14,8 @@ enum class Occasion {
   ApplicationStarts,  // before QNApplication::IsInited; 3: the UI's logger, 5: server link, 6: audio
   // At a soft restart. 1: flip books, 2: audio, 3: graphics, 4: QNApplication, 5: Main, 6 and 7: GPU
   // animation, 8: lights, 9 to 11: server link, 12: ResourcesManager, 13: red dots, 14: SDK, 15: marching
-  // armies, 16: map tiles, 17: template pools, 18: tweens, 19: map renderer, 20: UI tweeners, 21: garbage
+  // armies, 16: map tiles, 17: template pools, 18: tweens, 19: map renderer, 20: UI tweeners, 21: garbage,
+  // 22: the time scale
   ManagersEnd
 };
 

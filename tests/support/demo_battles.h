@@ -7,15 +7,19 @@
 #include "config/game_rows.h"
 #include "config/text_sheets.h"
 
-inline TolvekCore::ConfigManagerImpl& DemoBattleRows() {
+inline void RegisterDemoRows(TolvekCore::ConfigManagerImpl& rows) {
   static std::map<std::string, std::string> sheets;
+  rows.Initialize([](std::string_view path) { return platform::Text(sheets.at(std::string(path))); }, "map",
+                  false);
+  GameConfigRegister().Initialize(rows, "");
+  BattleSystem::ConfigBattleConfigRegister().Initialize(rows, "");
+  if (sheets.empty()) sheets = PackTextSheets(rows, "demo/sheets", "map");
+}
+
+inline TolvekCore::ConfigManagerImpl& DemoBattleRows() {
   static const auto registry = [] {
     const auto rows = platform::Make<TolvekCore::ConfigManagerImpl>();
-    rows->Initialize([](std::string_view path) { return platform::Text(sheets.at(std::string(path))); },
-                     "map", false);
-    GameConfigRegister().Initialize(*rows, "");
-    BattleSystem::ConfigBattleConfigRegister().Initialize(*rows, "");
-    sheets = PackTextSheets(*rows, "demo/sheets", "map");
+    RegisterDemoRows(*rows);
     return rows;
   }();
   return *registry;

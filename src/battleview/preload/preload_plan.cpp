@@ -1,6 +1,7 @@
 // The battle manager's plan of what to preload: which assets, and how many instances of each.
 #include <algorithm>
 
+#include "base/hotfix.h"
 #include "battle/config/bullets.h"
 #include "battle/config/effects.h"
 #include "battle/config/skills.h"
@@ -79,6 +80,7 @@ void BattleManager::CollectingPreloadAsset(int /*battleID*/, const Text& scenePa
 }
 
 void BattleManager::AddPreloadInfo(int EffectKey, int EffectNum, int skillNum) {
+  HOTFIX(this, EffectKey, EffectNum, skillNum);
   const auto* row = ConfigManager2::GetTableRow<BattleEffectViewConfig>(EffectKey, true);
   if (!row) return;
   const PreloadEffectType type = row->PreloadEffectType;
@@ -92,6 +94,7 @@ void BattleManager::AddPreloadInfo(int EffectKey, int EffectNum, int skillNum) {
 
 void BattleManager::AddPreloadSettingInfo(const Text& assetPath, int preloadAmount, int mode,
                                           const Text& poolType) {
+  HOTFIX(this, assetPath, preloadAmount, mode, poolType);
   if (!allPreloadSettingCfgs) return;
   BattlePreloadSettingCfg& entry = *allPreloadSettingCfgs->emplace_back(Make<BattlePreloadSettingCfg>());
   entry.mode = mode;
@@ -101,6 +104,7 @@ void BattleManager::AddPreloadSettingInfo(const Text& assetPath, int preloadAmou
 }
 
 void BattleManager::AddDiscardPreloadSettingInfo(const Text& assetPath) {
+  HOTFIX(this, assetPath);
   if (allDiscardPreloadCfgs) allDiscardPreloadCfgs->push_back(assetPath);
 }
 

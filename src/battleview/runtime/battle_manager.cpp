@@ -29,6 +29,7 @@
 #include "platform/scene/debug_lines.h"
 #include "platform/scene/routine.h"
 #include "platform/script/script_table.h"
+#include "shell/duties.h"
 
 DESCRIBE_ENUM(EFormationType, None, Duplicate, PVP, Armament, SLG, SLG2, SLG3, SLG4, SLG5, SecretLand,
               AttackChallenge, MagicRealm, ChessGame)
@@ -44,6 +45,14 @@ template <class T>
 T& Argument(EventArgs args, int index) {
   return *Ref<T>(args[index].As<T>());
 }
+
+void StepViews(BattleManager& manager) {
+  if (const auto player = manager.BattlePlayer) player->OnUpdate();
+  if (manager.OnUpdate) manager.OnUpdate();
+}
+
+// A soft restart ends a battle without its Exit, and the scripts that had paused or hurried it.
+const Duty restoreTime(Occasion::ManagersEnd, 22, [] { Time::SetScale(1); });
 
 }  // namespace
 
@@ -236,7 +245,7 @@ void BattleManager::BattleEnd(EventArgs) {
   HOTFIX(this);
   const Held<ZRBattle> battle = &*Battle;
   const int before = endings_;
-  Update();
+  if (IsStart && !IsPaused) StepViews(*this);  // not the battle: this may be inside its frame
   if (before != endings_) return;
   const int endings = ++endings_;
   DetachSteps();
@@ -303,8 +312,7 @@ void BattleManager::Update() {
   ignoreCurrentSimulater = false;
   if (IsPaused || !IsStart) return;
   if (Battle) Battle->Update(Time::Delta());
-  if (const auto player = BattlePlayer) player->OnUpdate();
-  if (OnUpdate) OnUpdate();
+  StepViews(*this);
 }
 
 void BattleManager::FixedUpdate() {
@@ -449,6 +457,15 @@ BattleManager::RowUses UsesIn(const ScriptTable& table) {
   return uses;
 }
 
+// Lists cross to scripts as copies, so the ids are appended to the script's own table.
+template <class Row, void (BattleManager::*walk)(Row, std::vector<int>&)>
+void WalkInto(BattleManager& self, Row row, ScriptTable readyArr) {
+  int length = readyArr.Length();
+  std::vector<int> ids;
+  (self.*walk)(row, ids);
+  for (const int id : ids) readyArr.Set(++length, id);
+}
+
 }  // namespace
 
 ScriptTable BattleManager::GetStatusEffectConfig() const {
@@ -493,9 +510,16 @@ DESCRIBE(BattleManager, platform::SharedObject) {
   });
 
   METHODS(SetHeroSoldierNum, AddPreloadInfo, AddPreloadSettingInfo, AddDiscardPreloadSettingInfo,
-          GetPreloadSettingInfo, GetDiscardPreloadSettingInfo, CollectedEffectIDByBehaviorID,
-          CollectedEffectIDBySkillID, CollectedEffectIDBySkillCfg, CollectedEffectIDByBulletID,
-          CollectedEffectIDByBulletCfg, CollectedEffectIDByEffectID, CollectedEffectIDByEffectCfg);
+          GetPreloadSettingInfo, GetDiscardPreloadSettingInfo);
+#define WALK(name, Row) METHOD(#name, (&WalkInto<Row, &BattleManager::name>))
+  WALK(CollectedEffectIDByBehaviorID, std::int64_t);
+  WALK(CollectedEffectIDBySkillID, std::int64_t);
+  WALK(CollectedEffectIDByBulletID, std::int64_t);
+  WALK(CollectedEffectIDByEffectID, std::int64_t);
+  WALK(CollectedEffectIDBySkillCfg, const BattleSystem::BattleSkillConfig*);
+  WALK(CollectedEffectIDByBulletCfg, const BattleSystem::BulletConfig*);
+  WALK(CollectedEffectIDByEffectCfg, const BattleSystem::BattleEffectConfig*);
+#undef WALK
   METHOD("CollectingPreloadAsset", [](BattleManager& self, int battleID, const platform::Text& scenePath,
                                       ScriptTable behaviors, ScriptTable effects, ScriptTable coops) {
     self.CollectingPreloadAsset(battleID, scenePath, UsesIn(behaviors), UsesIn(effects), UsesIn(coops));

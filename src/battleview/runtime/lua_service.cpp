@@ -1,5 +1,7 @@
 #include "battleview/runtime/lua_service.h"
 
+#include <utility>
+
 #include "base/methods.h"
 
 namespace BattleNew::Views::Services {
@@ -17,9 +19,9 @@ void LuaService::Reset() { Call(reset, "Reset"); }
 
 void LuaService::Release() {
   SceneService::Release();
-  Call(release, "Release");
-  luaTable = {};
-  prepare = prepared = release = reset = Function();
+  const platform::ScriptTable table = std::exchange(luaTable, {});  // first: the script may leave again
+  prepare = prepared = reset = Function();
+  if (const Function release = table ? table.Get<Function>("Release") : nullptr) release(table);
 }
 
 DESCRIBE(LuaService, SceneService) { CONSTRUCTORS((platform::ScriptTable)); }

@@ -25,7 +25,7 @@ class LuaService : public SceneService {
   void Call(Stage& stage, const char* name);
 
   platform::ScriptTable luaTable;
-  Stage prepare, prepared, release, reset;
+  Stage prepare, prepared, reset;
 };
 
 }  // namespace BattleNew::Views::Services

@@ -7,6 +7,7 @@
 #include "base/methods.h"
 #include "battleview/runtime/battle_manager.h"
 #include "platform/scene/app.h"
+#include "platform/script/script_table.h"
 
 namespace BattleNew {
 
@@ -138,11 +139,29 @@ void Timer::Sweep(Timers& timers) {
 template <class... Arguments>
 using Starting = int (Timer::*)(float, Arguments...);
 
+// Among overloads a table fits no Any, so it has forms of its own.
+template <class... Flag>
+struct WithTable {
+  using Table = platform::ScriptTable;
+  static int Delay(Timer& timer, float second, Flag... ignoreScale, Table userData,
+                   Timer::DataAction action) {
+    return timer.Delay(second, ignoreScale..., Any(userData), std::move(action));
+  }
+  static int Repeate(Timer& timer, float interval, int times, Flag... ignoreScale, Table userData,
+                     Timer::DataAction action) {
+    return timer.Repeate(interval, times, ignoreScale..., Any(userData), std::move(action));
+  }
+};
+
 // Of two forms that fit a script's arguments the later one is taken: a flag is never user data.
 DESCRIBE(Timer, platform::SharedObject) {
   using DataAction = Timer::DataAction;
   CONSTRUCTORS((platform::Ref<BattleManager>));
   METHODS(Initalize, Release, Cancel, Pause, Resume);
+  METHOD("Delay", &WithTable<>::Delay);
+  METHOD("Delay", &WithTable<bool>::Delay);
+  METHOD("Repeate", &WithTable<>::Repeate);
+  METHOD("Repeate", &WithTable<bool>::Repeate);
   METHOD("Delay", Starting<Any, DataAction>(&Timer::Delay));
   METHOD("Delay", Starting<bool, Any, DataAction>(&Timer::Delay));
   METHOD("Delay", Starting<bool, Action>(&Timer::Delay));

@@ -106,6 +106,21 @@ TEST_F(Manager, MayBeRestartedAndLeftFromItsEnd) {
   EXPECT_EQ(InstancesOut(), 0);
 }
 
+TEST_F(Manager, MayBeEndedByAScriptFromInsideAFrame) {
+  Start();
+  Lua(R"(CS.BattleNew.BattleAmbrelCallLua.OnBattleInstructionsDataUpdated = function() manager:BattleEnd() end
+         ends, manager.OnBattleEnd = 0, function() ends = ends + 1 end)");
+  Step(30, 0.1);
+  Lua("assert(ends == 1 and not manager.Battle.IsEnd)");
+}
+
+TEST_F(Manager, ItsPauseDoesNotOutlastASoftRestart) {
+  manager->BattleStart();
+  manager->Pause();
+  Restart();
+  EXPECT_EQ(Time::Scale(), 1);
+}
+
 TEST_F(Manager, NoLongerHearsABattleThatItHasLeft) {
   int rounds = 0;
   manager->BattleStart();

@@ -70,7 +70,10 @@ TEST(SceneServices, MayBeWrittenAndAddedByScripts) {
                assert(scene.BuffService and not scene.MoveService)
                weather = {heard = ''}
                for _, stage in ipairs{'Prepared', 'Reset', 'Release'} do
-                 weather[stage] = function(self) self.heard = self.heard .. stage .. ' ' end
+                 weather[stage] = function(self)
+                   self.heard = self.heard .. stage .. ' '
+                   if stage == 'Release' then manager:Exit() end
+                 end
                end
                scene:AddService(Services.LuaService(weather)))");
   shown.Open();

@@ -69,7 +69,9 @@ TEST(BattleScripts, BuildRecordsAndAskSmallQuestions) {
       fired = fired .. 'u'
       manager.OnUpdate = Callbacks.Remove(manager.OnUpdate, count)
     end)
-    manager.Timer:Delay(0.1, 'd', function(data) fired = fired .. data end)
+    manager.Timer:Delay(0.1, 'd', function(data)
+      manager.Timer:Repeate(0.001, 1, {word = data}, function(table) fired = fired .. table.word end)
+    end)
     manager:BattleStart())");
   shown.Step(10);
   shown.Lua("assert(steps == 3 and fired == 'rrud', steps .. fired)");

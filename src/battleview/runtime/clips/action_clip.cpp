@@ -33,9 +33,10 @@ void ActionClip::AddCompletedExecuteClip(ActionClip* effectClip, std::int64_t /*
     for (const ActionClip* above = this; above; above = above->depend.Get())
       isAncestor |= above == effectClip;
   }
-  if (effectClip->depend || isAncestor)
+  if (effectClip->hasParent_ || isAncestor)
     throw std::runtime_error("不能重复设置父级:" + effectClip->ToString());
   effectClip->depend = this;
+  effectClip->hasParent_ = true;
   children.emplace_back(*effectClip);
 }
 
@@ -47,6 +48,7 @@ void ActionClip::ExecuteChildrenNodes(bool interrupted) {
     ActionClip* child = held.Get();
     if (!child) continue;
     child->depend = {};
+    child->hasParent_ = false;
     if (interrupted) {
       child->Complete(true);
     } else if (child->executeState < ExecuteState::Executing) {
@@ -124,7 +126,7 @@ void ActionClip::OnRecycled() {
   ++use_;
   id = 0;
   executeState = ExecuteState::None;
-  hasBrokeFlag = isPaused_ = false;
+  hasBrokeFlag = isPaused_ = hasParent_ = false;
   Suspendable = WaitCompleted = true;
   SubId = 0;
   pool = nullptr;

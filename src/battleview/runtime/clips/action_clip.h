@@ -83,7 +83,7 @@ class ActionClip : public platform::SharedObject, public ISuspendable {
 
   // Children are added to the player too. Throws for none, and for one that has a parent or is an ancestor.
   void AddCompletedExecuteClip(ActionClip* effectClip, std::int64_t parentSubId = 0);
-  bool IsDepend() const { return bool(depend); }
+  bool IsDepend() const { return hasParent_; }
   int SubNodesCount() const { return int(children.size()); }
   ActionClip* Item(int index) const;  // throws outside
 
@@ -133,6 +133,7 @@ class ActionClip : public platform::SharedObject, public ISuspendable {
   std::uint32_t use_ = 0;
   ExecuteState executeState = ExecuteState::None;
   bool hasBrokeFlag = false, isPaused_ = false;
+  bool hasParent_ = false;  // also when that was dropped and is gone: its children never start
 
   platform::Ref<ClipActionPool> pool;
   int kind_ = 0;  // which of the pool's lists it goes back to

@@ -110,7 +110,7 @@ void BattlePlayer::TryPlayNextBatch() {
   if (isStoping || waitCompleteCount > 0) return;
   const Shared<BattlePlayer> self(this);
   for (const Shared<ActionClip>& clip : actions) {
-    if (!clip || clip->depend) continue;
+    if (!clip || clip->IsDepend()) continue;
     if (clip->executeState == ExecuteState::Wait) temQueue.emplace_back(*clip);
     if (clip->hasBrokeFlag) break;
   }

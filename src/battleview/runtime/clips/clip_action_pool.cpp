@@ -24,7 +24,9 @@ void ClipActionPool::Release() {
   const Shared<ClipActionPool> self(this);
   if (battleManager) battleManager->OnUpdate -= {this, &ClipActionPool::OnUpdate};
   if (const Shared<BattlePlayer> player{battlePlayer.Get()}) {
-    player->Stop();
+    int stops = 8;  // a cancelled clip's listener may add the next one, even without end
+    do player->Stop();
+    while (player->IsPlaying() && --stops);
     player->ActionCompleted -= {this, &ClipActionPool::ActionPlayCompleted};
   }
   for (const Actions::HeldClip& held : std::exchange(waitRecycleQueue, {})) held.clip->ForgetListeners();
@@ -62,7 +64,7 @@ Shared<ActionClip> ClipActionPool::TakeIdle(int kind) {
   while (!idle.empty()) {
     Shared<ActionClip> clip = std::move(idle.back());
     idle.pop_back();
-    if (clip->executeState == Actions::ExecuteState::None && !clip->depend) return clip;
+    if (clip->executeState == Actions::ExecuteState::None && !clip->IsDepend()) return clip;
   }
   return {};
 }

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/any.h"
 #include "base/log.h"
 #include "battle/altconfig/effects.h"
 #include "battleview/runtime/clips/clip_kind.h"
@@ -241,9 +242,10 @@ DESCRIBE(PlayEffect, ActionClip) {
   METHOD("SetEffect", [](PlayEffect& clip, Row row, Node parent, const RoleViewConfig* unit) {
     clip.SetEffect(row, parent, unit);
   });
-  METHOD("SetEffect",
-         [](PlayEffect& clip, Row row, Node parent, const RoleViewConfig* unit,
-            const PlayEffectExtendData& extendData) { clip.SetEffect(row, parent, unit, &extendData); });
+  METHOD("SetEffect", [](PlayEffect& clip, Row row, Node parent, const RoleViewConfig* unit,
+                         const platform::Any& extendData) {  // which may be nil
+    clip.SetEffect(row, parent, unit, extendData.As<const PlayEffectExtendData>());
+  });
   METHOD("SetEffect", [](PlayEffect& clip, std::string_view assetPath, Node parent, float duration) {
     clip.SetEffect(assetPath, parent, duration);
   });

@@ -91,6 +91,16 @@ TEST_F(BattlePlayerTest, AChildThatWasNeverAddedIsAwaitedAndCompletesWithoutAPla
   EXPECT_EQ(Heard(), "stray. next>");
 }
 
+TEST_F(BattlePlayerTest, TheChildrenOfAClipThatWasDroppedNeverStart) {
+  auto parent = Waiting("parent");
+  parent->AddCompletedExecuteClip(Waiting("child").Get());
+  player->RemoveClip(parent.Get());
+  parent = nullptr;  // as when the scripts collect their garbage
+  Waiting("other");
+  player->Play();
+  EXPECT_EQ(Heard(), "other>");
+}
+
 TEST_F(BattlePlayerTest, StopInterruptsWhatRunsAndDropsWhatWaits) {
   const auto running = Waiting("running"), waiting = Waiting("waiting");
   running->SetBatchFlag();
@@ -239,9 +249,10 @@ TEST_F(BattlePlayerTest, SurvivesRandomTreesAndListenersThatCallBackIn) {
 TEST_F(BattlePlayerTest, ExitEndsEveryClipEvenFromInsideOne) {
   const auto other = Waiting("other"), leaving = Waiting("leaving");
   leaving->Completed += [&](bool) { manager->Exit(); };
+  other->Completed += [&](bool) { player->AddClip(Noted("next").Get(), true); };
   player->Play();
   leaving->Complete();
-  EXPECT_EQ(Heard(), "other> leaving> leaving. other!");
+  EXPECT_EQ(Heard(), "other> leaving> leaving. other! next> next!");
   EXPECT_FALSE(player->IsPlaying());
 }
 

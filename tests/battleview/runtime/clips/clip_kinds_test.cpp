@@ -205,6 +205,21 @@ TEST_F(ClipKinds, AnEffectIsPlacedAsItsRowSays) {
   EXPECT_EQ(Heard() + Errors(), "fly> fly.未处理的特效类型：Fly\n");
 }
 
+TEST_F(ClipKinds, ScriptsMayLeaveOutWhatPlacesAnEffect) {
+  BattleEffectViewConfig row;
+  row.SpecialEffectType = EEffectType::Pos;
+  manager->Root->SetPosition({0, 0, 7});
+  Lua("");
+  platform::ScriptTable::Globals().Set("row", row);
+  Lua(R"(local clip = CS.BattleNew.BattleAmbrelCallLua.SpawnPlayEffectAction(manager, true, true)
+         clip:SetEffect(row, manager.Root, nil, nil)
+         assert(clip.Postion.z == 7)
+         local given = CS.BattleNew.Views.Actions.PlayEffectExtendData()
+         given.Pos = CS.platform.Vec3(0, 0, 3)
+         clip:SetEffect(row, manager.Root, nil, given)
+         assert(clip.Postion.z == 3))");
+}
+
 TEST_F(ClipKinds, AnEffectLivesAsLongAsItsClipWhoseTimeAPauseStops) {
   const Node effect = IdleEffect();
   const auto show = [&](std::string name, std::string_view path, float seconds) {

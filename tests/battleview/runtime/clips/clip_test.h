@@ -51,7 +51,7 @@ class ClipTest : public testing::Test {
 
   void Step(int frames, double seconds = 1 / 60.0) { app.Run(frames, seconds); }
   void Lua(std::string_view chunk) {
-    platform::OpenScripts();
+    if (!platform::ScriptsAreOpen()) platform::OpenScripts();
     platform::ScriptTable::Globals().Set("manager", manager);
     platform::RunScript(chunk);
   }
