@@ -114,25 +114,28 @@ void CameraService::EaseBack() {
   userMoveOffsetTimer = 0;
   if (!cameraMoveTrans) return;
   if (cameraMoveTweener) cameraMoveTweener->Kill();
-  const Vec3 base = cameraMoveTrans->Position() - Vec3{yawUserMoveOffset, 0, pitchUserMoveOffset};
-  const auto step = [self = Ref<CameraService>(this), base](float part) {
-    if (!self || !self->cameraMoveTrans) return;
-    const float left = 1 - std::clamp(part, 0.f, 1.f);  // of what the last step has left
-    const float x = self->yawUserMoveOffset *= left, z = self->pitchUserMoveOffset *= left;
-    self->cameraMoveTrans->SetPosition({base.x + x, self->cameraMoveTrans->Position().y, base.z + z});
+  const Vec3 base = cameraMoveTrans->Position() - Panned();
+  const auto step = [self = Ref<CameraService>(this)](float part) {
+    if (self) self->TakeBackPan(std::clamp(part, 0.f, 1.f));  // of what the last step has left
   };
   cameraMoveTweener =
       TweenTo<float>([] { return 0.f; }, step, 1, std::hypot(base.x, base.z) / kUnitsPerSecond)
           ->OnComplete({this, &CameraService::EndEaseBack});
 }
 
+// From where the rig stands now: the follow may be moving it too.
+void CameraService::TakeBackPan(float part) {
+  const Vec3 back = Panned() * part;
+  yawUserMoveOffset -= back.x;
+  pitchUserMoveOffset -= back.z;
+  if (cameraMoveTrans) cameraMoveTrans->SetPosition(cameraMoveTrans->Position() - back);
+}
+
 // A pan that is cut off, or was never eased back, is taken back here.
 void CameraService::EndEaseBack() {
   cameraMoveTweener = nullptr;
-  const Vec3 pan{std::exchange(yawUserMoveOffset, 0), 0, std::exchange(pitchUserMoveOffset, 0)};
-  if (!cameraController) return;
-  cameraMoveTrans->SetPosition(cameraMoveTrans->Position() - pan);
-  cameraController->SetEnabled(true);
+  TakeBackPan(1);
+  if (cameraController) cameraController->SetEnabled(true);
 }
 
 }  // namespace BattleNew::Views::Services

@@ -99,6 +99,7 @@ void CameraService::Release() {
     cameraMoveTrans->SetLocalRotation(found_.rotation);
   }
   if (Camera) Camera->fieldOfView = found_.fov;
+  pitchUserMoveffsetMax = yawUserMoveOffsetMax = 0;  // the room that the zoom had made
   cameraMoveTrans = centerPostionTrans = nullptr;
   cameraController = nullptr;
   Camera = nullptr;
@@ -164,7 +165,7 @@ void CameraService::FollowInDepth() {
   if (!std::isfinite(step)) return;
   moveOffsetCache += step;
   m_viewCenterPos.z += step;
-  cameraMoveTrans->SetPosition(m_viewCenterPos);
+  cameraMoveTrans->SetPosition(m_viewCenterPos + Panned());
 }
 
 void CameraService::NoteRig() {
@@ -231,7 +232,7 @@ void CameraService::EndLerpMove(Vec3 target) {
   lerpMoveTimer_ = 0;
   IsBusy = false;
   if (!cameraController) return;
-  m_viewCenterPos = cameraMoveTrans->Position();
+  m_viewCenterPos = cameraMoveTrans->Position() - Panned();
   m_viewCenterPosOffset = target - m_startCenterPointPos;
   MaxFovCornersRefresh();
   Moved();

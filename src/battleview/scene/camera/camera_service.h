@@ -80,6 +80,8 @@ class CameraService : public SceneService {
   bool HasPanLimit() const { return pitchUserMoveffsetMax != 0 || yawUserMoveOffsetMax != 0; }
   void MaxFovCornersRefresh();
   void DragOffsetRefresh();
+  Vec3 Panned() const { return {yawUserMoveOffset, 0, pitchUserMoveOffset}; }
+  void TakeBackPan(float part);
   void EaseBack();
   void EndEaseBack();
 

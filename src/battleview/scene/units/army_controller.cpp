@@ -114,6 +114,7 @@ void ArmyController::SetRoleDie() {
 }
 
 void ArmyController::Rebirth() {
+  if (!following_) return;
   IsDeadFlag = IsDeadActionDone = false;
   Chief->SetActive(true);  // first: a model that is switched on begins its own animation
   Chief->PlayAnimation("Idle", WrapMode::Loop, 1, 0);
@@ -123,7 +124,7 @@ void ArmyController::Rebirth() {
 
 void ArmyController::BattleResult(int v_camp) {
   StopListening();
-  if (!Chief || BattleRole->CheckDeath()) return;
+  if (!following_ || !Chief || BattleRole->CheckDeath()) return;
   Chief->PlayAnimation("Idle", WrapMode::Loop, 1, 0);
   if (v_camp == 0 && BattleRole->Camp == 0 && BattleRole->Data->ArmsType != EArmsType::Hero)
     Chief->PlayAnimation("Win", WrapMode::Loop, 1, 0);

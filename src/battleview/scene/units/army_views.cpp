@@ -39,6 +39,10 @@ std::string_view TipOf(const BuffEffect& buff) {
   return tip;
 }
 
+int GetAnimIndex(const platform::Array<std::string>& anims) {
+  return platform::Random::Below(0, anims.size());
+}
+
 QNVector2d CenterOf(const TargetList* hit, const BattleRole& caster) {
   if (!hit || hit->Targets.empty()) return caster.Position;
   TolvekCore::QNAABB2d box;
@@ -74,7 +78,7 @@ void ArmyController::OnBehaviorStart(EventArgs args) {
 void ArmyController::ShowAction(BattleBehavior& behavior) {
   if (!behavior.Config) return;
   const auto& anims = behavior.Config->BehaviorAnim;
-  const int index = anims.size() > 1 ? platform::Random::Below(0, anims.size()) : 0;
+  const int index = anims.size() > 1 ? GetAnimIndex(anims) : 0;
   if (index >= anims.size()) {
     platform::LogError(fmt::format("错误行为动画,检查配置 : {}", behavior.ID));
   } else if (!anims[index].empty()) {

@@ -80,7 +80,7 @@ void ChiefArmyController::Initalize(UnitObject& chief, BattleSystem::BattleRole&
 
 void ChiefArmyController::BattleResult(int v_camp) {
   ArmyController::BattleResult(v_camp);
-  if (BattleRole->CheckDeath()) return;
+  if (!following_ || BattleRole->CheckDeath()) return;
   for (const auto& soldier : soldiers) {
     soldier->PlayAnim("Idle", WrapMode::Loop, 1, 0);
     soldier->BattleResult();

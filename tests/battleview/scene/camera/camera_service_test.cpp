@@ -100,6 +100,31 @@ TEST_F(BattleCamera, TwoFingersZoomWithinTheLimitsAndThenOnePansAndEasesBack) {
   }
 }
 
+TEST_F(BattleCamera, APanEasesBackAlsoWhileItFollowsTheArmies) {
+  Begin();
+  camera->CameraLerpMove(0, 40, -50, 40, 0, 0, 35, 20, .2f);
+  camera->SetDragOffset(0, 0);
+  Step(5, .1);
+  Pinch({100});
+  Drag(30);
+  Finger(InputEvent::FingerUp, 0, {630, 400});
+  Step(2, .1);
+  float left = rig->Position().x;
+  EXPECT_NEAR(left, 3, .001);
+  for (int frame = 0; frame < 30; ++frame) {
+    Step(1, .05);
+    const float now = rig->Position().x;
+    ASSERT_TRUE(now > -.001f && now < left + .001f) << now << " after " << left;
+    left = now;
+  }
+  EXPECT_NEAR(left, 0, .001);
+
+  Drag(30);
+  Finger(InputEvent::FingerUp, 0, {630, 400});
+  manager->ReStart(NewSource());
+  EXPECT_TRUE(Near(rig->Position(), {0, 40, -50}, .01f));
+}
+
 TEST_F(BattleCamera, ShakesOnceAtATimeAndAgainAfterARestart) {
   BeginStill();
   const Ref<SceneObject> eye = camera->ShakeRoot;
@@ -147,6 +172,9 @@ TEST_F(BattleCamera, NextBattleFindsItAsTheFirstDidWhateverWasGoingOn) {
     EXPECT_TRUE(Near(rig->Position(), leaves ? first : Vec3{0, 40, -50}));
     Finger(InputEvent::FingerUp, 0, {630, 400});
   }
+  camera->SetDragOffset(0, 0);
+  Drag(30);
+  EXPECT_NEAR(rig->Position().x, first.x, .001) << "this battle's player has not zoomed in yet";
 }
 
 TEST_F(BattleCamera, RestsWithoutARig) {

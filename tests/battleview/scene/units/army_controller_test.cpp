@@ -159,6 +159,18 @@ TEST(ArmyController, TheDeadLieForTwoSecondsUnlessTheyRiseOrAreReleased) {
   }
 }
 
+TEST(ArmyController, OnceReleasedItLeavesItsModelsAlone) {
+  Field field({}, 1);
+  const View chief = field.Chief();
+  field.Of(field.A()).Release();
+  chief->PlayAnimation("Move");
+  chief->SetActive(false);
+  field.Of(field.A()).Rebirth();
+  field.Of(field.A()).BattleResult(0);
+  EXPECT_EQ(chief->CurrentAnim, "Move");
+  EXPECT_FALSE(chief->object->ActiveSelf());
+}
+
 TEST(ArmyController, WhoActsBeyondDeathLiesUntilThatIsOver) {
   Field field;
   field.A().AddStatusMask(Bits(ERoleStatus::PassiveSelfDeadEffect));
