@@ -1,0 +1,65 @@
+// The log files that every start writes, whatever the debug switches say: errors of the log, the server's
+// messages as scripts hand them over, and the SDK's traffic, each in a file of its own in a folder for the
+// day.
+//   AmbrelLogs/2024-03-07/Log_DefaultName.txt
+// The launcher makes it; the program's orderly end writes what is still queued.
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <set>
+#include <string>
+#include <string_view>
+
+#include "devtools/remote/capture/log_writer.h"
+#include "devtools/remote/link/records.h"
+#include "platform/scene/singleton.h"
+
+namespace RemoteNetDebug {
+
+class RuntimeSaveToLocal : public OvoSingleton<RuntimeSaveToLocal> {
+ public:
+  static constexpr std::string_view NET_RRMOVE_STR = "return ";
+  static constexpr int SAVE_DELAY_TIME = 2000, FILE_SIZE_LIMITE = 3 << 20;
+  static constexpr bool CAN_WRITE_LOCAL_LOG = true;
+
+  bool CanWriteLocalLog = CAN_WRITE_LOCAL_LOG;
+
+  static std::string LogRoot();  // without a slash at its end
+  LocalDirector GetLocalSaveFileNames() const;  // all below the root, which it makes when it is missing
+
+  // For any thread. They do nothing when the files were switched off at the start.
+  void WriteConsoleInFile(platform::Text content, LogType logType, platform::Text stackTrack);
+  void WriteNetInFile(platform::Text cmd, const platform::Text& content, platform::Text stackTrace);
+  void WriteSDKInFile(int cmd, platform::Text content, bool isUpMsg, platform::Text stackTrace);
+  void AddSDKIgnoreCMD(int cmd);
+
+  void SetFileName(std::string_view fileName);  // also for what is queued; throws for a name with a slash
+  void OnCrossDay();  // nothing else moves on to the next day's folder
+
+  // These four count from the next start.
+  void SetWriteLocalFileOpen();
+  void SetWriteLocalFileOff();
+  void SetWriteLocalFileDelayTime(int newTime);
+  void SetWriteLocalFileSizeLimit(int newSize);
+
+  void Flush();  // writes what is queued before it returns
+  void OnDestory();  // for scripts: nothing is written any more, not even what is queued
+
+  void Init() override;
+  void OnQuit() override { Flush(); }
+  void OnDestroy() override;
+
+ private:
+  void OnLogCallbackHandler(const platform::LogEntry& entry);
+  void HearSdk();
+
+  std::string phoneLogsPath;
+  std::unique_ptr<RemoteRuntimeExecute> execute;  // none while writing is off
+  std::mutex ignoredMutex_;
+  std::set<int> sdkIgnorCmdDic;
+  std::optional<platform::LogListener> listener_;
+};
+
+}  // namespace RemoteNetDebug

@@ -1,0 +1,65 @@
+// Appends queued records to the day's three files, from a thread of the lowest priority that wakes once in an
+// interval. Queuing is for any thread and never waits for the disk; the rest is for the owner's thread.
+// Secrets are left out on the writer's thread, so that whoever logs doesn't pay for the search.
+#pragma once
+
+#include <atomic>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "devtools/remote/capture/log_lines.h"
+
+namespace RemoteNetDebug {
+
+class RemoteRuntimeExecute {
+ public:
+  static constexpr int DICRECTORCOUNTMAX = 3;  // days that are kept beside a new one
+
+  void SetFileName(std::string fileName) {
+    saveFileName = std::move(fileName);
+  }  // counts from the next Refresh
+  void SetLogPath(std::string path) { PhoneLogsPath = std::move(path); }  // likewise
+  void SetFileSizeLimit(int limitSize) { fileSizeLimit = limitSize; }  // a file that reaches it is emptied
+  void SetSaveDelayTime(int time) { saveDelayTime = time; }  // milliseconds
+  void Refresh();  // deletes the oldest days, makes today's folder, and sends all later batches there
+
+  void Start();  // the first pass runs at once
+  void Release();  // ends the thread; what is queued stays unwritten
+  void Flush();  // writes what is queued before it returns; nothing unless started
+
+  void WriteConsoleInFile(SmallLogInfoRecord record) { logRecordList.Add(std::move(record)); }
+  void WriteNetInFile(SmallNetmessageRecord record) { netRecordList.Add(std::move(record)); }
+  void WriteSDKInFile(SmallSDKRecord record) { sdkRecordList.Add(std::move(record)); }
+
+ private:
+  template <class Small>
+  struct Queue {
+    std::mutex mutex;  // nobody logs while holding it: the log's listeners take it
+    std::vector<Small> records;
+    std::string path;
+
+    void Add(Small&& record) {
+      const std::lock_guard lock(mutex);
+      records.push_back(std::move(record));
+    }
+  };
+
+  void OnDicrectorChange();
+  void OnNameChanged();
+  void WriteAll();
+  template <class Small>
+  void Write(Queue<Small>& queue);
+
+  std::string PhoneLogsPath, saveFileName = "DefaultName", toDayDicrectorName;
+  std::atomic<int> saveDelayTime = 2000, fileSizeLimit = 0;
+  Queue<SmallLogInfoRecord> logRecordList;
+  Queue<SmallNetmessageRecord> netRecordList;
+  Queue<SmallSDKRecord> sdkRecordList;
+  std::mutex passMutex_;  // guards the files and the builder
+  std::string stringBuilder;
+  std::jthread workThread;  // last, so that it ends first
+};
+
+}  // namespace RemoteNetDebug
