@@ -176,8 +176,8 @@ DESCRIBE_ENUM(ExecuteState, None, Wait, Executing, Completed)
 
 DESCRIBE(ActionClip, platform::SharedObject) {
   LOCALS(SubId, WaitCompleted, Suspendable, Completed, OnExecute, Player, BattleManager, SceneManager);
-  HIDDEN(id, use_, executeState, hasBrokeFlag, isPaused_, pool, kind_, place_, awaitedBy_, awaitedAfterStops_,
-         timer_, timerId, depend, children, nextChild_, countedBy_);
+  HIDDEN(id, use_, executeState, hasBrokeFlag, isPaused_, hasParent_, pool, kind_, place_, awaitedBy_,
+         awaitedAfterStops_, timer_, timerId, depend, children, nextChild_, countedBy_);
   INTERFACES(ISuspendable);
   READ_ONLY(Player, BattleManager, SceneManager);
   PROPERTY(ExecuteState, State);
