@@ -27,7 +27,7 @@ struct GuiPass {
     int scroller = 0;  // control of a scroll view that has something to scroll
     Area window;  // in the group around it
   };
-  std::vector<Group> groups;
+  static inline std::vector<Group> groups;  // there is one pass at a time, and the next keeps the room
   Matrix transform;
   std::size_t controls[2] = {};  // given out, by focus
 

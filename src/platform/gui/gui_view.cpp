@@ -197,7 +197,7 @@ GuiPass::GuiPass(GuiView& of, GuiPainter& with, const GuiEvent& from)
   Gui::color = Gui::backgroundColor = Gui::contentColor = {};
   Gui::skin = DefaultGuiSkin();
   const Vec2 screen = ScreenSize();
-  groups.push_back({.clip = {0, 0, screen.x, screen.y}});
+  groups.assign(1, {.clip = {0, 0, screen.x, screen.y}});
   Locate();
 }
 

@@ -40,7 +40,7 @@ TEST(Text, EveryUnitHasItsPlace) {
 
 TEST(Text, BreaksBetweenWordsAndShowsTags) {
   TextGenerator text;
-  text.Generate("march <b>to</b> <color=red>war</color>",
+  text.Generate("march <B>to</b> <Color=red>war</COLOR>",
                 {.font = DefaultFont(), .size = 20, .extents = {95, 0}});
   ASSERT_EQ(text.lines.size(), 2u);
   EXPECT_EQ(text.lines[1].first, 16);  // behind the space, with the tag
