@@ -1,0 +1,41 @@
+// Several files read as one, end to end, with one of them open at a time. Their lengths are taken once: a
+// file that shrinks or goes afterwards is an error, like everything else that is refused here.
+#pragma once
+
+#include <cstdint>
+#include <fstream>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace RemotePackage {
+
+class MultiFileReadStream {
+ public:
+  // Without `autoReadNextFile` a read stops at the end of a file.
+  explicit MultiFileReadStream(const std::vector<std::string>& files, bool autoReadNextFile = true);
+
+  bool AutoReadNextFile() const { return autoReadNextFile; }
+  std::int64_t Length() const { return totalLength; }
+  std::int64_t Position() const { return position; }
+  void SetPosition(std::int64_t value);  // from 0 to the length
+
+  int Read(std::span<char> buffer, int offset, int count);  // fills from `offset` on; 0 at the end
+  void Close();
+
+ private:
+  struct File {
+    std::string path;
+    std::int64_t start, end;  // in the joined stream
+  };
+  const File& GetRealPostion(std::int64_t pos) const;
+  std::ifstream& GetFileStream(const std::string& fileName, std::int64_t filePos);
+
+  std::vector<File> filePosList;
+  const bool autoReadNextFile;
+  std::ifstream nowFileStream;
+  std::string streamFileName;
+  std::int64_t totalLength = 0, position = 0;
+};
+
+}  // namespace RemotePackage

@@ -1,0 +1,38 @@
+// The file of a multi-bundle package, in two formats. Packers keep nothing, so several threads may use one;
+// whatever goes wrong throws.
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace RemotePackage {
+
+using NamedFiles =
+    std::vector<std::pair<std::string, std::string>>;  // the name inside a package, and the path
+
+class IPackagePacker {
+ public:
+  virtual ~IPackagePacker() = default;
+  virtual void Pack(const NamedFiles& files, const std::string& output) const = 0;
+  // Each name is listed before its file is begun, so the list is also good for cleaning up. A name that is
+  // absolute or has a ".." step fails unlisted.
+  virtual void Unpack(const std::string& input, const std::string& outputDir,
+                      std::vector<std::string>& outputFiles) const = 0;
+};
+
+class PackageDefaultPacker : public IPackagePacker {  // a count; then name, length and bytes of each
+ public:
+  void Pack(const NamedFiles& files, const std::string& output) const override;
+  void Unpack(const std::string& input, const std::string& outputDir,
+              std::vector<std::string>& outputFiles) const override;
+};
+
+class PackageZIPPacker : public IPackagePacker {
+ public:
+  void Pack(const NamedFiles& files, const std::string& output) const override;
+  void Unpack(const std::string& input, const std::string& outputDir,
+              std::vector<std::string>& outputFiles) const override;
+};
+
+}  // namespace RemotePackage
