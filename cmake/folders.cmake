@@ -143,6 +143,7 @@ add_custom_command(OUTPUT ${land} COMMAND map_files ${made} WORKING_DIRECTORY ${
 # The demo as a player's phone has it, beside the program, and what its next version would download.
 add_custom_target(game COMMAND pack demo ${CMAKE_BINARY_DIR}/game --made ${made} --update demo/update
                                --downloaded ${CMAKE_BINARY_DIR}/downloaded
+                               --remote ${CMAKE_BINARY_DIR}/remote
                   DEPENDS ${land} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 foreach(player client app_tests app_bench battleview_tests battleview_bench)
   add_dependencies(${player} game)

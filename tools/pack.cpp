@@ -9,7 +9,7 @@ static void Tell(const std::string& target, const std::vector<std::string>& chan
 }
 
 int main(int count, char** arguments) {
-  std::string source, target, made, update, downloaded;
+  std::string source, target, remote, made, update, downloaded;
   CLI::App line("Packs a game into bundles, and names the files that changed.");
   line.footer(
       "The build runs: pack demo build/game --made build/made --update demo/update --downloaded "
@@ -23,10 +23,13 @@ int main(int count, char** arguments) {
   changes->needs(line.add_option("--downloaded", downloaded, "Where the bundles go that this changes")
                      ->type_name("DIR")
                      ->needs(changes));
+  line.add_option("--remote", remote, "Where the package server of the mini-game build goes")
+      ->type_name("DIR");
   CLI11_PARSE(line, count, arguments);
   try {
     Tell(target, PackGame(source, target, made));
     if (!update.empty()) Tell(downloaded, PackUpdate(source, update, target, downloaded, made));
+    if (!remote.empty()) Tell(remote, PackPackageServer(source, update, target, remote, made));
     return 0;
   } catch (const std::exception& error) {
     std::cerr << error.what() << "\n";

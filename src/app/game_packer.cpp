@@ -12,8 +12,10 @@
 #include "base/json.h"
 #include "platform/assets/object_archive.h"
 #include "platform/device/archive.h"
+#include "platform/device/version.h"
 #include "platform/scene/app.h"
 #include "platform/scene/world.h"
+#include "update/remotepackages/format/package_site.h"
 
 namespace {
 
@@ -52,14 +54,16 @@ Files AssetFilesOf(const fs::path& source, const fs::path& made) {
   return files;
 }
 
-std::vector<PackedBundle> RulesOf(const fs::path& source) {
-  const std::string json = ReadFile(source / "bundles.json").value_or("[]");
+template <class T>
+T Settings(const fs::path& file) {  // empty ones when there is no such file
+  const std::optional<std::string> json = ReadFile(file);
+  if (!json) return {};
   try {
-    platform::JsonReader in(json);
+    platform::JsonReader in(*json);
     in.RefuseUnknown();
-    return in.Value<std::vector<PackedBundle>>();
+    return in.Value<T>();
   } catch (const platform::JsonError& error) {
-    throw std::runtime_error(std::string("bundles.json: ") + error.what());
+    throw std::runtime_error(file.filename().string() + ": " + error.what());
   }
 }
 
@@ -181,31 +185,35 @@ std::string ArchiveOf(const Files& files, const fs::path& earlier, std::size_t o
   return HoldsJust(archive, files) ? archive : platform::PackArchive({files.begin(), files.end()});
 }
 
-// Database, version text and bundles.
-Files BundleSetOf(const fs::path& source, const fs::path& made, const fs::path& earlier) {
-  Bundles bundles = Gather(AssetFilesOf(source, made), RulesOf(source));
+std::vector<PackedBundle> BundlesOf(const fs::path& source, const fs::path& made, const fs::path& earlier) {
+  Bundles bundles =
+      Gather(AssetFilesOf(source, made), Settings<std::vector<PackedBundle>>(source / "bundles.json"));
   FindDependencies(bundles, source);
   std::vector<std::string> way;
   std::set<std::string> sound;
   for (const auto& [name, bundle] : bundles) RefuseCircles(bundles, name, way, sound);
 
-  Files set;
   std::vector<PackedBundle> packed;
   for (auto& [name, bundle] : bundles) {
-    const std::string file = "bundles/" + name + ".bundle";
     const std::size_t prefix = bundle.packed.File().size();  // it has no archive yet
-    bundle.packed.archive = ArchiveOf(bundle.files, earlier / file, prefix);
-    set[file] = bundle.packed.File();
+    bundle.packed.archive = ArchiveOf(bundle.files, earlier / ("bundles/" + name + ".bundle"), prefix);
     packed.push_back(std::move(bundle.packed));
   }
-  set["database.bundle"] = Engine::Bundle::PackDatabase(packed);
+  return packed;
+}
+
+// Database, version text and bundles.
+Files BundleSetOf(const fs::path& source, const fs::path& made, const fs::path& earlier) {
+  const std::vector<PackedBundle> bundles = BundlesOf(source, made, earlier);
+  Files set{{"database.bundle", Engine::Bundle::PackDatabase(bundles)}};
+  for (const PackedBundle& bundle : bundles) set["bundles/" + bundle.name + ".bundle"] = bundle.File();
   if (const auto version = ReadFile(source / "resources/version.txt")) set["version.txt"] = *version;
   return set;
 }
 
 Files RawFilesOf(const fs::path& source, const fs::path& earlier) {
-  static const std::set<std::string> kNotRaw{"assets",       "scripts", "sheets",
-                                             "bundles.json", "update",  "makers"};
+  static const std::set<std::string> kNotRaw{"assets",        "scripts", "sheets", "bundles.json",
+                                             "packages.json", "update",  "makers"};
   Files raw;
   for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
     const std::string name = entry.path().filename();
@@ -255,6 +263,27 @@ struct Overlay {
   }
 };
 
+// "VERSION/res/...", the package server, and "VERSION/game/...", the build that goes with it.
+Files PackageServerOf(const fs::path& source, const fs::path& made, const fs::path& shipped) {
+  const std::string text = ReadFile(source / "resources/version.txt").value_or("");
+  const std::string version = platform::Version::Parse(text).ToString();
+  std::vector<PackedBundle> bundles = BundlesOf(source, made, shipped);
+  Files archives;
+  for (PackedBundle& bundle : bundles) {
+    bundle.decryptor.clear();  // a fetched bundle is opened as it comes, and when it is asked for
+    bundle.preload = false;
+    archives[bundle.name + ".bundle"] = bundle.archive;
+  }
+  Files site =
+      PackageSiteOf(archives, Settings<RemotePackage::PackageLayout>(source / "packages.json"), version);
+  site[version + "/database.bundle"] = Engine::Bundle::PackDatabase(bundles);
+
+  Files files{{version + "/game/version.txt", text}};
+  for (auto& [name, bytes] : site) files[version + "/res/" + name] = std::move(bytes);
+  for (auto& [name, bytes] : RawFilesOf(source, shipped)) files[version + "/game/" + name] = std::move(bytes);
+  return files;
+}
+
 }  // namespace
 
 std::vector<std::string> PackGame(const std::string& source, const std::string& target,
@@ -271,5 +300,14 @@ std::vector<std::string> PackUpdate(const std::string& source, const std::string
   std::erase_if(files, [&](const auto& file) {
     return file.first.starts_with("bundles/") && ReadFile(fs::path(shipped) / file.first) == file.second;
   });
+  return WriteChanged(files, target);
+}
+
+std::vector<std::string> PackPackageServer(const std::string& source, const std::string& update,
+                                           const std::string& shipped, const std::string& target,
+                                           const std::string& made) {
+  Files files = PackageServerOf(source, made, shipped);
+  if (!update.empty())
+    files.merge(PackageServerOf(Overlay(source, update, fs::path(target) / ".source").folder, made, shipped));
   return WriteChanged(files, target);
 }

@@ -4,6 +4,7 @@
 //   sheets/      made binary, the text assets "ByteConfig/..."
 //   bundles.json what is gathered otherwise, and how a bundle is opened: a list of PackedBundle, whose `name`
 //                is the path of an asset, or of a folder with all below it
+//   packages.json how bundles travel as remote packages, and in which groups: a PackageLayout
 //   update/      not packed: the files that the next version changes, laid out like the game itself
 //   makers/      not packed: what made its pictures, models and sounds
 // Every other folder becomes one archive for PackagedFiles; every other file is copied.
@@ -24,3 +25,9 @@ std::vector<std::string> PackGame(const std::string& source, const std::string& 
 std::vector<std::string> PackUpdate(const std::string& source, const std::string& update,
                                     const std::string& shipped, const std::string& target,
                                     const std::string& made = "");
+
+// For the mini-game build, which ships no bundle: a folder for the game's version and one for the next,
+// unless `update` is empty. Each holds the package server's "res/" and that build's "game/".
+std::vector<std::string> PackPackageServer(const std::string& source, const std::string& update,
+                                           const std::string& shipped, const std::string& target,
+                                           const std::string& made = "");

@@ -35,17 +35,21 @@ OutFile BeginEntry(const std::string& outputDir, std::string_view name,
 
 }  // namespace
 
-void PackageDefaultPacker::Pack(const NamedFiles& files, const std::string& output) const {
+std::string PackageDefaultPacker::BytesOf(const NamedFiles& files) {
   if (files.size() > UINT16_MAX) throw std::length_error("more than 65535 files for one package");
   std::string package;
   Put(package, std::uint16_t(files.size()));
-  for (const auto& [name, bytes] : WithBytes(files)) {
+  for (const auto& [name, bytes] : files) {
     if (bytes.size() > INT32_MAX) throw std::length_error("too large for a package: " + name);
     PutString(package, name);
     Put(package, std::int32_t(bytes.size()));
     package += bytes;
   }
-  ReplaceFile(output, package);
+  return package;
+}
+
+void PackageDefaultPacker::Pack(const NamedFiles& files, const std::string& output) const {
+  ReplaceFile(output, BytesOf(WithBytes(files)));
 }
 
 void PackageDefaultPacker::Unpack(const std::string& input, const std::string& outputDir,

@@ -23,6 +23,7 @@ class IPackagePacker {
 
 class PackageDefaultPacker : public IPackagePacker {  // a count; then name, length and bytes of each
  public:
+  static std::string BytesOf(const NamedFiles& namesAndBytes);
   void Pack(const NamedFiles& files, const std::string& output) const override;
   void Unpack(const std::string& input, const std::string& outputDir,
               std::vector<std::string>& outputFiles) const override;
