@@ -45,11 +45,12 @@ struct JpegErrors : jpeg_error_mgr {
   std::jmp_buf back;
   char message[JMSG_LENGTH_MAX];
 };
-struct JpegReader {
+template <class State>
+struct JpegCoder {
   JpegErrors errors;
-  jpeg_decompress_struct jpeg;
+  State jpeg{};
 
-  JpegReader() {
+  JpegCoder() {
     jpeg.err = jpeg_std_error(&errors);
     errors.error_exit = [](j_common_ptr failed) {
       auto& all = *static_cast<JpegErrors*>(failed->err);
@@ -57,9 +58,8 @@ struct JpegReader {
       std::longjmp(all.back, 1);
     };
     errors.output_message = [](j_common_ptr) {};
-    jpeg_create_decompress(&jpeg);
   }
-  ~JpegReader() { jpeg_destroy_decompress(&jpeg); }
+  ~JpegCoder() { jpeg_destroy(reinterpret_cast<j_common_ptr>(&jpeg)); }
 
   template <class Step>
   void Do(Step step) {
@@ -68,10 +68,34 @@ struct JpegReader {
   }
 };
 
+// Where the library writes: a text that doubles whenever it is full.
+struct JpegFile : jpeg_destination_mgr {
+  std::string bytes;
+
+  JpegFile() : jpeg_destination_mgr{} {
+    init_destination = [](j_compress_ptr jpeg) { Of(jpeg).Grow(); };
+    empty_output_buffer = [](j_compress_ptr jpeg) -> boolean {
+      Of(jpeg).Grow();
+      return TRUE;
+    };
+    term_destination = [](j_compress_ptr jpeg) {
+      Of(jpeg).bytes.resize(Of(jpeg).bytes.size() - Of(jpeg).free_in_buffer);
+    };
+  }
+  static JpegFile& Of(j_compress_ptr jpeg) { return *static_cast<JpegFile*>(jpeg->dest); }
+  void Grow() {
+    const std::size_t used = bytes.size();
+    bytes.resize(2 * used + 1024);
+    next_output_byte = reinterpret_cast<JOCTET*>(bytes.data() + used);
+    free_in_buffer = bytes.size() - used;
+  }
+};
+
 Bitmap DecodeJpeg(std::string_view file) {
-  JpegReader reader;
+  JpegCoder<jpeg_decompress_struct> reader;
   jpeg_decompress_struct& jpeg = reader.jpeg;
   reader.Do([&] {
+    jpeg_create_decompress(&jpeg);
     jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(file.data()), file.size());
     jpeg_read_header(&jpeg, TRUE);
   });
@@ -117,6 +141,31 @@ std::string EncodePng(const Bitmap& image, bool alpha) {
   }
   file.resize(size);
   return file;
+}
+
+std::string EncodeJpeg(const Bitmap& image, int quality) {
+  CheckSize(std::size_t(image.width), std::size_t(image.height));
+  JpegFile file;
+  JpegCoder<jpeg_compress_struct> writer;
+  jpeg_compress_struct& jpeg = writer.jpeg;
+  writer.Do([&] {
+    jpeg_create_compress(&jpeg);
+    jpeg.dest = &file;
+    jpeg.image_width = JDIMENSION(image.width);
+    jpeg.image_height = JDIMENSION(image.height);
+    jpeg.input_components = 4;
+    jpeg.in_color_space = JCS_EXT_RGBA;
+    jpeg_set_defaults(&jpeg);
+    jpeg_set_quality(&jpeg, quality, TRUE);
+    jpeg_start_compress(&jpeg, TRUE);
+    while (jpeg.next_scanline < jpeg.image_height) {
+      const std::size_t row = jpeg.image_height - 1 - jpeg.next_scanline;
+      auto* line = reinterpret_cast<JSAMPROW>(const_cast<Color32*>(&image.pixels[row * jpeg.image_width]));
+      jpeg_write_scanlines(&jpeg, &line, 1);
+    }
+    jpeg_finish_compress(&jpeg);
+  });
+  return std::move(file.bytes);
 }
 
 Shared<Texture> MakeTexture(const Bitmap& image) {

@@ -1,4 +1,4 @@
-// Picture files: PNG and JPEG in, PNG out. Rows go from the bottom up, as in textures.
+// Picture files: PNG and JPEG, in and out. Rows go from the bottom up, as in textures.
 #pragma once
 
 #include <string>
@@ -16,6 +16,7 @@ struct Bitmap {
 
 Bitmap DecodeImage(std::string_view file);  // throws when it is no whole picture, or a huge one
 std::string EncodePng(const Bitmap& image, bool alpha = true);
+std::string EncodeJpeg(const Bitmap& image, int quality = 75);  // 1 to 100; without alpha
 
 Shared<Texture> MakeTexture(const Bitmap& image);
 Bitmap ReadImage(const Texture& texture);  // from the device

@@ -74,6 +74,9 @@ struct RuntimeNetMonitorData {
 
 namespace RemoteNetDebug {
 
+// Lua source without the "return " in front.
+std::string_view WithoutReturn(std::string_view source);
+
 // Any text on its way into a record: Lua tuples, JSON and queries lose their secrets. For any thread.
 std::string WithoutSecrets(std::string_view text);
 

@@ -29,10 +29,11 @@ class RuntimeSaveToLocal : public OvoSingleton<RuntimeSaveToLocal> {
   static std::string LogRoot();  // without a slash at its end
   LocalDirector GetLocalSaveFileNames() const;  // all below the root, which it makes when it is missing
 
-  // For any thread. They do nothing when the files were switched off at the start.
-  void WriteConsoleInFile(platform::Text content, LogType logType, platform::Text stackTrack);
-  void WriteNetInFile(platform::Text cmd, const platform::Text& content, platform::Text stackTrace);
-  void WriteSDKInFile(int cmd, platform::Text content, bool isUpMsg, platform::Text stackTrace);
+  // For any thread. They do nothing when the files were switched off at the start. A view without data is
+  // written as null.
+  void WriteConsoleInFile(std::string_view content, LogType logType, std::string_view stackTrack);
+  void WriteNetInFile(std::string_view cmd, std::string_view content, std::string_view stackTrace);
+  void WriteSDKInFile(int cmd, std::string_view content, bool isUpMsg, std::string_view stackTrace);
   void AddSDKIgnoreCMD(int cmd);
 
   void SetFileName(std::string_view fileName);  // also for what is queued; throws for a name with a slash
@@ -53,7 +54,8 @@ class RuntimeSaveToLocal : public OvoSingleton<RuntimeSaveToLocal> {
 
  private:
   void OnLogCallbackHandler(const platform::LogEntry& entry);
-  void HearSdk();
+  void OnSdkTraffic(int cmd, std::string_view text, bool sent) { WriteSDKInFile(cmd, text, sent, ""); }
+  void OnSdkText(std::string_view text) { WriteConsoleInFile(text, LogType::Log, ""); }
 
   std::string phoneLogsPath;
   std::unique_ptr<RemoteRuntimeExecute> execute;  // none while writing is off

@@ -29,6 +29,7 @@ class RemoteRuntimeExecute {
   void Release();  // ends the thread; what is queued stays unwritten
   void Flush();  // writes what is queued before it returns; nothing unless started
 
+  // The texts go to another thread: the caller keeps no copy of them.
   void WriteConsoleInFile(SmallLogInfoRecord record) { logRecordList.Add(std::move(record)); }
   void WriteNetInFile(SmallNetmessageRecord record) { netRecordList.Add(std::move(record)); }
   void WriteSDKInFile(SmallSDKRecord record) { sdkRecordList.Add(std::move(record)); }

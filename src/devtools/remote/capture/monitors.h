@@ -31,7 +31,6 @@ class ConsoleMonitor : public RemoteNetDebug::RecordMonitor<LogInfo> {
   // While `removehandle` says no, the list grows beyond its limit.
   static void SetUpdateHandle(ConsoleDataListener::Receiver handle, platform::Delegate<bool()> removehandle);
   static void OnAddRecored(const RemoteNetDebug::Captured<LogInfo>& record) { Keep(record, kMostRecords); }
-  static void Release();
 };
 
 namespace RuntimeNet {
@@ -51,7 +50,6 @@ class RuntimeNetMonitor : public RemoteNetDebug::RecordMonitor<NetMessageRecord>
   static void Initialization();
   static void OnAddRecored(const RemoteNetDebug::Captured<NetMessageRecord>& record);  // drops "echo"
   static void Send(const NetMessageRecord& record);
-  static void Release();
 };
 
 }  // namespace RuntimeNet
@@ -71,13 +69,4 @@ class RuntimeSDKMonitor : public RemoteNetDebug::RecordMonitor<SDKNetMonitorData
   static void Initialization();
   static const List& RecordList() { return GetOrigionList(); }
   static void OnAddRecored(const RemoteNetDebug::Captured<SDKNetMonitorData>& record) { Keep(record); }
-  static void Release();
 };
-
-namespace RemoteNetDebug {
-
-// Leaves no monitor and no capture, as before the first Initialization. The game never does: its monitors
-// last as long as the process. For tests, which play many games in one.
-void ReleaseMonitors();
-
-}  // namespace RemoteNetDebug

@@ -1,0 +1,68 @@
+// For viewers outside the program: the whole log on a port of this machine, and records of their own.
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "devtools/remote/capture/developer_records.h"
+#include "devtools/remote/link/framed_link.h"
+#include "platform/scene/component.h"
+
+// Sends each line, from the thread that logs it and without its secrets, as a frame ConsoleLog to one viewer
+// at a time. What is logged while none is connected is not kept. It listens on loopback: forward a phone's
+// port. The start-up makes it when the launcher's IsRemoteDebug is on.
+class RemoteDebug : public platform::Component {
+ public:
+  static inline int Port = 50000;  // for those made from now on; 0: any free one
+
+  int ListeningPort() const { return server_ ? server_->Port() : 0; }
+  bool HasViewer() const { return transfer && transfer->Connected(); }
+  void CaptureLogThread(std::string_view info, std::string_view stacktrace, LogType type);  // any thread
+
+  void OnCreate() override;
+  void OnFrame() override;
+  void OnDestroy() override;
+
+ private:
+  void AwaitViewer();
+
+  std::unique_ptr<platform::TcpListener> server_;
+  RemoteNetDebug::FrameQueue unheard_;  // what a viewer sends
+  RemoteNetDebug::ReceiveProgress progress_;
+  std::mutex mutex_;  // held while `transfer` is replaced, or used by another thread
+  std::unique_ptr<RemoteNetDebug::FramedLink> transfer;
+  std::optional<platform::LogListener> listener_;
+};
+
+namespace DebugPlus {
+
+struct DebugData {
+  std::string jsonStr;
+  mutable std::string title = "Null";  // writing the record makes an empty one that again
+  RemoteNetDebug::Ticks timeData = RemoteNetDebug::LocalNow();
+  LogType logType = LogType::Log;
+  int CollapseCounter = 0;  // doesn't travel
+  std::string stackTrace, traceback;
+};
+
+struct DebugCore {
+  static inline platform::Delegate<void(const DebugData&)> ReceveHandle;  // without it no record is made
+
+  static void Log(std::string_view title, std::string_view json, std::string_view stackTrace,
+                  std::string_view traceback);
+  static void LogWarning(std::string_view title, std::string_view json, std::string_view stackTrace,
+                         std::string_view traceback);
+  static void LogError(std::string_view title, std::string_view json, std::string_view stackTrace,
+                       std::string_view traceback);
+};
+
+}  // namespace DebugPlus
+
+struct DebugSetting {
+  int isSDK = 0, isSKD = 0, isShowSplash = 0, isDebug = 0, isHotUpdate = 0;
+  std::string eSdkServerType, assetServerToken;
+  int isGuide = 0;
+};
