@@ -10,6 +10,7 @@
 #include "assets/bundle/writer.h"
 #include "base/files.h"
 #include "base/json.h"
+#include "core/ascii.h"
 #include "platform/assets/object_archive.h"
 #include "platform/device/archive.h"
 #include "platform/device/version.h"
@@ -79,7 +80,7 @@ PackedBundle BundleFor(std::string_view path, const std::vector<PackedBundle>& r
   if (const std::size_t slash = path.rfind('/'); bundle.name.empty()) {
     bundle.name = slash == path.npos ? "root" : path.substr(0, slash);
   }
-  for (char& c : bundle.name) c = c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c;
+  bundle.name = TolvekCore::AsciiLower(bundle.name);
   return bundle;
 }
 

@@ -5,6 +5,7 @@
 #include "base/hotfix.h"
 #include "base/json.h"
 #include "base/methods.h"
+#include "core/ascii.h"
 #include "core/log.h"
 #include "platform/ui/label.h"
 
@@ -33,12 +34,6 @@ bool Take(std::string_view& text, char wanted) {
 int Integer(std::string_view text) {
   if (const auto number = TolvekCore::ParseNumber<int>(text)) return *number;
   throw std::invalid_argument("not an integer: " + std::string(text));
-}
-
-std::string Lower(std::string_view text) {
-  std::string lower(text);
-  for (char& c : lower) c = c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c;
-  return lower;
 }
 
 std::string Link(std::string_view target, std::string_view color) {  // which shows its target
@@ -72,7 +67,7 @@ struct Marker {
 constexpr Marker kPlace{"{localization:", '-'}, kUnion{"{unionMsg:", ','};
 
 bool HasPlaceInAnyCase(std::string_view text) {
-  return kPlace.ReplaceIn(Lower(text), [](auto, auto) { return ""; }).size() != text.size();
+  return kPlace.ReplaceIn(TolvekCore::AsciiLower(text), [](auto, auto) { return ""; }).size() != text.size();
 }
 
 // Its length is taken without the white space in front, and its characters with it.

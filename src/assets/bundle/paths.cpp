@@ -12,6 +12,7 @@
 #include "core/string_utils.h"
 #include "platform/assets/object_archive.h"
 #include "platform/device/device.h"
+#include "platform/device/disk.h"
 #include "platform/device/preferences.h"
 
 namespace Engine::Bundle {
@@ -25,10 +26,7 @@ constexpr std::string_view kBundles = "bundles", kSplitBundleInfo = "splitbundle
 std::string External(std::string_view name) { return GetFolders().persistent + "/" + std::string(name); }
 std::string Packaged(std::string_view name) { return GetFolders().packaged + "/" + std::string(name); }
 
-bool IsFile(const std::string& path) {
-  std::error_code unseen;
-  return std::filesystem::is_regular_file(path, unseen);
-}
+using platform::IsFile;
 
 std::string WithoutBom(std::string_view text) { return std::string(Ambrel::StringHelper::TrimBom(text)); }
 

@@ -11,6 +11,7 @@
 namespace platform {
 
 std::optional<std::int64_t> FileLength(const std::string& path);  // none when there is no such file
+inline bool IsFile(const std::string& path) { return FileLength(path).has_value(); }
 
 // As ConfinedPath, but also none for a name with any ".." step, and for one that names the root itself.
 std::optional<std::string> StrictPath(std::string_view root, std::string_view name);

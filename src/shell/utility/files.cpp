@@ -11,8 +11,10 @@
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "base/methods.h"
+#include "core/ascii.h"
 #include "core/io_helper.h"
 #include "core/text.h"
+#include "platform/device/disk.h"
 #include "platform/gpu/commands.h"
 #include "platform/gpu/image_file.h"
 #include "platform/gpu/screen.h"
@@ -37,10 +39,7 @@ auto Safely(Work work, std::string_view complaint, const Paths&... paths) -> dec
   }
 }
 
-bool IsFile(const std::string& path) {
-  std::error_code unreachable;
-  return fs::is_regular_file(path, unreachable);
-}
+using platform::IsFile;
 
 bool AreOneFile(const std::string& a, const std::string& b) {
   std::error_code missing;
@@ -128,11 +127,7 @@ std::optional<std::string> FullPathToAssetPath(std::string_view full_path) {
 }
 
 std::string GetFileExtension(std::string_view path) {
-  std::string extension = IOHelper::GetExtension(path);
-  for (char& letter : extension) {
-    if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-  }
-  return extension;
+  return TolvekCore::AsciiLower(IOHelper::GetExtension(path));
 }
 
 // ---- folders ----
