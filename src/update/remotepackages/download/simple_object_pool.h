@@ -1,0 +1,82 @@
+// A locked stack of objects to use again, for any thread. The one given back last is handed out first.
+#pragma once
+
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <type_traits>
+#include <typeinfo>
+#include <utility>
+#include <vector>
+
+#include "base/log.h"
+#include "base/object.h"
+
+namespace RemotePackage {
+
+// Both are called under the pool's lock, and may use the pool.
+class ISimpleObjectPoolItem {
+ public:
+  virtual ~ISimpleObjectPoolItem() = default;
+  virtual void OnSpwaned() = 0;
+  virtual void OnRecycled() = 0;
+};
+
+template <class T>
+class SimpleObjectPool {
+ public:
+  using Item = std::shared_ptr<T>;
+
+  // Without `creater`, T's own constructor makes them; a private one needs the pool as its friend.
+  explicit SimpleObjectPool(int initCount = 0, std::function<Item()> creater = {})
+      : creater(creater ? std::move(creater) : MakePlain) {
+    for (int i = 0; i < initCount; ++i) stack.push_back(this->creater());
+  }
+
+  static SimpleObjectPool& Global() {
+    static SimpleObjectPool& global = *new SimpleObjectPool;  // outlives every thread
+    return global;
+  }
+
+  Item Spwan() {
+    std::lock_guard lock(locker_);
+    if (stack.empty()) stack.push_back(creater());
+    Item item = std::move(stack.back());
+    stack.pop_back();
+    if constexpr (std::is_base_of_v<ISimpleObjectPoolItem, T>) item->OnSpwaned();
+    return item;
+  }
+
+  void Recycle(Item item) {  // none is ignored; one that is in the pool already is logged
+    if (!item) return;
+    std::lock_guard lock(locker_);
+    if (std::ranges::find(stack, item) != stack.end()) {
+      platform::LogError("xxxxxxxxxxxxxxxxxxx:" + ShortName());
+      return;
+    }
+    if constexpr (std::is_base_of_v<ISimpleObjectPoolItem, T>) item->OnRecycled();
+    stack.push_back(std::move(item));
+  }
+
+ private:
+  static Item MakePlain() {
+    if constexpr (requires { new T(); }) {
+      return Item(new T());
+    } else {
+      platform::ThrowNull(typeid(T));
+    }
+  }
+  static std::string ShortName() {
+    std::string name = platform::ReadableName(typeid(T));
+    name = name.substr(0, name.find('<'));
+    return name.substr(name.rfind(':') + 1);
+  }
+
+  std::recursive_mutex locker_;
+  std::vector<Item> stack;
+  const std::function<Item()> creater;
+};
+
+}  // namespace RemotePackage

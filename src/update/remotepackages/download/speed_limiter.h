@@ -1,0 +1,64 @@
+// A budget of bytes for each second, shared by downloads and by other limiters: they form a tree, and a child
+// grants only what its parent grants it. Its owner ticks the root; members ask from any thread.
+// A child's lock is held while it asks its parent, never the other way round.
+#pragma once
+
+#include <atomic>
+#include <limits>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+class SpeedLimiter;
+
+// Whatever draws from a limiter.
+class ISpeedRestricted {
+ public:
+  static constexpr int kUnlimited = std::numeric_limits<int>::max();
+
+  virtual ~ISpeedRestricted() = default;
+  virtual int Speed() const = 0;  // bytes a second
+  virtual int BufferLength() const = 0;  // the most it wants in one grant; asked under the limiter's lock
+  virtual std::shared_ptr<SpeedLimiter> SpeedLimit() const = 0;
+  virtual void SetSpeedLimit(std::shared_ptr<SpeedLimiter> limiter) = 0;
+};
+
+class SpeedLimiter final : public ISpeedRestricted {
+ public:
+  ~SpeedLimiter() override { SetSpeedLimit(nullptr); }
+
+  int Speed() const override { return totalSpeed; }
+  void SetSpeed(int speed);  // below 1: unlimited
+  int BufferLength() const override { return totalSpeed - nowUsedQuota; }
+  std::shared_ptr<SpeedLimiter> SpeedLimit() const override;  // the parent
+  void SetSpeedLimit(std::shared_ptr<SpeedLimiter> parent) override;
+
+  int StandardQuotaPerSecond() const;  // each member's share, and the most in one grant
+
+  // 0 when this second's budget is spent. A member's first request in a second gets 0 too, unless it asked in
+  // the last one or all members did. Throws for one that is no member.
+  int GetQuota(const ISpeedRestricted* speedRestricted, int everyMax);
+  void Tick(float delay);  // and its children
+
+  // Members and children leave before they end.
+  void AddSpeedRestricted(const ISpeedRestricted* speedRestricted);
+  void RemveSpeedRestricted(const ISpeedRestricted* speedRestricted);
+  bool AddChild(SpeedLimiter& limiter);  // false when it is one already
+  bool RemoveChild(SpeedLimiter& limiter);  // false when it was none
+
+ private:
+  using Members = std::vector<const ISpeedRestricted*>;
+  int Share() const;
+
+  float useTick = 0;
+  std::atomic<int> totalSpeed = kUnlimited, nowUsedQuota = 0;
+
+  mutable std::mutex locker;
+  Members speedRestrictedList;
+  Members canTrafficList;  // those that have entered this second
+  bool isFirstUseAfterEmpty = false;  // all had entered the last one
+  std::shared_ptr<SpeedLimiter> speedLimit;
+
+  std::mutex childrenLocker_;  // apart from `locker`, which a child may be waiting for with its own held
+  std::vector<SpeedLimiter*> children;
+};
