@@ -107,5 +107,6 @@ class AmbrelWebDownloader::AssetDownloadHandler : public std::enable_shared_from
 
   AmbrelWebDownloader& download_;  // kept alive by the attempt's completion
   std::atomic<bool> failed_ = false;
-  Outcome written_;  // the writer's alone
+  std::atomic<int> queued_ = 0;  // blocks that the writer has not let go of
+  Outcome written_;  // how the last write went
 };
