@@ -140,12 +140,13 @@ target_compile_options(map_files PRIVATE -O2)
 add_custom_command(OUTPUT ${land} COMMAND map_files ${made} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
                    DEPENDS map_files demo/makers/Assets/TxtConfig/Game/Map/MapDrawResConfig.txt)
 
-# The demo as a player's phone has it, beside the program, and what its next version would download.
+# The demo as a player's phone has it, beside the program, and its next version as the update server has it.
 add_custom_target(game COMMAND pack demo ${CMAKE_BINARY_DIR}/game --made ${made} --update demo/update
-                               --downloaded ${CMAKE_BINARY_DIR}/downloaded
+                               --publish ${CMAKE_BINARY_DIR}/update_server
                                --remote ${CMAKE_BINARY_DIR}/remote
                   DEPENDS ${land} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-foreach(player client app_tests app_bench battleview_tests battleview_bench)
+foreach(player client app_tests app_bench battleview_tests battleview_bench update_hotupdate_tests
+               update_hotupdate_bench)
   add_dependencies(${player} game)
 endforeach()
 

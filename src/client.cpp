@@ -20,8 +20,10 @@
 #include "platform/gpu/screen.h"
 #include "platform/input/window_events.h"
 #include "sdk/client/config.h"
+#include "shell/launcher.h"
 #include "shell/script/lumo_manager.h"
 #include "standins/battle/battle_archive.h"
+#include "standins/file_server.h"
 #include "standins/surroundings.h"
 
 namespace {
@@ -35,6 +37,8 @@ struct Options {
   int port = 0;
   std::string sdkServer;  // empty for our own
   bool standAlone = false;
+  bool update = false;
+  std::string updateServer;  // empty for our own
   std::string battle, summary;  // files: a record to fight in place of playing, and for its trace
   std::string record;  // folder for that battle's view stream and text report
   std::string watch, replay;  // files: a record to be shown in place of the town
@@ -42,6 +46,10 @@ struct Options {
   const std::string& Shown() const { return watch.empty() ? replay : watch; }
   bool IsUnseenBattle() const { return !picture.empty() && !Shown().empty(); }
 };
+
+std::filesystem::path BesideProgram(std::string_view name) {
+  return std::filesystem::read_symlink("/proc/self/exe").replace_filename(name);
+}
 
 void ReadServer(Options& options, const std::string& address) {
   const std::size_t colon = address.rfind(':');
@@ -59,11 +67,17 @@ void DescribeOptions(CLI::App& line, Options& options) {
   line.add_option("--picture", options.picture, "Play without a window and save the last frame as a PNG")
       ->type_name("FILE");
   platform::Folders& folders = platform::GetFolders();
-  folders.packaged = std::filesystem::read_symlink("/proc/self/exe").replace_filename("game");
+  folders.packaged = BesideProgram("game");
   line.add_option("--game", folders.packaged, "The packed game to play in place of the demo")
       ->check(CLI::ExistingDirectory);
-  line.add_option("--saved", folders.persistent, "The player's files and downloads; try build/downloaded")
-      ->type_name("DIR");
+  CLI::Option* saved =
+      line.add_option("--saved", folders.persistent, "The player's files and downloads")->type_name("DIR");
+  CLI::Option* update = line.add_flag("--update", options.update,
+                                      "Update to the next version first; without --saved, as a new player");
+  line.add_option("--update-server", options.updateServer,
+                  "Another server of a folder like build/update_server")
+      ->type_name("URL")
+      ->needs(update);
   line.add_option_function<std::string>(
           "--server", [&](const std::string& address) { ReadServer(options, address); },
           "The game server; without it, a small one inside the program answers")
@@ -89,7 +103,9 @@ void DescribeOptions(CLI::App& line, Options& options) {
   line.add_option("--replay", options.replay, "Show that battle as the server has stored it")
       ->check(CLI::ExistingFile)
       ->excludes(battle, watch);
-  line.callback([&] {
+  line.callback([&, saved] {
+    // Downloads fit only the game that they were made for, and the next build changes that.
+    if (options.update && !*saved) std::filesystem::remove_all(folders.persistent = BesideProgram("updated"));
     if (options.picture.empty() || options.frames > 0) return;
     options.frames = options.Shown().empty() ? 60 : kToTheResult;
   });
@@ -100,6 +116,11 @@ void PointSdk(Surroundings& outside, const Options& options) {
   if (!options.sdkServer.empty()) java.domain = options.sdkServer;
   if (options.standAlone) java.RemoveNativeHalf();
   VandSpace::SdkSettings::Get().MoveTo(java.domain);
+}
+
+void AskForUpdate(const std::string& server) {
+  Launcher::Instance()->OpenHot = true;
+  Launcher::Instance()->AssetServer = server;
 }
 
 std::string RecordToShow(const Options& options) { return platform::ReadFile(options.Shown()).value_or(""); }
@@ -178,7 +199,9 @@ bool Run(const Options& options) {
   Surroundings outside(options.host, options.port);
   PointSdk(outside, options);
   BattleArchive archive(outside, *TolvekCore::ConfigManager2::Impl);
+  const FileServer updates(outside.http, "/update/", BesideProgram("update_server"));
   Game game;
+  if (options.update) AskForUpdate(options.updateServer.empty() ? updates.Url() : options.updateServer);
   // Every frame goes into the picture: what scripts submit for a frame is gone once that has been drawn.
   const auto picture = options.picture.empty() ? nullptr
                                                : platform::Make<platform::Texture>(

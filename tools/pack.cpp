@@ -9,26 +9,28 @@ static void Tell(const std::string& target, const std::vector<std::string>& chan
 }
 
 int main(int count, char** arguments) {
-  std::string source, target, remote, made, update, downloaded;
+  std::string source, target, remote, made, update, published, token = "demo";
   CLI::App line("Packs a game into bundles, and names the files that changed.");
   line.footer(
-      "The build runs: pack demo build/game --made build/made --update demo/update --downloaded "
-      "build/downloaded");
+      "The build runs: pack demo build/game --made build/made --update demo/update --publish "
+      "build/update_server");
   line.add_option("source", source, "The game as it lies open")->required()->check(CLI::ExistingDirectory);
   line.add_option("target", target, "Where the packed game goes")->required()->type_name("DIR");
   line.add_option("--made", made, "Further assets, which the build has made")->check(CLI::ExistingDirectory);
   CLI::Option* changes =
       line.add_option("--update", update, "Files that the next version lays over the game's")
           ->check(CLI::ExistingDirectory);
-  changes->needs(line.add_option("--downloaded", downloaded, "Where the bundles go that this changes")
-                     ->type_name("DIR")
-                     ->needs(changes));
+  changes->needs(
+      line.add_option("--publish", published, "The update server's folder, which gets that version")
+          ->type_name("DIR")
+          ->needs(changes));
+  line.add_option("--token", token, "The key of the builds that it is offered to")->capture_default_str();
   line.add_option("--remote", remote, "Where the package server of the mini-game build goes")
       ->type_name("DIR");
   CLI11_PARSE(line, count, arguments);
   try {
     Tell(target, PackGame(source, target, made));
-    if (!update.empty()) Tell(downloaded, PackUpdate(source, update, target, downloaded, made));
+    if (!update.empty()) Tell(published, PackUpdate(source, update, target, published, token, made));
     if (!remote.empty()) Tell(remote, PackPackageServer(source, update, target, remote, made));
     return 0;
   } catch (const std::exception& error) {

@@ -11,11 +11,14 @@
 #include "base/files.h"
 #include "base/json.h"
 #include "core/ascii.h"
+#include "core/text.h"
 #include "platform/assets/object_archive.h"
 #include "platform/device/archive.h"
+#include "platform/device/disk.h"
 #include "platform/device/version.h"
 #include "platform/scene/app.h"
 #include "platform/scene/world.h"
+#include "update/hotupdate/publisher.h"
 #include "update/remotepackages/format/package_site.h"
 
 namespace {
@@ -257,6 +260,11 @@ struct Overlay {
     for (const fs::path& layer : {source, update}) {
       fs::copy(layer, folder, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
     }
+    const std::string removed = ReadFile(update / "removed.txt").value_or("");
+    for (const std::string_view line : TolvekCore::Split(removed, "\n")) {
+      if (const auto path = platform::StrictPath(folder.string(), TolvekCore::Trim(line)))
+        fs::remove_all(*path);
+    }
   }
   ~Overlay() {
     std::error_code ignored;
@@ -296,11 +304,10 @@ std::vector<std::string> PackGame(const std::string& source, const std::string& 
 
 std::vector<std::string> PackUpdate(const std::string& source, const std::string& update,
                                     const std::string& shipped, const std::string& target,
-                                    const std::string& made) {
-  Files files = BundleSetOf(Overlay(source, update, fs::path(target) / ".source").folder, made, shipped);
-  std::erase_if(files, [&](const auto& file) {
-    return file.first.starts_with("bundles/") && ReadFile(fs::path(shipped) / file.first) == file.second;
-  });
+                                    const std::string& token, const std::string& made) {
+  const Files version =
+      BundleSetOf(Overlay(source, update, fs::path(target) / ".source").folder, made, shipped);
+  const Files files = Engine::Bundle::Update::ServerFilesOf(version, token);
   return WriteChanged(files, target);
 }
 

@@ -5,7 +5,8 @@
 //   bundles.json what is gathered otherwise, and how a bundle is opened: a list of PackedBundle, whose `name`
 //                is the path of an asset, or of a folder with all below it
 //   packages.json how bundles travel as remote packages, and in which groups: a PackageLayout
-//   update/      not packed: the files that the next version changes, laid out like the game itself
+//   update/      not packed: the files that the next version changes, laid out like the game itself;
+//                its removed.txt names the files and folders that go, one a line
 //   makers/      not packed: what made its pictures, models and sounds
 // Every other folder becomes one archive for PackagedFiles; every other file is copied.
 // A bundle depends on those whose assets its own name. These are loaded to find that out, so a fault in one
@@ -20,11 +21,11 @@
 std::vector<std::string> PackGame(const std::string& source, const std::string& target,
                                   const std::string& made = "");
 
-// The downloaded set of a player who has the packed game `shipped` and was brought to `source` with the files
-// of `update` laid over it: database, version text, and the bundles that differ.
+// Publishes `source`, with the files of `update` laid over it, in the layout of the update server, for the
+// builds whose key is `token`. `shipped` is the packed game that players have.
 std::vector<std::string> PackUpdate(const std::string& source, const std::string& update,
                                     const std::string& shipped, const std::string& target,
-                                    const std::string& made = "");
+                                    const std::string& token, const std::string& made = "");
 
 // For the mini-game build, which ships no bundle: a folder for the game's version and one for the next,
 // unless `update` is empty. Each holds the package server's "res/" and that build's "game/".

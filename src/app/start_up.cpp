@@ -6,6 +6,7 @@
 #include "app/load_register.h"
 #include "app/start_app_step.h"
 #include "assets/asseter.h"
+#include "assets/bundle/downloads_plan.h"
 #include "assets/bundle/paths.h"
 #include "base/hotfix.h"
 #include "config/registry.h"
@@ -24,6 +25,7 @@
 #include "shell/game_system_config.h"
 #include "shell/game_utility.h"
 #include "shell/script/lumo_manager.h"
+#include "update/hotupdate/launcher_step.h"
 
 using platform::LogInfo, platform::NextFrame, platform::Ref, platform::Routine, platform::SceneObject;
 
@@ -101,7 +103,21 @@ void LoadAgain(const SceneObject& scene) {
   platform::IsBuiltInScene(scene.name) ? platform::LoadScene(scene.name) : platform::OpenScene(scene.name);
 }
 
+platform::Shared<LaodingStep> CreateBundleUpdater(HotUpdateSettings settings) {
+  const auto updater = platform::Make<BuitinBundleUpdater>();
+  updater->AssetServer = settings.AssetServer;
+  updater->Token = settings.Token;
+  updater->HookMode = settings.HookMode;
+  updater->LanguagePackage = int(settings.LanguagePackage);
+  updater->CVPackage = int(settings.CVPackage);
+  updater->IsRemoveSeparatePackage = settings.IsRemoveSeparatePackage;
+  return updater;
+}
+
 }  // namespace
+
+platform::Delegate<platform::Shared<LaodingStep>(HotUpdateSettings)> AppStartUp::CreateUpdateStep =
+    CreateBundleUpdater;
 
 void AppStartUp::Init() {
   LogInfo("AppStartUp.Init");
@@ -129,6 +145,7 @@ void AppStartUp::OnStart() { starting_ = StartRoutine(Start()); }
 Routine AppStartUp::Start() {
   const std::int64_t begun = Now();
   platform::Requests().neverSleep = true;
+  Engine::Bundle::DownloadsPlan::Recover();
   LoadSettings();
   co_await StartSdk();
   co_await ShowSplash();
@@ -145,7 +162,7 @@ Routine AppStartUp::Start() {
 
 Routine AppStartUp::UpdateBundles() {
   const Ref<Launcher> launcher = Launcher::Instance();
-  if (launcher->hotType != Launcher::eHotTypeEnum::BuitinHot || !CreateUpdateStep) co_return;
+  if (launcher->hotType != Launcher::eHotTypeEnum::BuitinHot) co_return;
   const Stopwatch watch;
   const HotUpdateSettings settings{.AssetServer = launcher->AssetServer,
                                    .Token = launcher->AssetServerToken,
@@ -206,6 +223,7 @@ Routine AppStartUp::CoResetApp(bool showUpadatAsset) {
   LumoManager::Instance()->Restart();
   Engine::Ambrel::Asseter::Release();
   LoadRegister::instance->Release();
+  Engine::Bundle::DownloadsPlan::Recover();
   isGetSDKExtrData = false;
   co_await COInitSDKExtrData();
   co_await NextFrame();

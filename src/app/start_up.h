@@ -27,8 +27,8 @@ class AppStartUp : public OvoSingleton<AppStartUp> {
   using Action = platform::Delegate<void()>;
   using Routine = platform::Routine;
 
-  // Makes the loading step that updates the bundles; without it, a launcher that asks for updates gets none.
-  static inline platform::Delegate<platform::Shared<LaodingStep>(HotUpdateSettings)> CreateUpdateStep;
+  // Makes the loading step that updates the bundles: a BuitinBundleUpdater, unless a test puts another here.
+  static platform::Delegate<platform::Shared<LaodingStep>(HotUpdateSettings)> CreateUpdateStep;
 
   // The scripts' own.
   bool LoaginSucess = false;

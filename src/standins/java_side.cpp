@@ -4,8 +4,12 @@
 #include <unistd.h>
 
 #include "base/clock.h"
+#include "base/files.h"
 #include "base/json.h"
+#include "base/log.h"
+#include "core/text.h"
 #include "platform/device/device.h"
+#include "platform/device/signature.h"
 #include "platform/scene/messages.h"
 #include "standins/sdk_common.h"
 
@@ -178,6 +182,9 @@ JavaObject JavaSide::Activity() {
        {"getPackageManager", Gives(Packages())},
        {"getSystemService", Gives(Played::Make(*this, {{"set", Gives()}}))},
        {"startActivity", Gives()},
+       {"intallApk", Does([](Arguments arguments) {
+          LogInfo(fmt::format("The installer is handed {}", TextAt(arguments, 0)));
+        })},
        {"finish", Does([](Arguments) { RequestQuit(); })},
 
        {"getAppInfo_pxo2", AnswersManager("get_app_info_pxo2", PhoneInfo)},
@@ -274,9 +281,30 @@ void JavaSide::AddChannel(Played& activity) {
 }
 
 JavaObject JavaSide::Packages() {
-  return Played::Make(*this,
-                      {{"getLaunchIntentForPackage", Gives(Played::Make(*this, {{"putExtra", Gives()}}))},
-                       {"getPackageInfo", Gives(Played::Make(*this, {}, {{"versionCode", 1}}))}});
+  return Played::Make(
+      *this,
+      {{"getLaunchIntentForPackage", Gives(Played::Make(*this, {{"putExtra", Gives()}}))},
+       {"getPackageInfo",
+        [this](Arguments) { return PackageInfo(Device().appIdentifier, PublicKeyOf(kOwnSigningKey)); }},
+       {"getPackageArchiveInfo",
+        [this](Arguments arguments) { return ReadPackage(std::string(TextAt(arguments, 0))); }}});
+}
+
+JavaObject JavaSide::PackageInfo(std::string_view appIdentifier, std::string_view signer) {
+  const JavaObject signatures = Played::Make(*this, {}, {{"signer", Text(signer)}});
+  return Played::Make(*this, {},
+                      {{"versionCode", 1}, {"packageName", Text(appIdentifier)}, {"signatures", signatures}});
+}
+
+std::string JavaSide::MakePackage(std::string_view appIdentifier, std::string_view content,
+                                  std::string_view signingKey) {
+  return Sign(fmt::format("{} {}\n{}", appIdentifier, PublicKeyOf(signingKey), content), signingKey);
+}
+
+JavaObject JavaSide::ReadPackage(const std::string& path) {
+  const std::string file = ReadFile(path).value_or("");
+  const auto head = TolvekCore::Split(std::string_view(file).substr(0, file.find('\n')), " ");
+  return head.size() == 2 && VerifySigned(file, head[1]) ? PackageInfo(head[0], head[1]) : JavaObject();
 }
 
 void JavaSide::AddSystemClasses() {
@@ -287,6 +315,16 @@ void JavaSide::AddSystemClasses() {
   add("android.app.PendingIntent", {{"getActivity", Gives(Played::Make(*this, {}))}});
   add("android.content.Context", {}, {{"ALARM_SERVICE", "alarm"}});
   add("android.content.Intent", {}, {{"FLAG_ACTIVITY_CLEAR_TOP", 0x04000000}});
+  add("android.os.Environment",
+      {{"getExternalStorageState",
+        [this](Arguments) { return Text(externalStorage.empty() ? "removed" : "mounted"); }},
+       {"getExternalStorageDirectory", Gives(Played::Make(*this, {{"getPath", Tells(externalStorage)}}))}});
+  add("java.util.Arrays", {{"equals", [](Arguments signatures) {
+                              const auto signer = [&](std::size_t i) {
+                                return std::get<JavaObject>(signatures[i]).Get<Text>("signer");
+                              };
+                              return signer(0).View() == signer(1).View();
+                            }}});
   add("android.os.Process", {{"myPid", Gives(int(getpid()))}, {"killProcess", Gives()}});
   add("java.lang.System", {{"currentTimeMillis", [](Arguments) { return UnixMilliseconds(); }}});
 }

@@ -25,6 +25,15 @@ class JavaSide {
                                                {"Dordor_ServerUrl", "http://analytics.invalid"}};
   std::map<std::string, std::string> intentExtras;
 
+  std::string externalStorage;  // its folder; empty: not mounted
+
+  // An application package as its installer knows them: who it is and who signed it, `content`, a signature.
+  // The installer only logs what it is handed.
+  static constexpr std::string_view kOwnSigningKey =  // that the installed application was signed with
+      "0123456789abcdef0123456789abcdef0123456789abcdef0123456789abcdef";
+  static std::string MakePackage(std::string_view appIdentifier, std::string_view content,
+                                 std::string_view signingKey = kOwnSigningKey);
+
   // How it fails.
   bool failInit = false;  // the channel reports 102 where it would report 101
   std::set<std::string, std::less<>> failing;  // methods that throw, and classes that are missing
@@ -46,6 +55,8 @@ class JavaSide {
   class Played;
   platform::JavaObject Activity();
   platform::JavaObject Packages();
+  platform::JavaObject PackageInfo(std::string_view appIdentifier, std::string_view signer);
+  platform::JavaObject ReadPackage(const std::string& path);  // null for what is no intact package
   void AddChannel(Played& activity);
   void AddWebPayment(Played& activity);
   void LogIn(int success, int failure) const;

@@ -11,6 +11,8 @@
 #include "support/caught_log.h"
 #include "support/error_of.h"
 #include "support/temporary_folder.h"
+#include "update/hotupdate/configuration.h"
+#include "update/hotupdate/md5_map.h"
 
 namespace {
 
@@ -113,22 +115,30 @@ TEST_F(Packer, TouchesOnlyWhatHasChanged) {
   EXPECT_EQ(TextAt("A/a"), "new");
 }
 
-TEST_F(Packer, AnUpdateHoldsWhatDiffersAndWins) {
+TEST_F(Packer, PublishesTheNextVersionByTheMd5OfItsBundles) {
   Write("assets/A/a.txt", "shipped");
   Write("assets/B/b.txt", "shipped");
+  Write("assets/C/c.txt", "dropped");
   Write("resources/version.txt", "1.0");
   Write("update/assets/B/b.txt", "changed");
   Write("update/assets/0/new.txt", "added");
+  Write("update/removed.txt", "assets/C\n\n");
   Write("update/resources/version.txt", "1.1");
   Pack();
-  Play();
-  EXPECT_EQ(TextAt("B/b"), "shipped");
+  PackUpdate(place / "open", place / "open/update", place / "game", place / "server", "key");
 
-  EXPECT_EQ(PackUpdate(place / "open", place / "open/update", place / "game", place / "downloaded"),
-            (Names{"bundles/0.bundle", "bundles/b.bundle", "database.bundle", "version.txt"}));
-  Play();
-  EXPECT_EQ(TextAt("A/a") + " " + TextAt("B/b") + " " + TextAt("0/new"), "shipped changed added");
-  EXPECT_EQ(BundlePathUtils::GetVersionText(true) + " " + BundlePathUtils::GetVersionText(false), "1.0 1.1");
+  const auto config =
+      Engine::Bundle::Update::UpdateConfig::Parse(ReadFile(place / "server/versions.txt").value());
+  EXPECT_EQ(config.FindPlatform("key")->Version, "1.1");
+  EXPECT_EQ(ReadFile(place / "server/1.1/version.txt"), "1.1");
+  const Engine::Bundle::Update::Md5Map offered(ObjectArchive::Open(place / "server/1.1/database.bundle"));
+  std::string seen;
+  for (int i = 0; i < offered.Count(); ++i) {
+    const std::string name(offered.Bundle(i).Name());
+    const std::string file = ReadFile(place / ("server/bundles/" + offered.Md5(i) + ".bundle")).value();
+    seen += name + (file == ReadFile(place / ("game/bundles/" + name + ".bundle")) ? ":same " : ":new ");
+  }
+  EXPECT_EQ(seen, "0:new a:same b:new ");
 }
 
 TEST_F(Packer, RefusesAGameThatWouldNotLoad) {

@@ -20,8 +20,9 @@ using TolvekAmbrel::App::QNApplication;
 namespace {
 
 struct Start : testing::Test, PlayedGame {
+  const decltype(AppStartUp::CreateUpdateStep) createUpdateStep = AppStartUp::CreateUpdateStep;
   ~Start() override {
-    AppStartUp::CreateUpdateStep = nullptr;
+    AppStartUp::CreateUpdateStep = createUpdateStep;
     Main::InitResource = nullptr;
     AssetBundleLoaderEx::LoadImp = nullptr;
     GameNetBase::recvNetDelay = 0;

@@ -29,7 +29,7 @@ function Town.Open()
   Chat.Start(nodes.extendText_News, nodes.input_Say)
   Heroes.Start()
   Film.Start()
-  print((CS.Engine.Ambrel.Asseter.LoadAsset("Texts/tip", nil).text:gsub("\n", "")))
+  require("Demo.Greeting").Show()
 end
 
 -- The town and its land make room for a battle.

@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "assets/bundle/database.h"
+#include "assets/bundle/downloads_plan.h"
 #include "base/files.h"
 #include "base/hotfix.h"
 #include "base/log.h"
@@ -20,8 +21,6 @@ namespace Engine::Bundle {
 using namespace platform;
 
 namespace {
-
-constexpr std::string_view kBundles = "bundles", kSplitBundleInfo = "splitbundleinfo.txt";
 
 std::string External(std::string_view name) { return GetFolders().persistent + "/" + std::string(name); }
 std::string Packaged(std::string_view name) { return GetFolders().packaged + "/" + std::string(name); }
@@ -76,9 +75,13 @@ std::string BundlePathUtils::GetVersionText(bool forceStreamingAssetsDirectory) 
   return "";
 }
 
+Version BundlePathUtils::VersionIn(std::string_view versionText) {
+  const std::string_view line = FirstLine(Ambrel::StringHelper::TrimBom(versionText));
+  return line.empty() ? Version() : Version::Parse(line);
+}
+
 void BundlePathUtils::GetVersions(Out<Version> builtInVersion, Out<Version> externalVersion) {
-  const std::string packaged = GetVersionText(true);
-  builtInVersion = FirstLine(packaged).empty() ? Version() : Version::Parse(FirstLine(packaged));
+  builtInVersion = VersionIn(GetVersionText(true));
   const std::string downloaded = WithoutBom(ReadFile(External(BundleDatabase::VersionPath)).value_or(""));
   externalVersion = Version::TryParse(FirstLine(downloaded)).value_or(builtInVersion.value);
 }
@@ -92,10 +95,8 @@ Version BundlePathUtils::GetVersion() {
 
 void BundlePathUtils::ClearExternalVersion() {
   HOTFIX();
-  std::filesystem::remove(External(BundleDatabase::VersionPath));
-  std::filesystem::remove(ExternalDatabasePath());
-  std::filesystem::remove_all(External(kBundles));
-  ClearSplitBundleInfo();
+  DownloadsPlan::WriteClearing();
+  DownloadsPlan::CarryOut();
 }
 
 bool BundlePathUtils::ClearExternalVersionIfAppUpgrade() {

@@ -16,6 +16,8 @@ class BundlePathUtils {
  public:
   using Version = platform::Version;
 
+  static constexpr std::string_view kBundles = "bundles", kSplitBundleInfo = "splitbundleinfo.txt";
+
   static std::string ExternalBundleDirectory();  // with a slash at its end
   static std::string ExternalDatabasePath();
 
@@ -25,11 +27,12 @@ class BundlePathUtils {
   static bool Exit(const std::string& assetPath);  // whether the file exists
 
   static std::string GetVersionText(bool forceStreamingAssetsDirectory);
+  static Version VersionIn(std::string_view versionText);  // 0.0 when it is empty; throws when it is damaged
   // A downloaded version that is absent, empty or damaged counts as the packaged one.
   static void GetVersions(platform::Out<Version> builtInVersion, platform::Out<Version> externalVersion);
   static Version GetVersion();  // the greater
 
-  static void ClearExternalVersion();  // deletes the downloads
+  static void ClearExternalVersion();  // deletes the downloads, by a DownloadsPlan
   // Does so, and says so, when they were made for another application or another packaged version.
   static bool ClearExternalVersionIfAppUpgrade();
 

@@ -1,0 +1,105 @@
+#include "assets/bundle/downloads_plan.h"
+
+#include <filesystem>
+#include <set>
+
+#include "assets/bundle/database.h"
+#include "assets/bundle/paths.h"
+#include "base/files.h"
+#include "base/json.h"
+#include "base/log.h"
+#include "platform/device/disk.h"
+
+namespace Engine::Bundle {
+
+using namespace platform;
+namespace fs = std::filesystem;
+
+namespace {
+
+// As JSON. A clearing is the empty file, which even a full disk has room for.
+constexpr std::string_view kPlan = "installplan.json";
+
+std::string PathOf(std::string_view name) {
+  const std::optional<std::string> path = ConfinedPath(GetFolders().persistent, name);
+  if (!path) throw std::invalid_argument("a name leads out of the persistent folder: " + std::string(name));
+  return *path;
+}
+
+// Folders whose lists of names must be on the disk before the next thing happens.
+class TouchedFolders {
+ public:
+  std::string Touch(std::string_view name) {  // gives its path
+    for (fs::path above = name; above.has_parent_path();) names_.insert(above = above.parent_path());
+    return PathOf(name);
+  }
+  void Flush() const {
+    for (const std::string& name : names_) {
+      if (const std::string folder = PathOf(name); fs::is_directory(folder)) FlushToDisk(folder);
+    }
+  }
+
+ private:
+  std::set<std::string> names_{""};
+};
+
+void WriteDown(std::string_view text) {
+  ReplaceFile(PathOf(kPlan), text);
+  FlushToDisk(GetFolders().persistent);
+}
+
+void Clear() {
+  fs::remove(PathOf(BundleDatabase::VersionPath));
+  fs::remove(BundlePathUtils::ExternalDatabasePath());
+  fs::remove_all(PathOf(BundlePathUtils::kBundles));
+  BundlePathUtils::ClearSplitBundleInfo();
+  FlushToDisk(GetFolders().persistent);
+}
+
+void Install(const DownloadsPlan& plan) {
+  TouchedFolders folders;
+  for (const DownloadsPlan::Move& move : plan.moves) {
+    const std::string from = PathOf(move.from), to = folders.Touch(move.to);
+    const bool movedBefore = !FileLength(from) && FileLength(to);
+    if (!movedBefore) MoveReplacing(from, to);
+  }
+  for (const std::string& name : plan.deletions) {
+    if (FileLength(PathOf(name))) fs::remove(folders.Touch(name));
+  }
+  ReplaceFile(PathOf(BundlePathUtils::kSplitBundleInfo), plan.splitBundleInfo);
+  folders.Flush();
+}
+
+}  // namespace
+
+void DownloadsPlan::Write() const {
+  TouchedFolders folders;
+  for (const Move& move : moves) FlushToDisk(folders.Touch(move.from));
+  folders.Flush();
+  WriteDown(ToJson(*this));
+}
+
+void DownloadsPlan::WriteClearing() { WriteDown(""); }
+
+void DownloadsPlan::CarryOut() {
+  const std::optional<std::string> text = ReadFile(PathOf(kPlan));
+  if (!text) return;
+  text->empty() ? Clear() : Install(FromJson<DownloadsPlan>(*text));
+  fs::remove(PathOf(kPlan));
+  FlushToDisk(GetFolders().persistent);
+}
+
+void DownloadsPlan::Recover() {
+  try {
+    CarryOut();
+  } catch (const std::exception& error) {
+    LogError(std::string("an interrupted update can't be finished; the downloads are cleared: ") +
+             error.what());
+    Guarded(BundlePathUtils::ClearExternalVersion, "clearing the downloads");
+  }
+}
+
+DESCRIBE(DownloadsPlan::Move) { FIELDS(from, to); }
+DESCRIBE(DownloadsPlan) { FIELDS(moves, deletions, splitBundleInfo); }
+
+}  // namespace Engine::Bundle

@@ -1,0 +1,28 @@
+// The one way in which the downloaded set changes. What is to be done is written down in one atomic step,
+// carried out, and removed; each of its steps can be repeated. So wherever the program dies, the next start
+// finds the old set, or a plan that leads to the new one. What the disk refuses throws std::system_error.
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace Engine::Bundle {
+
+struct DownloadsPlan {  // all names are relative to the persistent folder
+  struct Move {
+    std::string from, to;
+  };
+  std::vector<Move> moves;
+  std::vector<std::string> deletions;
+  std::string splitBundleInfo;
+
+  // Flushes the files to be moved, then writes the plan down. Nothing has changed until it is carried out.
+  void Write() const;
+  static void WriteClearing();  // a plan that deletes the whole set, in place of any other
+  static void CarryOut();  // the plan that is written down, if any; when this throws, the plan stays
+
+  // At a start, before anything reads the set. A plan that fails gives way to a clearing. Logs, never throws.
+  static void Recover();
+};
+
+}  // namespace Engine::Bundle

@@ -1,0 +1,197 @@
+#include "update/hotupdate/check_step.h"
+
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <memory>
+#include <optional>
+#include <unordered_set>
+#include <utility>
+
+#include "assets/bundle/downloads_plan.h"
+#include "assets/bundle/paths.h"
+#include "base/files.h"
+#include "base/json.h"
+#include "base/log.h"
+#include "platform/assets/object_archive.h"
+#include "platform/device/disk.h"
+#include "update/hotupdate/manager.h"
+#include "update/hotupdate/md5_map.h"
+
+namespace Engine::Bundle::Update::Steps {
+
+using namespace platform;
+
+static Md5Map LoadMd5Map(const std::string& path) { return Md5Map(ObjectArchive::Open(path)); }
+
+static bool IsInstalled(const BundleInfo& bundle) {
+  return FileLength(GetFolders().persistent + "/" + InstalledFile(bundle.Name())).has_value();
+}
+
+// ---- versions ----
+
+void UpdateCheckStep::Execute() {
+  UpdateBundles.clear();
+  ExpireBundles.clear();
+  const UpdateConfig& config = manager->GetStep<DownloadConfigrationStep>()->RemoteConfig;
+  const PlatformUpdateConfig* entry = GetPlatformConfig(config);
+  if (!entry) {
+    LogError("未找到平台更新数据" + manager->Token + "\nEngine.Bundle.Update.Steps.DownloadConfigrationStep");
+    return SetFailed(Failure::NotFoundUpldatePlatform);
+  }
+  PlatformConfig = *entry;
+  LogInfo(fmt::format("执行UpdateCheckStep, 内部热更新目录:{0}\nPlatformConfig:{1}", manager->RemoteUpdateUrl,
+                      ToJson(*entry)));
+  ResUpdateUrl = entry->ResourceBase(manager->RemoteUpdateUrl, dbGetErrorCount);
+
+  const std::string localDatabase = ReadLocalVersions();
+  if (!BundlePathUtils::Exit(localDatabase)) {
+    LogError("无法找到:" + localDatabase);
+    return SetFailed(Failure::Unknown, entry->Version);
+  }
+  if (!config.Enable || !entry->Enable) return CheckUpdate();
+
+  const std::optional<Version> offered = Version::TryParse(entry->Version);
+  if (!offered) {
+    LogError("远程版本格式错误:" + entry->Version);
+    return SetFailed(Failure::VersionsFormatFailed, entry->Version);
+  }
+  RemoteVersion = *offered;
+  ChooseTarget() ? FetchTarget(localDatabase) : CheckUpdate();
+}
+
+const PlatformUpdateConfig* UpdateCheckStep::GetPlatformConfig(const UpdateConfig& remoteConfig) const {
+  return remoteConfig.FindPlatform(manager->Token);
+}
+
+std::string UpdateCheckStep::ReadLocalVersions() {
+  DownloadsPlan::CarryOut();  // a set that is half changed can't be compared
+  Version installed;
+  BundlePathUtils::GetVersions(BuiltInVersion, installed);
+  RemoteVersion = CheckTargetVersion = LocalUpdateCheckVersion = std::max(BuiltInVersion, installed);
+  LogInfo(fmt::format("包内版本号:{0}\n外部版本号:{1}\n远程版本号:{2}\n分离包版本号:{3} ",
+                      BuiltInVersion.ToString(), installed.ToString(), PlatformConfig.Version,
+                      BundlePathUtils::GetSplitBundleInfo()));
+  return BundlePathUtils::GetDatabasePath(BuiltInVersion > installed);
+}
+
+std::string UpdateCheckStep::SplitBundleInfo() const {
+  return BundlePathUtils::FormatSplitBundleInfo(RemoteVersion, LanguageTextPackage, LanguageMusicPackage);
+}
+
+bool UpdateCheckStep::ChooseTarget() {
+  if (BundlePathUtils::GetSplitBundleInfo() == SplitBundleInfo()) return false;
+  LogWarning(fmt::format("热更检查 远程版本:{0}, 本地版本:{1}, 允许回退:{2}, 是否剔除分离包:{3}",
+                         RemoteVersion.ToString(), LocalUpdateCheckVersion.ToString(),
+                         PlatformConfig.Backable ? "True" : "False",
+                         IsRemoveSeparatePackage ? "True" : "False"));
+  if (RemoteVersion > LocalUpdateCheckVersion || PlatformConfig.Backable) {
+    CheckTargetVersion = RemoteVersion;
+    return true;
+  }
+  return IsRemoveSeparatePackage;  // then the running version may lack some of its split bundles
+}
+
+void UpdateCheckStep::FetchTarget(const std::string& localDbBundlePath) {
+  struct Run {  // of this step: an answer may come when the next has begun
+    int missing = 2;
+    bool failed = false;
+  };
+  const auto run = std::make_shared<Run>();
+  const auto fetch = [&](std::string_view name, std::string* into) {
+    const std::string url = fmt::format("{}/{}/{}", ResUpdateUrl, CheckTargetVersion.ToString(), name);
+    GetRemoteDataAsync(url, [=, this](std::optional<std::string_view> data) {
+      if (run->failed) return;
+      if (!data) {
+        run->failed = true;
+        ++dbGetErrorCount;
+        return SetFailed(Failure::DownloadDBFailed, url);
+      }
+      *into = *data;
+      if (--run->missing == 0 && StartCollectCompareDiff(localDbBundlePath)) CheckUpdate();
+    });
+  };
+  fetch(BundleDatabase::DatabasePath, &RemoteDBData);
+  fetch(BundleDatabase::VersionPath, &RemoteVersionText);
+}
+
+// ---- the difference ----
+
+bool UpdateCheckStep::StartCollectCompareDiff(const std::string& localDbBundlePath) {
+  std::optional<Md5Map> remote;
+  try {
+    remote.emplace(ObjectArchive::FromBytes(RemoteDBData)).Check();
+  } catch (const std::exception& error) {
+    LogError(error.what());
+    SetFailed(Failure::ParseDBFailed);
+    return false;
+  }
+  const std::string packagedPath = BundlePathUtils::GetDatabasePath(true);
+  const Md5Map packaged = LoadMd5Map(packagedPath);
+  if (localDbBundlePath == packagedPath) {
+    Compare(*remote, packaged, packaged);
+  } else {
+    Compare(*remote, packaged, LoadMd5Map(localDbBundlePath));
+  }
+  if (UpdateBundles.empty() && ExpireBundles.empty())
+    BundlePathUtils::SetSplitBundleInfo(RemoteVersion, LanguageTextPackage, LanguageMusicPackage);
+  return true;
+}
+
+bool UpdateCheckStep::NeededSplitBundle(const BundleInfo& bundleInfo) const {
+  const int text = bundleInfo.languageTextPackage, music = bundleInfo.languageMusicPackage;
+  return text == LanguageTextPackage || music == LanguageMusicPackage || text == -1 || music == -1;
+}
+
+UpdateCheckStep::Verdict UpdateCheckStep::Judge(const BundleInfo& bundle, std::string_view md5,
+                                                const Md5Map& packaged, const Md5Map& local) const {
+  const auto dropInstalled = [&] { return IsInstalled(bundle) ? Verdict::Expire : Verdict::Keep; };
+  const bool unchanged = local.Holds(md5, bundle.Name());
+  if (!bundle.SplitBundle()) {
+    if (unchanged) return Verdict::Keep;
+    return packaged.Holds(md5, bundle.Name()) ? dropInstalled() : Verdict::Download;
+  }
+  // An old copy would pass for current when the player chooses its language again.
+  if (!NeededSplitBundle(bundle)) return unchanged ? Verdict::Keep : dropInstalled();
+  if (!IsRemoveSeparatePackage && packaged.Holds(md5, bundle.Name())) return dropInstalled();
+  return unchanged && IsInstalled(bundle) ? Verdict::Keep : Verdict::Download;
+}
+
+void UpdateCheckStep::Compare(const Md5Map& remote, const Md5Map& packaged, const Md5Map& local) {
+  std::unordered_set<std::string_view> remoteNames;
+  remoteNames.reserve(std::size_t(remote.Count()));
+  for (int i = 0; i < remote.Count(); ++i) {
+    const BundleInfo& bundle = remote.Bundle(i);
+    remoteNames.insert(bundle.Name());
+    const Verdict verdict = Judge(bundle, remote.Md5(i), packaged, local);
+    if (verdict == Verdict::Expire) ExpireBundles.emplace_back(bundle.Name());
+    if (verdict != Verdict::Download) continue;
+    UpdateItemInfo item{remote.Md5(i), remote.Size(i), std::string(bundle.Name())};
+    // Waiting files are flushed only when they are installed: a loss of power may have cut one short.
+    item.Downloaded = FileLength(manager->downloadedTempDirectory + item.FileName()) == item.Size;
+    UpdateBundles.push_back(std::move(item));
+  }
+  for (int i = 0; i < local.Count(); ++i) {
+    if (const std::string_view name = local.Bundle(i).Name(); !remoteNames.contains(name))
+      ExpireBundles.emplace_back(name);
+  }
+}
+
+void UpdateCheckStep::CheckUpdate() {
+  std::uint64_t done = 0, remaining = 0;
+  for (const UpdateItemInfo& item : UpdateBundles) (item.Downloaded ? done : remaining) += item.Size;
+  LogInfo(fmt::format(
+      "检查到{0}个资源需要热更, 需要删除的资源:{1}个, 当前已下载:{2:.1f}m, 还需要下载:{3:.1f}m",
+      UpdateBundles.size(), ExpireBundles.size(), float(done) / 1024 / 1024, float(remaining) / 1024 / 1024));
+  if (UpdateBundles.empty() && ExpireBundles.empty()) return InterruptComplete();
+  if (remaining == 0 || !manager->OnUpdateConfirm) return SetCompleted();
+
+  manager->OnUpdateConfirm(LocalUpdateCheckVersion, CheckTargetVersion, remaining, int(UpdateBundles.size()),
+                           [step = Ref<UpdateCheckStep>(this)] {
+                             // A second click must not skip the download.
+                             if (step && step->manager->UpdateState() == step->UpdateState())
+                               step->manager->RunForStep([&] { step->SetCompleted(); });
+                           });
+}
+
+}  // namespace Engine::Bundle::Update::Steps

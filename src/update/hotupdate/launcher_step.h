@@ -1,0 +1,109 @@
+// The loading step that brings the client up to date before the game starts:
+//   in hook mode: the hookup configuration -> the application package -> its versions text
+//   always: downloads of an older package go -> BundleUpdateManager
+// It shows all that on the loading screen and reports it. No failure ends it: each is a dialog, and it waits.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "shell/loading/launcher_loading.h"
+#include "update/hotupdate/configuration.h"
+#include "update/hotupdate/manager.h"
+
+// The member "data" of the hookup text; each member is none when that lacks it.
+struct HookupConfig {
+  static HookupConfig Parse(std::string_view hookupText);  // throws without "data"
+
+  std::string json = "null";  // the whole
+  std::optional<std::string> res_version;  // the versions text
+  std::optional<std::string> version, app_url;  // the latest application, and its package or page
+  std::optional<std::string> android_res_url;  // where expansion files lie
+};
+
+class BuitinBundleUpdater : public LaodingStep {
+ public:
+  using Action = platform::Delegate<void()>;
+  using Routine = platform::Routine;
+  using TextCallback = platform::Delegate<void(std::string_view)>;
+  using State = Engine::Bundle::BundleUpdateState;
+  using Failure = Engine::Bundle::Update::BundleUpdateFailedState;
+
+  std::string AssetServer, Token;
+  bool HookMode = false;
+  int LanguagePackage = -1, CVPackage = -1;
+  bool IsRemoveSeparatePackage = true;
+
+  void Initialize() override;
+  Routine Execute() override;
+
+  // The manager's callbacks.
+  void OnStateChanged(State state);
+  void OnFailed(Failure errorState, std::string_view error);
+  void OnUpdateConfirm(platform::Version localVersion, platform::Version remoteVersion, std::uint64_t length,
+                       int bundleCount, Action confirmCallback);
+
+  // Both end only when nothing is amiss; else in the installer, a restart or a dialog. Execute runs the
+  // first.
+  Routine UpdateAppCheck(HookupConfig jsonData);
+  Routine UpdateObbFixCheck(HookupConfig jsonData);
+
+  // For a launcher that wants only the number of the offered version; Execute runs neither.
+  Routine GetVersionText(TextCallback callback);
+  Routine GetVersions(std::string text, TextCallback callback);
+
+  // They end in the frame after a button was pressed. A button without a callback is hidden.
+  Routine WaitShowDialog(std::string title, std::string message, std::string button, Action closeCallback);
+  Routine WaitShowDialog(std::string title, std::string message, std::string button1, std::string button2,
+                         platform::Delegate<void(int)> closeCallback);
+  Routine WaitShowDialog(std::string title, std::string message, std::string button1, Action button1Callback,
+                         std::string button2, Action button2Callback, bool destroyObjDialog);
+
+  // The launcher's text, with the arguments in the places of {0}, {1}, ...
+  static std::string GetString(std::string_view key, std::initializer_list<std::string_view> arguments = {});
+  static std::string FormatDataSize(float bytes);  // 1536 is "1KB"
+
+ private:
+  static constexpr std::string_view DATA_UTIL_B = "B", DATA_UTIL_K = "KB", DATA_UTIL_M = "MB";
+  static constexpr float _updateBefore = .1f;  // of the bar, before the first byte of a bundle
+
+  // launcher_step.cpp
+  Routine RunHook(TextCallback versionsText);
+  Routine GetHookText(platform::Delegate<void(HookupConfig)> callback);
+  Routine GetHookVersions(HookupConfig jsonData, TextCallback callback);
+  Routine ReadAssetServer(bool fromCache, TextCallback read);
+  const Engine::Bundle::Update::PlatformUpdateConfig* GetPlatformConfig(
+      const Engine::Bundle::Update::UpdateConfig& remoteConfig) const;
+  Routine DiscardOlderDownloads();
+  void StartManager(std::string versionsText);
+  Routine FollowManager();
+  void Report(std::string_view stage, std::string_view result) const;
+  static bool NeedsConfirmation(std::uint64_t bytes);
+
+  // launcher_dialogs.cpp
+  enum class First { Quit, Retry };
+  void ShowQuitOrRetry(const std::string& title, const std::string& message, First first, Action retry);
+  Routine WaitForRetry(std::string title, std::string message, First first);  // never ends after a quit
+  Routine WaitForQuit(std::string title, std::string message);  // never ends
+  void Quit();
+  Routine CheckQuit();  // never ends after a quit
+
+  // launcher_package.cpp
+  struct LargeFile;
+  Routine Download(LargeFile file);  // until it is whole
+  Routine GetDownloadLength(std::string url, platform::Delegate<void(std::int64_t)> lengthCallback);
+  static void CheckLocalFile(const std::string& localFilePath, const std::string& validateTextPath,
+                             const std::string& url);
+  static std::int64_t GetDownloadSize(const std::string& localFilePath, std::int64_t appTotalLength);
+  static void InstallApp(const std::string& localFilePath);
+  Routine InstallObb(std::optional<std::string> path);
+  static std::optional<std::string> GetObbFolderPath();
+  static std::string GetObbFileName();
+  static bool CheckObbFileIntegrity();
+  void DeletePackageLeftovers() const;
+
+  platform::Shared<Engine::Bundle::Update::BundleUpdateManager> bundleUpdater;
+  bool isCompleted = false, _quiting = false;
+  std::string localApkFilePath, validateApkTextPath, localObbFilePath, validateObbTextPath;  // on Android
+};

@@ -1,0 +1,52 @@
+#include "update/hotupdate/update_step.h"
+
+#include "base/log.h"
+#include "platform/device/disk.h"
+#include "platform/device/http.h"
+#include "update/hotupdate/manager.h"
+
+namespace Engine::Bundle {
+
+DESCRIBE_ENUM(BundleUpdateState, None, DownloadConfigration, VersionCheck, Downloading, CombineDiffs,
+              UpdateCompleted)
+
+namespace Update {
+
+using namespace platform;
+
+DESCRIBE_ENUM(BundleUpdateFailedState, DownloadConfigrationFailed, ParseConfigrationFailed,
+              VersionsFormatFailed, NotFoundUpldatePlatform, DownloadDBFailed, ParseDBFailed,
+              DownloadBundleFailed, BundleValidateFailed, DiskFull, CombineFailed, Unknown)
+
+BundleUpdateFailedState FailureOfFile(const std::exception& error) {
+  return IsDiskFull(error) ? BundleUpdateFailedState::DiskFull : BundleUpdateFailedState::CombineFailed;
+}
+
+namespace Steps {
+
+void UpdateStep::SetCompleted() { manager->ExecuteNextStep(); }
+void UpdateStep::SetFailed(Failure errorState, std::string_view error) {
+  manager->SetFailed(errorState, error);
+}
+void UpdateStep::InterruptComplete() { manager->InterruptComplete(); }
+
+Shared<HttpCall> UpdateStep::Send(HttpRequest request, Delegate<void(const HttpAnswer&)> answered) {
+  request.webOnly = true;
+  return SendHttp(std::move(request), [step = Ref<UpdateStep>(this), answered](HttpCall& call) {
+    if (step) step->manager->RunForStep([&] { answered(call.Answer()); });
+  });
+}
+
+void UpdateStep::GetRemoteDataAsync(const std::string& url,
+                                    Delegate<void(std::optional<std::string_view>)> finishEvent) {
+  Send({.url = url, .timeout = kShortTimeout}, [url, finishEvent](const HttpAnswer& answer) {
+    const std::string error = answer.Error();
+    if (error.empty()) return finishEvent(answer.body);
+    LogError("热更新数据下载失败:" + error + "\n" + url);
+    finishEvent(std::nullopt);
+  });
+}
+
+}  // namespace Steps
+}  // namespace Update
+}  // namespace Engine::Bundle
