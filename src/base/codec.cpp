@@ -91,7 +91,12 @@ void ReadItems(Reader& in, const Type& type, void* sequence) {
     if (count) std::memcpy(data, bytes.data(), bytes.size());
     return;
   }
-  for (std::int32_t i = 0; i < count; ++i) Read(in, item, data + std::size_t(i) * item.size);
+  // A byte is held back for each element still to come, or lists within lists could each claim all the rest.
+  in.end -= count;
+  for (std::int32_t i = 0; i < count; ++i) {
+    ++in.end;
+    Read(in, item, data + std::size_t(i) * item.size);
+  }
 }
 
 void ReadLink(Reader& in, const Type& type, void* pointer) {

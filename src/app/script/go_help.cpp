@@ -5,6 +5,8 @@
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "base/rotation.h"
+#include "devtools/remote/link/net_remote_connect.h"
+#include "devtools/remote/link/remote_net_helper.h"
 #include "platform/scene/layers.h"
 #include "platform/scene/scene_extensions.h"
 #include "platform/ui/canvas.h"
@@ -143,6 +145,8 @@ bool GoHelp::SetChildrenScaleNumber(const Target& target, int count, bool useTem
 
 // ---- the developers' switches ----
 
+using RemoteNetDebug::NetRemoteConnect;
+
 void GoHelp::OpenDebugger(bool isOpen) {
   HOTFIX(isOpen);
   Launcher& launcher = *Launcher::Instance();
@@ -153,17 +157,14 @@ void GoHelp::OpenDebugger(bool isOpen) {
 
 void GoHelp::ConnectServer(std::string_view ip, ConnectAction action) {
   HOTFIX(ip, action);
-  constexpr int kPort = 1089;
   if (!Launcher::Instance()->isOpenDebugger) return LogError("isOpenDebugger is false");
   CloseClient();
-  if (remoteDebugger.StartClient) remoteDebugger.StartClient(ip, kPort, action);
+  NetRemoteConnect::StartClient(ip, RemoteNetDebug::RemoteNetHelper::NetMonitorPort, action);
 }
 
-bool GoHelp::IsConnectServer() { return remoteDebugger.HasClient && remoteDebugger.HasClient(); }
+bool GoHelp::IsConnectServer() { return NetRemoteConnect::HasClient(); }
 
-void GoHelp::CloseClient() {
-  if (remoteDebugger.CloseClient) remoteDebugger.CloseClient(false);
-}
+void GoHelp::CloseClient() { NetRemoteConnect::CloseClient(false); }
 
 DESCRIBE(GoArray, Component) { FIELDS(value); }
 

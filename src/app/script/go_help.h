@@ -22,13 +22,6 @@ struct GoHelp {
   static bool SetChildrenScaleNumber(const Target& target, int count, bool useTemplateGoArray);  // by scale
 
   using ConnectAction = platform::Delegate<void(bool connected)>;
-  struct RemoteDebugger {  // filled by it; while they are empty there is no client
-    platform::Delegate<void(std::string_view ip, int port, ConnectAction action)> StartClient;
-    platform::Delegate<bool()> HasClient;
-    platform::Delegate<void(bool isCompel)> CloseClient;
-  };
-  static inline RemoteDebugger remoteDebugger;
-
   static void OpenDebugger(bool isOpen);  // with all of the log and the monitors, or with no log
   static void ConnectServer(std::string_view ip, ConnectAction action);  // only logs unless it is open
   static bool IsConnectServer();

@@ -50,6 +50,11 @@ std::vector<NetworkInterface> NetworkInterfaces() {
   return interfaces;
 }
 
+std::string HostName() {
+  char name[256] = "";
+  return gethostname(name, sizeof name - 1) == 0 ? name : "";
+}
+
 bool SupportsIpv6() {
   const int probe = socket(AF_INET6, SOCK_DGRAM | SOCK_CLOEXEC, 0);
   if (probe >= 0) close(probe);

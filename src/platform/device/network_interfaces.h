@@ -14,5 +14,6 @@ struct NetworkInterface {
 
 std::vector<NetworkInterface> NetworkInterfaces();  // in the system's order; throws when it won't tell
 bool SupportsIpv6();
+std::string HostName();  // this machine's, for ResolveHost; empty when it has none
 
 }  // namespace platform

@@ -1,5 +1,10 @@
 #include "app/script/go_help.h"
 
+#include <fmt/format.h>
+#include <unistd.h>
+
+#include "devtools/remote/capture/monitors.h"
+#include "platform/device/socket.h"
 #include "scripted_screen.h"
 #include "support/played_game.h"
 #include "ui/framework/widgets/scale_hiding.h"
@@ -115,19 +120,20 @@ TEST_F(Helpers, CamerasTellWhatLiesUnderAPoint) {
 TEST(DeveloperSwitch, GuardsTheRemoteDebugger) {
   PlayedGame played;
   played.Boot();
-  std::string calls;
-  GoHelp::remoteDebugger = {
-      [&](std::string_view ip, int port, auto) { calls += std::string(ip) + ":" + std::to_string(port); },
-      [&] { return !calls.empty(); }, [&](bool) { calls += "close "; }};
+  // The port is fixed, so each run takes a loopback address of its own.
+  const std::string host = fmt::format("127.1.{}.{}", getpid() >> 8 & 255, getpid() & 255);
+  platform::TcpListener tool(platform::ResolveHost(host, 1089).at(0));
+  played.Lua("host = '" + host + "'");
   played.Lua(
-      "Go = CS.GoHelp Go.OpenDebugger(false) Go.ConnectServer('host', print) assert(not "
-      "Go.IsConnectServer())");
+      "Go = CS.GoHelp Go.OpenDebugger(false) Go.ConnectServer(host, print) assert(not Go.IsConnectServer())");
   EXPECT_EQ(Launcher::Instance()->LogLevel, Launcher::LogLevelShow::Off);
   EXPECT_TRUE(played.Logged("isOpenDebugger is false"));
-  played.Lua("Go.OpenDebugger(true) Go.ConnectServer('host', print) assert(Go.IsConnectServer())");
+  played.Lua(
+      "Go.OpenDebugger(true) for i = 1, 2 do Go.ConnectServer(host, print) end assert(Go.IsConnectServer())");
   EXPECT_EQ(Launcher::Instance()->LogLevel, Launcher::LogLevelShow::All);
-  EXPECT_EQ(calls, "close host:1089");
-  GoHelp::remoteDebugger = {};
+  EXPECT_TRUE(tool.Accept(30) && tool.Accept(30));  // the second call closed the first connection
+  played.Lua("Go.CloseClient() assert(not Go.IsConnectServer())");
+  RemoteNetDebug::ReleaseMonitors();
 }
 
 }  // namespace

@@ -50,7 +50,7 @@ class NetRemoteConnect {
 
   // ---- the desktop tool ----
 
-  // Accepts one device, ever. When it can't listen it logs why, and the next Update closes it.
+  // Accepts one device, ever. When it can't listen it logs why and closes itself.
   static void StartServer(std::string_view ip, int port, bool isTcp = true);
   static void CloseServer();  // and with it the client
   static bool HasServer();

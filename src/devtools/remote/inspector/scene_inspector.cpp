@@ -1,0 +1,181 @@
+#include "devtools/remote/inspector/scene_inspector.h"
+
+#include <algorithm>
+#include <cstring>
+#include <span>
+
+#include "core/reflection.h"
+#include "devtools/remote/inspector/serializer.h"
+#include "platform/ui/graphic.h"
+
+namespace RemoteNetDebug {
+namespace {
+
+using namespace platform;
+
+// ---- objects ----
+
+void Fill(AmbrelGameObject& record, const SceneObject& object) {
+  record.InstanceID = object.Id();
+  record.Name = object.name;
+  record.ActiveSelf = object.ActiveSelf();
+  record.ActiveInHierarchy = object.IsActive();
+  record.ScaleInZero = object.LocalScale().x == 0 && object.LocalScale().y == 0;
+  record.Layer = object.layer;
+  if (!object.tag.empty()) record.Tag = object.tag;
+}
+
+std::vector<AmbrelGameObject> GetChildObjects(const SceneObject& root) {
+  std::vector<AmbrelGameObject> records(std::size_t(root.ChildCount()));
+  for (int index = 0; AmbrelGameObject & record : records) {
+    const SceneObject& child = *root.Child(index++);
+    Fill(record, child);
+    if (child.ChildCount()) record.childNodeList = GetChildObjects(child);
+  }
+  return records;
+}
+
+Ref<SceneObject> FindAmong(std::span<const Ref<SceneObject>> objects, int id) {  // and below them
+  for (const Ref<SceneObject> object : objects) {
+    if (!object) continue;
+    if (object.Id() == id) return object;
+    if (const Ref<SceneObject> found = FindAmong(object->Children(), id)) return found;
+  }
+  return {};
+}
+
+// ---- the placement, which is no component but is shown as one ----
+
+struct PlacementMember {
+  const char* name;
+  Any (*get)(const SceneObject&);  // none when the object lacks it
+  void (*set)(SceneObject&, const void* value);  // of the type that `get` gives
+};
+
+template <class T, T (SceneObject::*get)() const, void (SceneObject::*set)(T)>
+constexpr PlacementMember Placed(const char* name) {
+  return {name, [](const SceneObject& object) { return Any((object.*get)()); },
+          [](SceneObject& object, const void* value) { (object.*set)(*static_cast<const T*>(value)); }};
+}
+
+template <Vec2 Rect::* part>
+constexpr PlacementMember OfRect(const char* name) {
+  return {name,
+          [](const SceneObject& object) { return object.GetRect() ? Any(object.GetRect()->*part) : Any(); },
+          [](SceneObject& object, const void* value) {
+            Rect rect = *object.GetRect();
+            rect.*part = *static_cast<const Vec2*>(value);
+            object.SetRect(rect);
+          }};
+}
+
+constexpr PlacementMember kPlacement[] = {
+    Placed<Vec3, &SceneObject::LocalPosition, &SceneObject::SetLocalPosition>("localPosition"),
+    Placed<Quat, &SceneObject::LocalRotation, &SceneObject::SetLocalRotation>("localRotation"),
+    Placed<Vec3, &SceneObject::LocalScale, &SceneObject::SetLocalScale>("localScale"),
+    Placed<Vec3, &SceneObject::Position, &SceneObject::SetPosition>("position"),
+    OfRect<&Rect::anchorMin>("anchorMin"),
+    OfRect<&Rect::anchorMax>("anchorMax"),
+    OfRect<&Rect::pivot>("pivot"),
+    OfRect<&Rect::position>("anchoredPosition"),
+    OfRect<&Rect::sizeDelta>("sizeDelta")};
+
+AmbrelComponent GetPlacement(const SceneObject& object) {
+  AmbrelComponent placement{{object.Id(), "Placement"}, true, false};
+  for (const PlacementMember& member : kPlacement) {
+    const Any value = member.get(object);
+    if (!value) continue;
+    placement.SerializeValueList.push_back({Engine::Ambrel::ReflectHelper::GetClassName(*value.GetType()),
+                                            member.name, true,
+                                            *SerializeTypeHelper::GetSerializeValue(value)});
+  }
+  return placement;
+}
+
+// Its members overlap, and a tool may send all of them back: only those that differ are set, or the stale
+// `position` would undo a new `localPosition`.
+void UpdatePlacement(SceneObject& object, const AmbrelComponent& placement) {
+  std::vector<std::pair<const PlacementMember*, Any>> changes;
+  for (const SerializeType& entry : placement.SerializeValueList) {
+    const auto member = std::ranges::find(kPlacement, entry.FileNameStr, &PlacementMember::name);
+    if (member == std::end(kPlacement)) continue;
+    const Any now = member->get(object), wanted = entry.SerializeValue.GetValue();
+    if (!now || wanted.GetType() != now.GetType()) continue;
+    if (std::memcmp(now.Address(), wanted.Address(), now.GetType()->size))
+      changes.emplace_back(member, wanted);
+  }
+  for (const auto& [member, value] : changes) member->set(object, value.Address());
+}
+
+AmbrelComponent GetAmbrelComponent(Component& component, InspectorMode mode) {
+  const Type* type = TypeOf(component);
+  std::string name = type ? std::string(type->Name()) : ReadableName(typeid(component));
+  return {{component.Id(), name.erase(0, name.rfind(':') + 1)},
+          component.Enabled(),
+          component.IsRunning(),
+          SerializeTypeHelper::ReadAllFields(component, mode)};
+}
+
+}  // namespace
+
+AmbrelSceneList AmbrelGameObjectHelper::GetAmbrelSceneList() {
+  const std::vector<Ref<SceneObject>> scenes = LoadedScenes();  // the kept one comes first
+  AmbrelSceneList list;
+  for (const Ref<SceneObject> scene : std::span(scenes).subspan(1))
+    list.ambrelSceneList.push_back({{0, scene->name}, GetChildObjects(*scene)});
+  const SceneObject& kept = *scenes[0];
+  list.ambrelSceneList.push_back({{AmbrelScene::kKeptAcrossLoads, kept.name}, GetChildObjects(kept)});
+  CacheDontDestoryObjList = kept.Children();
+  return list;
+}
+
+Ref<SceneObject> AmbrelGameObjectHelper::FindGameObject(int instanceId) {
+  const std::vector<Ref<SceneObject>> scenes = LoadedScenes();
+  for (const Ref<SceneObject> scene : std::span(scenes).subspan(1)) {
+    if (const Ref<SceneObject> found = FindAmong(scene->Children(), instanceId)) return found;
+  }
+  return FindAmong(CacheDontDestoryObjList, instanceId);
+}
+
+Ref<Component> AmbrelGameObjectHelper::FindComponent(const SceneObject& go, int componentInstanceID) {
+  for (Component* component : go.Components()) {
+    if (component->Id() == componentInstanceID) return component;
+  }
+  return {};
+}
+
+std::optional<AmbrelComponents> AmbrelGameObjectHelper::GetComponents(int instanceID, InspectorMode mode) {
+  const Ref<SceneObject> object = FindGameObject(instanceID);
+  if (!object) return {};
+  AmbrelComponents answer;
+  Fill(answer.UGameObject, *object);
+  answer.ambrelComponentList.push_back(GetPlacement(*object));
+  for (Component* component : object->Components())
+    answer.ambrelComponentList.push_back(GetAmbrelComponent(*component, mode));
+  return answer;
+}
+
+void AmbrelGameObjectHelper::UpdateGameObjectProperties(
+    const RemoteNetDebug::UpdateGameObjectProperties& update) {
+  const Ref<SceneObject> object = FindGameObject(update.InstanceID);
+  if (!object) return;
+  using enum RemoteNetDebug::UpdateGameObjectProperties::OperateType;
+  if (update.OperateGameObjectType == SetActive) object->SetActive(update.Active);
+  if (update.OperateGameObjectType == SetLayer) object->layer = InRange(update.Layer, {0, 31}, "layer");
+  if (update.OperateGameObjectType == SetTag) object->tag = update.Tag;
+}
+
+void AmbrelGameObjectHelper::UpdateComponentProperties(
+    const RemoteNetDebug::UpdateComponentProperties& update) {
+  const Ref<SceneObject> object = FindGameObject(update.GameObjectInstanceID);
+  if (!object) return;
+  if (update.ComponentInstanceID == object.Id() && update.Component)
+    UpdatePlacement(*object, *update.Component);
+  const Ref<Component> component =
+      FindComponent(*object, update.ComponentInstanceID);  // each step may end it
+  if (component) component->SetEnabled(update.Enable);
+  if (component && update.Component) SerializeTypeHelper::WriteAllFields(*component, *update.Component);
+  if (const auto graphic = component.As<Graphic>()) graphic->SetAllDirty();
+}
+
+}  // namespace RemoteNetDebug

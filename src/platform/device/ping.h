@@ -1,0 +1,17 @@
+// Asks IPv4 hosts whether they are there, by ICMP echo. For a worker thread.
+#pragma once
+
+#include <functional>
+#include <span>
+#include <stop_token>
+#include <string>
+
+namespace platform {
+
+// Asks all, in order, without waiting between them, and calls `answered` once for each that does. Returns
+// when all have, `seconds` after the last request, or soon after a stop. Throws SocketError when this program
+// has no right to ask.
+void Ping(std::span<const std::string> addresses, double seconds,
+          const std::function<void(const std::string& address)>& answered, std::stop_token stop = {});
+
+}  // namespace platform

@@ -1,0 +1,177 @@
+#include "platform/device/web_socket.h"
+
+#include <libwebsockets.h>
+
+#include <atomic>
+#include <deque>
+#include <mutex>
+#include <thread>
+#include <utility>
+
+namespace platform {
+
+// The library is called on the service's thread alone, but for the call that wakes it.
+struct WebSocket::Service {
+  std::mutex mutex;  // of the next four
+  State state = State::Connecting;
+  std::deque<Event> events;
+  std::deque<std::string> outgoing;  // each behind the room that the library wants for its header
+  lws_context* context = nullptr;
+
+  std::atomic<bool> ending = false;
+  lws* connection = nullptr;  // while it is open
+  std::string message;  // as far as it has come
+  std::thread thread;
+
+  void Wake() {  // under the lock
+    if (context) lws_cancel_service(context);
+  }
+
+  void Tell(Event::Kind kind, std::string data = {}) {
+    const std::lock_guard lock(mutex);
+    if (state == State::Closed) return;
+    if (kind == Event::Opened && state == State::Connecting) state = State::Open;
+    if (kind == Event::Failed || kind == Event::Closed) state = State::Closed, ending = true;
+    events.push_back({kind, std::move(data)});
+  }
+
+  void Run(std::string url) {
+    static std::once_flag quiet;
+    std::call_once(quiet, [] { lws_set_log_level(0, nullptr); });
+    const bool secure = url.starts_with("wss://");
+    if (!secure && !url.starts_with("ws://")) return Tell(Event::Failed, "no websocket address: " + url);
+
+    static constexpr lws_protocols kProtocols[] = {{.name = "client", .callback = &Callback}, {}};
+    lws_context_creation_info settings{};
+    settings.port = CONTEXT_PORT_NO_LISTEN;
+    settings.protocols = kProtocols;
+    settings.user = this;
+    settings.gid = settings.uid = -1;
+    settings.fd_limit_per_thread = 8;
+    settings.http_proxy_address = "";  // or it takes the environment's for every host
+    if (secure) settings.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
+    lws_context* const made = lws_create_context(&settings);
+    if (!made) return Tell(Event::Failed, "cannot start a websocket");
+    SetContext(made);
+    if (!Connect(url, secure)) Tell(Event::Failed, "cannot connect to " + url);
+    while (!ending && lws_service(made, 0) >= 0) AskToWrite();
+    SetContext(nullptr);
+    Tell(Event::Closed);
+    lws_context_destroy(made);
+  }
+
+  void SetContext(lws_context* now) {
+    const std::lock_guard lock(mutex);
+    context = now;
+  }
+
+  bool Connect(std::string url, bool secure) {  // the parts of the address are cut out of `url`
+    const char *scheme, *path;
+    lws_client_connect_info to{};
+    if (lws_parse_uri(url.data(), &scheme, &to.address, &to.port, &path)) return false;
+    const std::string wholePath = *path == '/' ? path : std::string("/") + path;
+    to.context = context;
+    to.host = to.address;
+    to.path = wholePath.c_str();
+    to.ssl_connection = secure ? LCCSCF_USE_SSL : 0;
+    return lws_client_connect_via_info(&to);
+  }
+
+  void AskToWrite() {
+    std::unique_lock lock(mutex);
+    const bool wanted = !outgoing.empty() || state == State::Closing;
+    lock.unlock();
+    if (connection && wanted) lws_callback_on_writable(connection);
+  }
+
+  bool Write() {  // one message; false closes the connection
+    std::unique_lock lock(mutex);
+    if (outgoing.empty()) {
+      if (state != State::Closing) return true;
+      lws_close_reason(connection, LWS_CLOSE_STATUS_NORMAL, nullptr, 0);
+      return false;
+    }
+    std::string bytes = std::move(outgoing.front());
+    outgoing.pop_front();
+    lock.unlock();
+    auto* start = reinterpret_cast<unsigned char*>(bytes.data()) + LWS_PRE;
+    return lws_write(connection, start, bytes.size() - LWS_PRE, LWS_WRITE_BINARY) >= 0;
+  }
+
+  void Receive(std::string_view piece) {
+    message += piece;
+    if (!lws_is_final_fragment(connection)) return;
+    Tell(lws_frame_is_binary(connection) ? Event::Binary : Event::Text, std::exchange(message, {}));
+  }
+
+  static int Callback(lws* connection, lws_callback_reasons reason, void*, void* data, std::size_t size) {
+    const auto self = [&]() -> Service& {
+      return *static_cast<Service*>(lws_context_user(lws_get_context(connection)));
+    };
+    const char* text = static_cast<const char*>(data);
+    switch (reason) {
+      case LWS_CALLBACK_CLIENT_ESTABLISHED:
+        self().connection = connection;
+        self().Tell(Event::Opened);
+        return 0;
+      case LWS_CALLBACK_CLIENT_RECEIVE:
+        self().Receive({text, size});
+        return 0;
+      case LWS_CALLBACK_CLIENT_WRITEABLE:
+        return self().Write() ? 0 : -1;
+      case LWS_CALLBACK_CLIENT_CONNECTION_ERROR:
+        self().Tell(Event::Failed, text ? text : "cannot connect");
+        return 0;
+      case LWS_CALLBACK_CLIENT_CLOSED:
+        self().connection = nullptr;
+        self().Tell(Event::Closed);
+        return 0;
+      default:
+        return 0;
+    }
+  }
+};
+
+WebSocket::WebSocket(std::string_view url) : service_(std::make_unique<Service>()) {
+  service_->thread = std::thread(&Service::Run, service_.get(), std::string(url));
+}
+
+WebSocket::~WebSocket() {
+  {
+    const std::lock_guard lock(service_->mutex);
+    service_->ending = true;
+    service_->Wake();
+  }
+  service_->thread.join();
+}
+
+WebSocket::State WebSocket::ReadyState() const {
+  const std::lock_guard lock(service_->mutex);
+  return service_->state;
+}
+
+std::optional<WebSocket::Event> WebSocket::NextEvent() {
+  const std::lock_guard lock(service_->mutex);
+  if (service_->events.empty()) return {};
+  Event event = std::move(service_->events.front());
+  service_->events.pop_front();
+  return event;
+}
+
+bool WebSocket::Send(std::string_view bytes) {
+  const std::lock_guard lock(service_->mutex);
+  if (service_->state != State::Open) return false;
+  service_->outgoing.emplace_back(LWS_PRE, '\0').append(bytes);
+  service_->Wake();
+  return true;
+}
+
+void WebSocket::Close() {
+  const std::lock_guard lock(service_->mutex);
+  if (service_->state == State::Closed) return;
+  if (service_->state == State::Connecting) service_->ending = true;  // nobody to shake hands with
+  service_->state = State::Closing;
+  service_->Wake();
+}
+
+}  // namespace platform
