@@ -127,25 +127,34 @@ int CallMethod(lua_State* L, const Method& method) {
   return results;
 }
 
-bool Takes(lua_State* L, const Method& method, bool floatsAsIntegers) {
+// What is allowed only when no overload takes the arguments without it.
+struct Leeway {
+  bool floatsAsIntegers;  // 4 / 2 serves as an integer, as it does without overloads
+  bool wrapsInAny;  // a table or a function, which a list, a record or a delegate would take as what it is
+};
+constexpr Leeway kLeeways[] = {{false, false}, {true, false}, {false, true}, {true, true}};
+
+bool Takes(lua_State* L, const Method& method, Leeway leeway) {
   const int given = lua_gettop(L);
   int index = method.self ? 2 : 1;
   for (int i = 0; i < method.signature->count; ++i) {
     const Parameter& parameter = method.signature->parameters[i];
     if (!parameter.in) continue;
     if (index > given) return false;
-    const bool converts = floatsAsIntegers && parameter.type->IsNumber() && lua_type(L, index) == LUA_TNUMBER;
+    const int have = lua_type(L, index);
+    const bool wraps = parameter.type->kind == Kind::Any && (have == LUA_TTABLE || have == LUA_TFUNCTION);
+    if (wraps && !leeway.wrapsInAny) return false;
+    const bool converts = leeway.floatsAsIntegers && parameter.type->IsNumber() && have == LUA_TNUMBER;
     if (!converts && !Fits(L, index, *parameter.type)) return false;
     ++index;
   }
   return index == given + 1;
 }
 
-// 4 / 2 serves as an integer, as it does without overloads, unless one of them takes it as it is.
 const Method& Choose(lua_State* L, const Method& newest) {
-  for (const bool floatsAsIntegers : {false, true}) {
+  for (const Leeway leeway : kLeeways) {
     for (const Method* method = &newest; method; method = method->overload) {
-      if (Takes(L, *method, floatsAsIntegers)) return *method;
+      if (Takes(L, *method, leeway)) return *method;
     }
   }
   throw ScriptError(std::string("no overload of ") + newest.name + " takes these arguments");

@@ -278,7 +278,7 @@ bool Fits(lua_State* L, int index, const Type& type) {
     case Kind::Function:
       return have == LUA_TFUNCTION || have == LUA_TNIL || (box && box->type == &type);
     case Kind::Any:
-      return have != LUA_TFUNCTION && have != LUA_TTABLE;
+      return true;
     case Kind::Table:
       return have == LUA_TTABLE || have == LUA_TNIL;
     default:

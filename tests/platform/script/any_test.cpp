@@ -23,6 +23,9 @@ struct Bag : SharedObject {
 DESCRIBE(Bag, SharedObject) {
   LOCALS(items);
   METHODS(Take, Items);
+  METHOD("Put", [](Bag&, std::vector<int>, int) { return std::string("list"); });
+  METHOD("Put", [](Bag&, Any, int) { return std::string("any"); });
+  METHOD("Put", [](Bag&, Any given) { return given; });
   CONSTRUCTORS(());
 }
 
@@ -42,6 +45,17 @@ TEST(AnyInScripts, ThereAndBack) {
     collectgarbage()
     assert(bag:Items()[0]:Take({}) == '', 'an object lives as long as the value that holds it')
     bag:Take({})
+  )");
+  CloseScripts();
+}
+
+TEST(AnyInScripts, AmongOverloadsItTakesTheTablesAndFunctionsThatNoOtherDoes) {
+  OpenScripts();
+  RunScript(R"(
+    local bag = CS.AnyTest.Bag()
+    assert(bag:Put(math) == math and bag:Put(print) == print)
+    assert(bag:Put({1}, 2) == 'list' and bag:Put({1}, 4 / 2) == 'list')
+    assert(bag:Put(print, 2) == 'any' and bag:Put(print, 4 / 2) == 'any')
   )");
   CloseScripts();
 }
