@@ -82,7 +82,7 @@ class GuiWindow : public testing::Test {
   }
 
   platform::App app_;
-  double seconds_ = 1;
+  static inline double seconds_ = 1;  // goes on from test to test, or a first click could count as a second
 };
 
 namespace platform {

@@ -49,7 +49,7 @@ const GuiContent& WithArrow(std::string_view text, bool open) {
 
 // ---- in laid-out code ----
 
-bool FoldoutGroup::DrawToggle(std::string_view text, bool expand, bool minimalistic, OptionalStyle style) {
+bool FoldoutGroup::DrawHeader(std::string_view text, Flag expand, Flag minimalistic, OptionalStyle style) {
   lastMinimalistic = minimalistic;
   XGUI::BeginChangeCheck();
   expand = XGUILayout::Toggle(WithArrow(text, expand), expand, HeaderStyle(style, minimalistic));
@@ -57,10 +57,10 @@ bool FoldoutGroup::DrawToggle(std::string_view text, bool expand, bool minimalis
   return expand;
 }
 
-bool FoldoutGroup::DrawHeader(std::string_view key, std::string_view text, bool defaultExpand,
-                              bool minimalistic, OptionalStyle style) {
+bool FoldoutGroup::DrawHeader(std::string_view key, std::string_view text, Flag defaultExpand,
+                              Flag minimalistic, OptionalStyle style) {
   const bool was = Preferences::GetInt(key, defaultExpand) > 0;
-  const bool open = DrawToggle(text, was, minimalistic, style);
+  const bool open = DrawHeader(text, was, minimalistic, style);
   if (open != was) {
     Preferences::SetInt(key, open);
     platform::Guarded(Preferences::Save);
@@ -68,8 +68,17 @@ bool FoldoutGroup::DrawHeader(std::string_view key, std::string_view text, bool 
   return open;
 }
 
+bool FoldoutGroup::DrawHeader(std::string_view key, std::string_view text, Flag minimalistic,
+                              OptionalStyle style) {
+  return DrawHeader(key, text, true, minimalistic, style);
+}
+
+bool FoldoutGroup::DrawHeader(std::string_view key, std::string_view text, OptionalStyle style) {
+  return DrawHeader(key, text, true, false, style);
+}
+
 bool FoldoutGroup::DrawHeader(std::string_view text, OptionalStyle style) {
-  return DrawHeader(text, text, true, false, style);
+  return DrawHeader(text, text, style);
 }
 
 void FoldoutGroup::BeginContents(OptionalStyle style, LayoutOptions options) {

@@ -19,15 +19,22 @@ class FoldoutGroup : public GUIControl {
   platform::Delegate<float()> GetContentHeight;
   platform::Delegate<void(const Area& rect, const GuiStyle& style)> DrawContent;
 
-  // All return whether it is open. These two keep that in the preferences: under `key`, or under the text.
-  static bool DrawHeader(std::string_view key, std::string_view text, bool defaultExpand = true,
-                         bool minimalistic = false, OptionalStyle style = {});
+  struct Flag {  // a bool that no literal text and no pointer to a style is taken for
+    Flag(std::same_as<bool> auto given) : value(given) {}
+    operator bool() const { return value; }
+    bool value;
+  };
+
+  // All return whether it is open. These keep that in the preferences: under `key`, or under the text. The
+  // short ones are open at first.
+  static bool DrawHeader(std::string_view key, std::string_view text, Flag defaultExpand, Flag minimalistic,
+                         OptionalStyle style = {});
+  static bool DrawHeader(std::string_view key, std::string_view text, Flag minimalistic,
+                         OptionalStyle style = {});
+  static bool DrawHeader(std::string_view key, std::string_view text, OptionalStyle style = {});
   static bool DrawHeader(std::string_view text, OptionalStyle style = {});
-  // The caller keeps it. A template, or a literal text after a key would be taken for `expand`.
-  static bool DrawHeader(std::string_view text, std::same_as<bool> auto expand, bool minimalistic,
-                         OptionalStyle style = {}) {
-    return DrawToggle(text, expand, minimalistic, style);
-  }
+  // The caller keeps it.
+  static bool DrawHeader(std::string_view text, Flag expand, Flag minimalistic, OptionalStyle style = {});
   static void BeginContents(OptionalStyle style = {}, LayoutOptions options = {});  // of the last header
   static void EndContents();
 
@@ -42,7 +49,6 @@ class FoldoutGroup : public GUIControl {
   float OnGetHeight() override;
 
  private:
-  static bool DrawToggle(std::string_view text, bool expand, bool minimalistic, OptionalStyle style);
   float TitleHeight() const;
 };
 

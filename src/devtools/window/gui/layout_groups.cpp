@@ -333,14 +333,13 @@ bool BasicGUILayout::AdjustAlong(const LayoutAxis& axis, float shift, float grow
 
   // Each stretching child takes its share of what those before it have left.
   const auto share = [&](bool apply) {
-    float rest = growth, moved = 0;
+    float rest = growth;
     int left = stretching;
     for (ILayoutElement* child : children) {
-      if (apply) axis.Shift(*child, moved);
+      if (apply) axis.Shift(*child, growth - rest);
       if (!(child->*axis.stretch)) continue;
-      const float part = rest / float(left--), old = child->*axis.size, size = axis.Clamp(*child, old + part);
+      const float old = child->*axis.size, size = axis.Clamp(*child, old + rest / float(left--));
       rest -= size - old;
-      moved += part;
       if (!apply) continue;
       child->*axis.size = size;
       axis.AdjustIfGroup(*child, 0, size - old);
@@ -402,7 +401,8 @@ void BasicGUILayout::BeginOverflow() {
   if (mode == LayoutOverflowMode::Scroll) BeginScrolling();
   if (mode != LayoutOverflowMode::Hidden) return;
   const GuiStyle* none = GuiStyle::Empty().Get();
-  Gui::BeginScrollView(Rect(), {}, {X, Y, content_.x, content_.y}, none, none);
+  // With nothing to scroll to, it only cuts off: the wheel is left to the views around it.
+  Gui::BeginScrollView(Rect(), {}, Rect(), none, none);
 }
 
 void BasicGUILayout::BeginScrolling() {

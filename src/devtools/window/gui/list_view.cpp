@@ -188,7 +188,7 @@ void ListView::ProcessItemEvent(const Area& rect, int index, int controlId) {
   const GuiEvent& event = Gui::Event();
   if (!CanSelect || event.type == GuiEvent::Used) return;
   if (OnItemCustomEvent && !OnItemCustomEvent(rect, index)) return;
-  if (!rect.Contains(event.position)) return;
+  if (!XGUI::Enabled || !rect.Contains(event.position)) return;
   if (event.type == GuiEvent::MouseUp && event.button == 1 && OnItemContextClick) {
     OnItemContextClick(index);
     UseControlID(controlId);
@@ -233,7 +233,7 @@ bool ListView::IsVisibleRect(const Area& rect) const {
 
 void ListView::ProcessDrag(const Area& rect, int controlId) {
   GuiEvent& event = Gui::Event();
-  if (event.type == GuiEvent::MouseDown && rect.Contains(event.position)) {
+  if (event.type == GuiEvent::MouseDown && XGUI::Enabled && rect.Contains(event.position)) {
     XGUIUtility::HotControl = controlId;
     XGUIUtility::KeyboardControl = 0;
   }

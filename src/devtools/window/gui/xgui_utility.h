@@ -49,8 +49,7 @@ class XGUIUtility {
 
   [[noreturn]] static void ExitGUI();  // abandons the rest of the event
 
-  // ---- built-in pictures: the packaged files of the folder "gui"; the skin's own first, then common ones
-  // ----
+  // ---- built-in pictures: packaged in the folder "gui"; the skin's own first, then common ones ----
   static platform::Shared<platform::Texture> GetBuiltinTexture(std::string_view assetName);  // or none
   static platform::Shared<platform::Sprite> GetBuiltinBackground(std::string_view assetName);  // for a style
   static std::optional<std::string> GetBuiltinSkinAsset(std::string_view assetName);

@@ -118,6 +118,16 @@ TEST_P(List, ADragScrollsWhereNoRowTookThePress) {
   EXPECT_EQ(Heard(), "");
 }
 
+TEST_P(List, DoesNotReactWhileDisabled) {
+  Show([this] {
+    const XGUI::DisabledScope disabled(true);
+    list.Draw({0, 50, 200, 70});
+  });
+  Drag({10, 110}, {10, 60});
+  EXPECT_EQ(Heard(), "");
+  EXPECT_EQ(list.ScrollPos.y, 0);
+}
+
 TEST_P(List, GrowingDoesNotSwapTheStatesOfLaterControls) {
   std::vector<int> ids;
   Show([&] {
@@ -197,7 +207,7 @@ TEST_F(Controls, AClosedHeaderIsStillClosedInTheNextRun) {
   const CaughtLog log;
   bool open = false;
   ShowArea([&] {
-    if (!(open = FoldoutGroup::DrawHeader("key", "Sound", true))) return;
+    if (!(open = FoldoutGroup::DrawHeader("key", "Sound", false, XGUI::Skin->label.Get()))) return;
     FoldoutGroup::BeginContents();
     FoldoutGroup::DrawHeader("a plain one inside", false, true);
     FoldoutGroup::EndContents();

@@ -106,6 +106,35 @@ TEST_F(Layout, AnAdjustmentThatTheLimitsRefuseChangesNoSize) {
   EXPECT_EQ(seen, (Areas{{0, 0, 85, 21}, {85, 0, 85, 21}, {0, 21, 100, 21}, {100, 21, 100, 21}}));
 }
 
+TEST_F(Layout, AChildAtItsLimitIsNotOverlappedWhenABarComes) {
+  ShowArea(
+      [&] {
+        const L::HorizontalScope row;
+        Leaf({O::MinWidth(150), O::Height(500)}), Leaf();
+      },
+      LayoutOverflowMode::Scroll);
+  EXPECT_EQ(seen, (Areas{{0, 0, 150, 500}, {150, 0, 138, 21}}));
+}
+
+TEST_F(Layout, AGroupThatCutsOffLeavesTheWheelToTheViewAroundIt) {
+  Vec2 scroll;
+  bool clicked = false;
+  ShowArea([&] {
+    scroll = L::BeginScrollView({}, {O::ExpandHeight()});
+    L::BeginVertical(LayoutOverflowMode::Hidden, {}, {O::Height(100)});
+    clicked |= L::Button("cut off", {}, {O::Height(150)});
+    L::EndVertical();
+    L::Space(500);
+    L::EndScrollView();
+  });
+  Click({20, 120});
+  EXPECT_FALSE(clicked);
+  Move({20, 50});
+  platform::Input::Feed({.kind = InputEvent::Wheel, .value = {0, -1, 0}});
+  Frame();
+  EXPECT_EQ(scroll.y, 40);
+}
+
 TEST_F(Layout, AScrollViewMakesRoomForItsBarAndFollowsTheFinger) {
   Vec2 scroll;
   float tall = 500;
