@@ -66,13 +66,14 @@ const PlatformUpdateConfig* UpdateCheckStep::GetPlatformConfig(const UpdateConfi
 
 std::string UpdateCheckStep::ReadLocalVersions() {
   DownloadsPlan::CarryOut();  // a set that is half changed can't be compared
-  Version installed;
-  BundlePathUtils::GetVersions(BuiltInVersion, installed);
-  RemoteVersion = CheckTargetVersion = LocalUpdateCheckVersion = std::max(BuiltInVersion, installed);
+  BundlePathUtils::GetVersions(BuiltInVersion, InstalledVersion);
+  RemoteVersion = CheckTargetVersion = LocalUpdateCheckVersion = std::max(BuiltInVersion, InstalledVersion);
   LogInfo(fmt::format("包内版本号:{0}\n外部版本号:{1}\n远程版本号:{2}\n分离包版本号:{3} ",
-                      BuiltInVersion.ToString(), installed.ToString(), PlatformConfig.Version,
+                      BuiltInVersion.ToString(), InstalledVersion.ToString(), PlatformConfig.Version,
                       BundlePathUtils::GetSplitBundleInfo()));
-  return BundlePathUtils::GetDatabasePath(BuiltInVersion > installed);
+  // The one that the game loads: after a step back below the packaged version, that is still the downloaded
+  // one.
+  return BundlePathUtils::GetDatabasePath(false);
 }
 
 std::string UpdateCheckStep::SplitBundleInfo() const {

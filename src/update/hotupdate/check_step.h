@@ -34,8 +34,8 @@ class UpdateCheckStep : public UpdateStep {
   std::vector<UpdateItemInfo> UpdateBundles;  // in the remote database's order
   std::vector<std::string> ExpireBundles;
 
-  platform::Version BuiltInVersion;
-  platform::Version LocalUpdateCheckVersion;  // what runs now: the higher of the packaged and the installed
+  platform::Version BuiltInVersion, InstalledVersion;
+  platform::Version LocalUpdateCheckVersion;  // the higher of the two
   platform::Version RemoteVersion;  // the entry's
   platform::Version CheckTargetVersion;  // whose files are fetched
   PlatformUpdateConfig PlatformConfig;

@@ -173,7 +173,7 @@ TEST_F(HotUpdate, TheVersionsTextDecides) {
     EXPECT_EQ(Played(), played) << versions;
   }
   EXPECT_EQ(Requests().find("versions.txt"), std::string::npos);
-  EXPECT_THROW(Make<BundleUpdateManager>(""), std::invalid_argument);
+  EXPECT_THROW(manager = Make<BundleUpdateManager>(""), std::invalid_argument);
 }
 
 TEST_F(HotUpdate, ResourceBases) {
@@ -306,6 +306,16 @@ TEST_F(HotUpdate, ACallbackMayLetTheManagerGo) {
   Start();
   RunUntil([] { return !SceneObject::Find("Timer"); });
   EXPECT_EQ(Played(), "1.0 a0 b0 c0");
+}
+
+TEST_F(HotUpdate, ComesBackFromBelowThePackagedVersion) {
+  GameVersion{"0.9", {{"a", "old"}}}.Publish(site.Path());
+  for (const auto& [version, played] : {std::pair{kShipped, "1.0 a0 b0 c0"}, {kNext, "1.1 a0 b1 n1"}}) {
+    ASSERT_EQ(Update(R"({"Platforms": [{"Token": "key", "Version": "0.9", "Backable": true}]})"), "done");
+    version.Publish(site.Path());
+    EXPECT_EQ(Update(), "done");
+    EXPECT_EQ(Played(), played);
+  }
 }
 
 TEST_F(HotUpdate, ARenamedBundleIsFetchedAgain) {
