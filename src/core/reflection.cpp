@@ -167,6 +167,13 @@ Any Call(const Method& method, const Place& self, std::span<Any> parameters = {}
   return Place{&type, result.get()}.Get();
 }
 
+// A property's getter is a method, or a function that takes the object.
+Any GetProperty(const Property& property, const Place& object) {
+  if (property.get.signature->count == 0) return Call(property.get, object);
+  Any self = static_cast<Object*>(object.type->Cast(object.address, platform::TypeOf<Object>()));
+  return Call(property.get, object, {&self, 1});
+}
+
 // ---- members ----
 
 // One of these, or none.
@@ -408,7 +415,7 @@ void Follow(const Place& from, std::span<const PathSegment> path,
   if (member.field) {
     Follow(owner.Member(*member.field), path.subspan(1), use);
   } else if (member.property) {
-    Any value = Call(member.property->get, owner);
+    Any value = GetProperty(*member.property, owner);
     Follow({&platform::TypeOf<Any>(), &value}, path.subspan(1), use);
   }
 }
