@@ -20,6 +20,10 @@ namespace {
 constexpr int CALL_TIMES_FOR_EVERY_CYCLE = 25, EVERY_CYCLE_TICK = 1000;
 constexpr std::chrono::milliseconds timeForEveryCycle(EVERY_CYCLE_TICK / CALL_TIMES_FOR_EVERY_CYCLE);
 
+// A limiter and its parent each turn a newcomer away once. To sleep over that would delay every download, and
+// starve it when game time runs so fast that it is new at each poll.
+constexpr int kAsksInARow = 3;
+
 // What a command does. While another is being handled, those marked * are recorded instead.
 enum class Reaction {
   Nothing,
@@ -383,7 +387,9 @@ int DownloadHandler::NowLoadLeng() {
   for (;; std::this_thread::sleep_for(timeForEveryCycle)) {
     std::lock_guard lock(limitLocker_);
     if (!joined_) return BUFFER_LENGTH;
-    if (const int grant = joined_->GetQuota(this, kUnlimited); grant > 0) return grant;
+    for (int asked = 0; asked < kAsksInARow; ++asked) {
+      if (const int grant = joined_->GetQuota(this, kUnlimited); grant > 0) return grant;
+    }
     if (state == DownloadState::CancelDownloading || platform::BackgroundEnds().stop_requested()) return 1;
   }
 }
