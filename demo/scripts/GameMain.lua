@@ -2,6 +2,7 @@
 GameMain = {}
 
 local Map = require "Demo.Map.Map"
+require "Demo.Details"
 
 local function startPools()
   CS.PoolManager.Instance:Create("Static") -- red dots

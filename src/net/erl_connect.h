@@ -49,6 +49,7 @@ class ErlConnect : public Connect {
   static constexpr int kUsual = kKv | kChecksum | kScrambled;
   int flags_ = kUsual;  // of the next frame to be sent
   std::size_t handled_ = 0;  // of the received bytes
-  std::int64_t cacheId = 0;  // counts received frames
+  static inline std::int64_t cacheId =
+      0;  // counts the frames of all connections: monitors tell them apart by it
   TolvekCore::ByteBuffer sending_, receiveTemBuffer{30000};
 };

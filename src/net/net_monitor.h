@@ -1,5 +1,5 @@
 // Watches messages on their way: developer tools install themselves as `Impl`; the game runs without.
-// `receiveId` counts the frames of one connection.
+// `receiveId` counts the received frames.
 #pragma once
 
 #include <string_view>

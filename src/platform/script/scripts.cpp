@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "platform/script/function_profiler.h"
 #include "platform/script/lua_values.h"
 
 namespace platform {
@@ -117,6 +118,7 @@ void OpenScripts(FindModule find) {
     lua_rawsetp(state, LUA_REGISTRYINDEX, key);
   }
   RestrictModules(state);
+  OfferFunctionProfiler(state);
   lua_register(state, "print", Print);
   AddClassTables(state);
   PushNone(state);

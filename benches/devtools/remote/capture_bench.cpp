@@ -1,0 +1,67 @@
+#include "benches/bench.h"
+#include "devtools/remote/capture/log_files.h"
+#include "devtools/remote/capture/monitors.h"
+#include "net/net_monitor.h"
+#include "platform/scene/app.h"
+#include "support/caught_log.h"
+#include "support/new_phone.h"
+
+using namespace RemoteNetDebug;
+
+// Median time of one act, from rounds that `reset` prepares without being timed.
+template <class Reset, class Act>
+static double NanosecondsAfter(Reset reset, int acts, Act act) {
+  std::vector<double> times(15);
+  for (double& time : times) {
+    reset();
+    const Ticks start = StopwatchTicks();
+    for (int i = 0; i < acts; ++i) act();
+    time = double(StopwatchTicks() - start) * 100 / acts;
+  }
+  std::ranges::nth_element(times, times.begin() + 7);
+  return times[7];
+}
+
+FIGURE("debugger.log_line", "ns") {
+  const NewPhone phone;
+  const CaughtLog quiet;
+  platform::App app;
+  const auto files = RuntimeSaveToLocal::Instance();
+  const std::string line(100, 'x');
+  return NanosecondsAfter([&] { files->Flush(); }, 5000,
+                          [&] { files->WriteConsoleInFile(line, LogType::Error, ""); });
+}
+
+FIGURE("debugger.log_escape", "MB/s") {
+  std::string text, escaped;
+  while (text.size() < 64 << 10) {
+    text +=
+        "Demo/Town.lua:36: attempt to index a nil value (field 'hero') 英雄不存在\nstack traceback:\n"
+        "\tDemo/Town.lua:36: in function 'Demo.Town.Open'\n\t[string \"chunk\"]:1: in main chunk\n";
+  }
+  const auto escape = [&] {
+    escaped.clear();
+    AppendEscaped(escaped, text);
+    Keep(escaped);
+  };
+  return 1000 / Nanoseconds(escape, double(text.size()));
+}
+
+// What a sent message costs with 100,000 kept, over what it costs with none.
+FIGURE("debugger.undrawn", "times") {
+  using RuntimeNet::RuntimeNetMonitor;
+  RuntimeNetMonitor::Initialization();
+  ErlKVMessage message("march");
+  message.addValue("to", ErlArray::Of(ErlInt(750), ErlInt(750)));
+  const auto send = [&] { TolvekCore::net::NetMonitor::SendMessage(message); };
+  const auto with = [&](std::size_t kept) {
+    const auto fill = [&] {
+      RuntimeNetMonitor::ClearList();
+      while (RuntimeNetMonitor::GetOrigionList().size() < kept) send();
+    };
+    return NanosecondsAfter(fill, 1000, send);
+  };
+  const double many = with(100'000), first = with(0);
+  ReleaseMonitors();
+  return many / first;
+}

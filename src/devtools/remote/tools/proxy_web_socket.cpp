@@ -1,0 +1,56 @@
+#include "devtools/remote/tools/proxy_web_socket.h"
+
+#include <fmt/core.h>
+
+#include <cerrno>
+
+#include "net/connect_manager.h"
+
+using platform::Delegate, platform::WebSocket;
+
+MyProxyWebSocket::MyProxyWebSocket(const std::string& host, int port)
+    : address_(host.find(':') == host.npos ? fmt::format("{}:{}", host, port)
+                                           : fmt::format("[{}]:{}", host, port)) {}
+
+bool MyProxyWebSocket::Connected() const {
+  return socket_ && socket_->ReadyState() == WebSocket::State::Open;
+}
+
+void MyProxyWebSocket::BeginConnect(Delegate<void()> onSucceed, Delegate<void()> onFail) {
+  received_.clear();
+  socket_.emplace("ws://" + address_ + "/");
+  AwaitOutcome(std::move(onSucceed), std::move(onFail));
+}
+
+void MyProxyWebSocket::AwaitOutcome(Delegate<void()> onSucceed, Delegate<void()> onFail) {
+  ConnectManager::manager().MainThreadInvoke(
+      [self = platform::Ref<MyProxyWebSocket>(this), onSucceed, onFail] {
+        if (!self || !self->socket_) return;  // closed meanwhile
+        if (self->socket_->ReadyState() == WebSocket::State::Connecting)
+          return self->AwaitOutcome(onSucceed, onFail);
+        if (const Delegate<void()>& tell = self->Connected() ? onSucceed : onFail) tell();
+      });
+}
+
+void MyProxyWebSocket::Send(std::string_view data, int, int) {
+  if (!socket_ || !socket_->Send(data)) throw platform::SocketError("send", ENOTCONN);
+}
+
+int MyProxyWebSocket::Available() const {
+  while (const auto event = socket_ ? socket_->NextEvent() : std::nullopt) {
+    if (event->kind == WebSocket::Event::Binary) received_ += event->data;
+  }
+  return int(received_.size());
+}
+
+int MyProxyWebSocket::Receive(std::span<char> bytes) {
+  if (Available() == 0) return 0;
+  const std::size_t count = received_.copy(bytes.data(), bytes.size());
+  received_.erase(0, count);
+  return int(count);
+}
+
+void MyProxyWebSocket::Close() {
+  if (Connected()) return socket_->Close();  // what was sent still leaves
+  socket_.reset();
+}

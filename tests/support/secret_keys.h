@@ -1,0 +1,19 @@
+// While it lives, the given key is the only one that holds secrets.
+#pragma once
+
+#include <string_view>
+
+#include "base/secrets.h"
+
+class SecretKeys {
+ public:
+  explicit SecretKeys(std::string_view secret) {
+    key_ = secret;
+    Secrets::IsSecret = [](std::string_view key) { return key == key_; };
+  }
+  ~SecretKeys() { Secrets::IsSecret = before_; }
+
+ private:
+  static inline std::string_view key_;
+  const decltype(Secrets::IsSecret) before_ = Secrets::IsSecret;
+};
