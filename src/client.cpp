@@ -8,6 +8,7 @@
 
 #include "app/battle_command.h"
 #include "app/game.h"
+#include "app/script/go_help.h"
 #include "app/watch_command.h"
 #include "base/clock.h"
 #include "base/files.h"
@@ -39,6 +40,7 @@ struct Options {
   bool standAlone = false;
   bool update = false;
   std::string updateServer;  // empty for our own
+  std::string debugger;  // host of the desktop tool; empty for none
   std::string battle, summary;  // files: a record to fight in place of playing, and for its trace
   std::string record;  // folder for that battle's view stream and text report
   std::string watch, replay;  // files: a record to be shown in place of the town
@@ -86,6 +88,8 @@ void DescribeOptions(CLI::App& line, Options& options) {
       ->type_name("URL");
   line.add_flag("--stand-alone", options.standAlone,
                 "Play without the SDK's native half; log in as 13800000000 with demo123");
+  line.add_option("--debugger", options.debugger, "Connect to build/debugger, which must be waiting there")
+      ->type_name("HOST");
   CLI::Option* battle = line.add_option("--battle", options.battle,
                                         "Fight a record (JSON or a term) without a window; try demo/battles")
                             ->check(CLI::ExistingFile);
@@ -121,6 +125,11 @@ void PointSdk(Surroundings& outside, const Options& options) {
 void AskForUpdate(const std::string& server) {
   Launcher::Instance()->OpenHot = true;
   Launcher::Instance()->AssetServer = server;
+}
+
+void ConnectDebugger(const std::string& host) {
+  GoHelp::OpenDebugger(true);
+  GoHelp::ConnectServer(host, {});
 }
 
 std::string RecordToShow(const Options& options) { return platform::ReadFile(options.Shown()).value_or(""); }
@@ -202,6 +211,7 @@ bool Run(const Options& options) {
   const FileServer updates(outside.http, "/update/", BesideProgram("update_server"));
   Game game;
   if (options.update) AskForUpdate(options.updateServer.empty() ? updates.Url() : options.updateServer);
+  if (!options.debugger.empty()) ConnectDebugger(options.debugger);
   // Every frame goes into the picture: what scripts submit for a frame is gone once that has been drawn.
   const auto picture = options.picture.empty() ? nullptr
                                                : platform::Make<platform::Texture>(
