@@ -37,7 +37,7 @@ struct Options {
   std::string host;  // of the game server; empty for our own
   int port = 0;
   std::string sdkServer;  // empty for our own
-  bool standAlone = false;
+  bool standAlone = false, debug = false;
   bool update = false;
   std::string updateServer;  // empty for our own
   std::string debugger;  // host of the desktop tool; empty for none
@@ -88,6 +88,8 @@ void DescribeOptions(CLI::App& line, Options& options) {
       ->type_name("URL");
   line.add_flag("--stand-alone", options.standAlone,
                 "Play without the SDK's native half; log in as 13800000000 with demo123");
+  line.add_flag("--debug", options.debug,
+                "Draw a large Z with the mouse, then click the frame rate: the debug window");
   line.add_option("--debugger", options.debugger, "Connect to build/debugger, which must be waiting there")
       ->type_name("HOST");
   CLI::Option* battle = line.add_option("--battle", options.battle,
@@ -210,6 +212,7 @@ bool Run(const Options& options) {
   BattleArchive archive(outside, *TolvekCore::ConfigManager2::Impl);
   const FileServer updates(outside.http, "/update/", BesideProgram("update_server"));
   Game game;
+  if (options.debug) Launcher::Instance()->isOpenDebugger = true;
   if (options.update) AskForUpdate(options.updateServer.empty() ? updates.Url() : options.updateServer);
   if (!options.debugger.empty()) ConnectDebugger(options.debugger);
   // Every frame goes into the picture: what scripts submit for a frame is gone once that has been drawn.

@@ -71,7 +71,8 @@ void ApplySettings() {
 
 void StartDebugger(bool afterError) {
   try {
-    platform::Instantiate(NeedBuiltInTemplate("FGCmd"))->KeepAcrossLoads();
+    static platform::Ref<platform::SceneObject> opener;  // it outlives soft restarts, with its window
+    if (!opener) (opener = platform::Instantiate(NeedBuiltInTemplate("FGCmd")))->KeepAcrossLoads();
   } catch (const std::exception& error) {  // a build without the debug window starts all the same
     platform::LogError(error.what());
   }

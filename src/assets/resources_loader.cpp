@@ -59,6 +59,7 @@ const SubAssetTable* ResourcesLoader::FindTable(std::string_view assetPath, Atla
   if (const auto known = subAssetCache.find(assetPath); known != subAssetCache.end()) return &known->second;
   const std::vector<Asset> objects = resources_->LoadWithSubAssets(assetPath);
   if (objects.empty()) return nullptr;
+  tabled_.emplace_back(objects[0]);
   SubAssetTable& table = subAssetCache[std::string(assetPath)];
   if (atlases == Atlases::AsSprites && table.AddAtlasSprites(objects[0])) return &table;
   for (std::size_t i = 1; i < objects.size(); ++i) table.Add(objects[i]);
@@ -70,8 +71,9 @@ Asset ResourcesLoader::FindAsset(std::string_view assetPath, std::string_view su
     const SubAssetTable* table = FindTable(assetPath, Atlases::AsSprites);
     return table ? table->Find(subAssetName) : nullptr;
   }
-  if (const auto known = mainAssetCache.find(assetPath); known != mainAssetCache.end()) return known->second;
-  return mainAssetCache[std::string(assetPath)] = resources_->Load(assetPath);
+  if (const auto known = mainAssetCache.find(assetPath); known != mainAssetCache.end())
+    return known->second.Get();
+  return (mainAssetCache[std::string(assetPath)] = resources_->Load(assetPath)).Get();
 }
 
 Assets ResourcesLoader::FindSubAssets(std::string_view assetPath) {

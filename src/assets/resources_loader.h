@@ -5,6 +5,7 @@
 #include <map>
 
 #include "assets/sub_assets.h"
+#include "platform/assets/kinds.h"
 #include "platform/scene/routine.h"
 #include "platform/scene/scene.h"
 
@@ -45,7 +46,8 @@ class ResourcesLoader : public IAssetLoader {
   platform::Routine AnswerSubAssets(std::string assetPath, AssetsCallback callback);
 
   platform::Shared<platform::ObjectArchive> resources_;
-  std::map<std::string, Asset, std::less<>> mainAssetCache;
+  std::map<std::string, platform::KeptObject, std::less<>> mainAssetCache;
+  std::vector<platform::KeptObject> tabled_;  // the assets that subAssetCache refers into
   std::map<std::string, SubAssetTable, std::less<>> subAssetCache;
   platform::Ref<ResourcesLoaderBehaviourBrige> brige;
 };

@@ -5,6 +5,8 @@
 #include <cstdlib>
 #include <memory>
 
+#include "base/living_objects.h"
+
 namespace platform {
 
 Slots::Slot Slots::table[Slots::kMax];
@@ -33,6 +35,14 @@ void Object::Retire() {
   Slots::table[slot_] = {nullptr, 0, freeSlot};
   freeSlot = slot_;
   id_ = 0;
+}
+
+std::vector<Ref<Object>> LivingObjects() {
+  std::vector<Ref<Object>> living;
+  for (std::uint32_t slot = 1; slot < usedSlots; ++slot) {
+    if (Object* object = Slots::table[slot].object) living.push_back(object);
+  }
+  return living;
 }
 
 std::string ReadableName(const std::type_info& type) {

@@ -1,6 +1,8 @@
 -- Logs in to the game server and tells what it answers.
 local Server = {}
 
+require "Demo.Developer"
+
 local Erl, Net = CS.TolvekCore.ErlHelper, CS.GameNetBase
 
 -- Answers are data: they may call nothing.
@@ -26,6 +28,7 @@ local function LogIn()
   early = nil
   Server.Ask("login", {name = "Ann"}, function(answer)
     local id, name, goods = table.unpack(answer)
+    PlayerModel.Instance.uid = tostring(id)
     print(("%s (%d) has %d %s and %d %s."):format(name, id, goods[1][2], goods[1][1], goods[2][2], goods[2][1]))
   end)
   for _, request in ipairs(asked) do Server.Ask(table.unpack(request)) end

@@ -1,6 +1,7 @@
 #include "platform/assets/object_archive.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "base/files.h"
 #include "base/log.h"
@@ -145,6 +146,20 @@ void ObjectArchive::Unload(bool withObjects) {
   load_ = nullptr;
   if (!withObjects) return;
   for (const KeptObject& object : made) DestroyNow(object.Get());
+}
+
+void ObjectArchive::UnloadUnused() {
+  std::unordered_set<Ref<Object>> alone;
+  for (const auto& [path, entry] : entries_) {
+    if (entry.objects.size() == 1 && entry.IsLoaded()) alone.insert(entry.objects[0]);
+  }
+  for (KeptObject& kept : made_) {
+    const Ref<Object> object = kept.Get();
+    if (!alone.contains(object)) continue;
+    kept = {};
+    kept = object;  // unless that was its last holder
+  }
+  std::erase_if(made_, [](const KeptObject& kept) { return !kept.Get(); });
 }
 
 ObjectArchive& BuiltInResources() {

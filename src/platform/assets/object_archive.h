@@ -52,6 +52,9 @@ class ObjectArchive : public SharedObject {
   // From now on it holds nothing. Without its objects, those live on that somebody holds by Shared already,
   // and so do templates.
   void Unload(bool withObjects);
+  // Frees what nobody else holds, which a later load makes anew; a Ref does not hold. Templates stay, and so
+  // do assets with sub-assets, which live and end together.
+  void UnloadUnused();
   bool IsOpen() const { return bool(load_); }
 
   // Where else the assets may lie that its own name; asked each time that one is not found here.

@@ -11,5 +11,7 @@ namespace platform {
 Ref<SceneObject> LoadScene(std::string_view name, SceneObject& content);
 Ref<SceneObject> LoadScene(std::string_view name);  // the built-in resource "Scenes/NAME"; throws without one
 bool IsBuiltInScene(std::string_view name);
+std::vector<std::string> BuiltInScenes();  // their names, in alphabetical order
+double TimeSinceSceneLoad();  // game time
 
 }  // namespace platform

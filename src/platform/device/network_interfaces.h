@@ -14,6 +14,7 @@ struct NetworkInterface {
 
 std::vector<NetworkInterface> NetworkInterfaces();  // in the system's order; throws when it won't tell
 bool SupportsIpv6();
+bool IsIpAddress(const std::string& text);  // of either version
 std::string HostName();  // this machine's, for ResolveHost; empty when it has none
 
 }  // namespace platform

@@ -22,6 +22,9 @@ struct Driver {
   static bool Bind(const Mesh& mesh);  // false when it cannot be drawn, which is logged once
   static void Free(Mesh& mesh);
 
+  static std::size_t Bytes(const Texture& texture);  // see footprint.h
+  static std::size_t Bytes(const Mesh& mesh);
+
  private:
   static void Make(Texture& texture);
   static void Send(Texture& texture);

@@ -8,6 +8,7 @@
 #include "platform/gpu/camera.h"
 #include "platform/gpu/environment.h"
 #include "platform/gpu/font.h"
+#include "platform/gpu/footprint.h"
 #include "platform/gpu/screen.h"
 #include "platform/gpu/screen_copy.h"
 #include "platform/scene/app.h"
@@ -79,7 +80,11 @@ void DrawCameraNow(Camera& camera) {
   if (eye) RenderCamera(*eye, draws);
 }
 
+static int framesDrawn = 0;
+int FramesDrawn() { return framesDrawn; }
+
 void DrawFrame(const Shared<Texture>& output) {
+  ++framesDrawn;
   struct Finish {
     Vec2 size = ScreenSize();
     ~Finish() {

@@ -3,6 +3,7 @@
 #include <cassert>
 
 #include "base/type.h"
+#include "platform/scene/fixed_clock.h"
 #include "platform/scene/messages.h"
 
 namespace platform {
@@ -376,6 +377,9 @@ void App::Quit() {
 }
 
 float Time::Delta() { return float(world->delta); }
+double FixedTime() { return world->now - world->fixedRest; }
+bool InFixedStep() { return world->fixedRest >= Time::kFixedDelta; }
+
 float Time::SmoothDelta() { return float(world->smoothDelta); }
 float Time::UnscaledDelta() { return float(world->unscaled); }
 double Time::Now() { return world->now; }

@@ -1,0 +1,82 @@
+#include "devtools/window/opener.h"
+
+#include "base/methods.h"
+#include "devtools/window/panels/console.h"
+#include "devtools/window/panels/parts.h"
+#include "devtools/window/runtime_debuger.h"
+#include "platform/device/preferences.h"
+#include "platform/gpu/screen.h"
+#include "platform/scene/layers.h"
+#include "platform/ui/canvas.h"
+#include "platform/ui/event_system.h"
+#include "platform/ui/image.h"
+
+using namespace Engine::Ambrel::DebugGUI;
+using platform::Ref;
+using platform::SceneObject;
+
+namespace {
+
+constexpr std::string_view kShowKey = "Debuger.Launcher.isShowDebugder";
+
+Ref<SceneObject> CreateInUi(std::string_view name, Ref<SceneObject> parent) {
+  const Ref<SceneObject> made = SceneObject::Create(name, parent);
+  made->layer = platform::FindLayer("UI");
+  return made;
+}
+
+}  // namespace
+
+void PointCloudGestureSample::OnStart() {
+  isShowDebugder = platform::Preferences::GetInt(kShowKey) == 1;
+  if (isShowDebugder) CreateOrDestroyDebuger();
+  listener_.emplace([this](const platform::LogEntry& entry) { HandleLog(entry); });
+}
+
+void PointCloudGestureSample::CreateOrDestroyDebuger() {
+  if (DebugerObj) return;
+  DebugerObj = CreateInUi("Debugger", object);
+  debuger = DebugerObj->Add<RuntimeDebuger>();
+  debuger->DesignWindowSize = {720, 1280};
+  if (turnsOnWideScreen && platform::ScreenSize().x > platform::ScreenSize().y) debuger->TurnDesign();
+  debuger->OnShowStateChanged = {this, &PointCloudGestureSample::ShowMask};
+  StoreSwitch(kShowKey, true);
+}
+
+void PointCloudGestureSample::HandleLog(const platform::LogEntry& entry) {
+  if (DebugerObj || entry.kind == platform::LogKind::Warning || entry.kind == platform::LogKind::Log) return;
+  CreateOrDestroyDebuger();
+  ConsoleDataListener::AddLog(entry.message, entry.stack, ToLogType(entry.kind));
+  if (Console* console = debuger->GetPanel<Console>()) console->OpenPanel();
+  StoreSwitch(kShowKey, false);
+}
+
+void PointCloudGestureSample::ShowMask(bool open) {
+  if (open) {
+    const Ref<platform::Canvas> canvas = DebugerObj->Add<platform::Canvas>();
+    canvas->mode = platform::CanvasMode::Overlay;
+    canvas->sortingOrder = 32767;
+    DebugerObj->Add<platform::GraphicRaycaster>();
+    const Ref<SceneObject> mask = CreateInUi("Mask", DebugerObj);
+    mask->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
+    mask->Add<platform::Image>()->SetColor({0, 0, 0, .8f});
+  } else if (DebugerObj->ChildCount() > 0) {  // at once: the window may open again in this frame
+    platform::DestroyNow(DebugerObj->Child(0));
+    platform::DestroyNow(DebugerObj->Get<platform::GraphicRaycaster>());
+    platform::DestroyNow(DebugerObj->Get<platform::Canvas>());
+  }
+}
+
+Ref<platform::PointCloudGestureRenderer> PointCloudGestureSample::FindGestureRenderer(
+    Ref<platform::PointCloudGestureTemplate> gestureTemplate) const {
+  for (const auto& renderer : gestureRenderers) {
+    if (renderer && renderer->GestureTemplate == gestureTemplate) return renderer;
+  }
+  return {};
+}
+
+DESCRIBE(PointCloudGestureSample, platform::Component) {
+  FIELDS(gestureRenderers, turnsOnWideScreen);
+  METHODS(OnCustomGesture, OnFingerDown);
+}
+DESCRIBE(FingerDebug, platform::Component) {}

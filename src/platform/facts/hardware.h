@@ -1,0 +1,33 @@
+// What the system tells of the display, the power and the sensors at this moment. What it does not tell is
+// absent, never guessed. The facts that stay the same are in device/device.h. Main thread only.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace platform {
+
+struct Resolution {
+  int width = 0, height = 0, refreshRate = 0;
+};
+
+struct DisplayFacts {  // all absent without a window
+  std::optional<std::string> driverVersion;
+  std::optional<Resolution> current;
+  std::vector<Resolution> supported;
+  std::optional<float> dotsPerInch;
+  std::optional<bool> fullScreen, cursorVisible, cursorLocked;
+  std::optional<int> swapInterval, samples;  // samples: of a pixel, against jagged edges
+};
+DisplayFacts ReadDisplayFacts();
+
+enum class BatteryStatus { Unknown, Charging, Discharging, NotCharging, Full };
+BatteryStatus ReadBatteryStatus();
+
+struct Abilities {
+  std::optional<bool> audio, accelerometer, gyroscope, vibration;
+};
+const Abilities& DeviceAbilities();  // asked for once
+
+}  // namespace platform

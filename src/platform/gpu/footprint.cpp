@@ -1,0 +1,27 @@
+#include "platform/gpu/footprint.h"
+
+#include "platform/gpu/driver.h"
+
+namespace platform {
+
+std::size_t Driver::Bytes(const Texture& texture) {
+  const std::size_t texels = std::size_t(texture.width_) * std::size_t(texture.height_);
+  const std::size_t each = (texture.format_ == Format::Alpha8 ? 1u : 4u) + (texture.storage_.depth ? 4u : 0u);
+  return texture.pixels_.capacity() + (texture.storage_.picture ? texels * each : 0);
+}
+
+std::size_t Driver::Bytes(const Mesh& mesh) {
+  std::size_t drawn = mesh.used_;
+  for (const Mesh::Stream& stream : mesh.streams_) drawn += stream.bytes.size();
+  for (const auto& triangles : mesh.triangles_) drawn += std::span(triangles).size_bytes();
+  const std::size_t spare = mesh.vertices_.size() - mesh.used_ + std::span(mesh.weights).size_bytes();
+  return spare + drawn * (mesh.storage_.array ? 2 : 1);
+}
+
+std::optional<std::size_t> GraphicsBytes(const Object& object) {
+  if (const auto* texture = dynamic_cast<const Texture*>(&object)) return Driver::Bytes(*texture);
+  if (const auto* mesh = dynamic_cast<const Mesh*>(&object)) return Driver::Bytes(*mesh);
+  return std::nullopt;
+}
+
+}  // namespace platform

@@ -1,0 +1,16 @@
+// What pictures cost: for developers' tools.
+#pragma once
+
+#include <cstddef>
+#include <optional>
+
+namespace platform {
+
+class Object;
+
+// What a texture or a mesh holds beside itself, in memory and on the device. None for any other object.
+std::optional<std::size_t> GraphicsBytes(const Object& object);
+
+int FramesDrawn();  // since the program started
+
+}  // namespace platform
