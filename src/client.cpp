@@ -36,6 +36,7 @@ struct Options {
   std::string picture;  // file for what the last frame shows
   std::string host;  // of the game server; empty for our own
   int port = 0;
+  std::string remote;  // the version to play from its package server; empty: the bundles are shipped
   std::string sdkServer;  // empty for our own
   bool standAlone = false, debug = false;
   bool update = false;
@@ -80,6 +81,10 @@ void DescribeOptions(CLI::App& line, Options& options) {
                   "Another server of a folder like build/update_server")
       ->type_name("URL")
       ->needs(update);
+  line.add_flag("--remote{1.0.0}", options.remote,
+                "Ship no bundle: fetch each from a package server; without --saved, as a new player. "
+                "--remote=1.0.1 is the next version")
+      ->excludes(update);
   line.add_option_function<std::string>(
           "--server", [&](const std::string& address) { ReadServer(options, address); },
           "The game server; without it, a small one inside the program answers")
@@ -112,6 +117,10 @@ void DescribeOptions(CLI::App& line, Options& options) {
   line.callback([&, saved] {
     // Downloads fit only the game that they were made for, and the next build changes that.
     if (options.update && !*saved) std::filesystem::remove_all(folders.persistent = BesideProgram("updated"));
+    if (!options.remote.empty()) {
+      folders.packaged = BesideProgram("remote") / options.remote / "game";
+      if (!*saved) std::filesystem::remove_all(folders.persistent = BesideProgram("fetched"));
+    }
     if (options.picture.empty() || options.frames > 0) return;
     options.frames = options.Shown().empty() ? 60 : kToTheResult;
   });
@@ -211,9 +220,14 @@ bool Run(const Options& options) {
   PointSdk(outside, options);
   BattleArchive archive(outside, *TolvekCore::ConfigManager2::Impl);
   const FileServer updates(outside.http, "/update/", BesideProgram("update_server"));
+  const FileServer site(outside.http, "/site/", BesideProgram("remote") / options.remote);
   Game game;
   if (options.debug) Launcher::Instance()->isOpenDebugger = true;
   if (options.update) AskForUpdate(options.updateServer.empty() ? updates.Url() : options.updateServer);
+  if (!options.remote.empty()) {
+    platform::Device().absoluteUrl = site.Url();
+    Launcher::Instance()->DownloadBackgroud = true;
+  }
   if (!options.debugger.empty()) ConnectDebugger(options.debugger);
   // Every frame goes into the picture: what scripts submit for a frame is gone once that has been drawn.
   const auto picture = options.picture.empty() ? nullptr

@@ -2,6 +2,7 @@
 GameMain = {}
 
 local Map = require "Demo.Map.Map"
+local Packages = CS.YbCustomSetting -- `./run --remote`; with the bundles shipped, a group is there at once
 require "Demo.Details"
 
 local function startPools()
@@ -13,17 +14,24 @@ end
 
 -- `./run --watch` and `--replay`
 CS.WatchCommand.Show = function(record, isReplay)
-  if isReplay then return require("Demo.Battle.Replay").Open(record) end
-  require("Demo.Battle.Live").Open(record, true)
+  Packages.GroupDownload("Battle", function()
+    if isReplay then return require("Demo.Battle.Replay").Open(record) end
+    require("Demo.Battle.Live").Open(record, true)
+  end)
 end
 
-function GameMain.Start()
+local function openTown()
   print("The gates of the demo kingdom are open.")
   startPools()
   Map.Open(CS.GameUtility.SetLuaLoginSceneLoadindCompleted) -- then the loading screen may go
   require("Demo.Town").Open()
   require("Demo.Server").Open()
   CS.Main.Instance:AddTime(function() print("Version " .. CS.GameUtility.GetAppVersion()) end, 0)
+  Packages.BackDownload("Later")
+end
+
+function GameMain.Start()
+  Packages.GroupDownload("Town", openTown)
 end
 
 -- The program calls these in every frame.

@@ -48,9 +48,7 @@ void Main::Init() {
   SetUpPackages();
 }
 
-void Main::SetUpPackages() {
-  InitResource ? InitResource(this, {this, &Main::OnPackagesSetUp}) : OnPackagesSetUp(true);
-}
+void Main::SetUpPackages() { InitResource(this, {this, &Main::OnPackagesSetUp}); }
 
 void Main::OnPackagesSetUp(bool success) {
   if (!success) return GlobalDialog::OfferRetry(kFetchFailed, {this, &Main::SetUpPackages});

@@ -3,6 +3,7 @@
 // system's notice of low memory, until a soft restart destroys it.
 #pragma once
 
+#include "app/yb_custom_setting.h"
 #include "assets/asset_loader.h"
 #include "platform/scene/singleton.h"
 
@@ -26,7 +27,7 @@ class Main : public OvoSingleton<Main> {
 
   // Of a build that fetches its bundles: gets the index of packages, on `host`, and answers whether it came.
   static inline platform::Delegate<void(platform::Ref<Component> host, platform::Delegate<void(bool)> answer)>
-      InitResource;
+      InitResource = SetUpRemotePackages;
 
   bool LuaLoginSceneLoadindCompleted = false;  // the scripts say so, and the loading screen goes
   float lastLowTime = 0;  // game time

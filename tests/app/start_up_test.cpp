@@ -22,8 +22,8 @@ namespace {
 struct Start : testing::Test, PlayedGame {
   const decltype(AppStartUp::CreateUpdateStep) createUpdateStep = AppStartUp::CreateUpdateStep;
   ~Start() override {
+    Main::InitResource = SetUpRemotePackages;
     AppStartUp::CreateUpdateStep = createUpdateStep;
-    Main::InitResource = nullptr;
     AssetBundleLoaderEx::LoadImp = nullptr;
     GameNetBase::recvNetDelay = 0;
   }

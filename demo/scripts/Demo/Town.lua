@@ -9,7 +9,10 @@ local nodes
 
 -- The army sets out on the map, and the battle that awaits it is shown.
 local function march()
-  if Armies.March() then require("Demo.Battle.Live").Open(CS.WatchCommand.Packaged("shown.json")) end
+  if not Armies.March() then return end
+  CS.YbCustomSetting.GroupDownload("Battle", function()
+    require("Demo.Battle.Live").Open(CS.WatchCommand.Packaged("shown.json"))
+  end)
 end
 
 local clicks = {

@@ -37,6 +37,8 @@ struct DeviceFacts {
   std::string appVersion = "1.0.0";
   std::string appIdentifier = "game.client";  // the name of its package
   std::string productName = "Game", deviceType = "Desktop";
+  std::string absoluteUrl;  // of the page that it was started from; empty when it is installed
+  bool webPlayer = false;  // it runs inside a browser or a mini-game host
   std::string uniqueId, name, model, operatingSystem;
 
   std::string processorType;

@@ -1,0 +1,318 @@
+#include "update/remotepackages/package_manager.h"
+
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <utility>
+
+#include "base/clock.h"
+#include "base/files.h"
+#include "base/hotfix.h"
+#include "base/methods.h"
+#include "core/guard.h"
+#include "platform/device/device.h"
+#include "platform/device/http.h"
+#include "platform/scene/app.h"
+#include "platform/scene/scene.h"
+#include "update/remotepackages/batch_listener.h"
+#include "update/remotepackages/download/debug_info_collector.h"
+#include "update/remotepackages/format/package_index.h"
+#include "update/remotepackages/package_group.h"
+
+namespace RemotePackage {
+
+using namespace platform;
+
+namespace {
+
+Ref<PackageManager> instance;
+
+void TrimSlashes(std::string& path) { path.erase(path.find_last_not_of('/') + 1); }
+
+template <class F>
+std::optional<std::string> ErrorOf(F&& body) {
+  try {
+    body();
+    return {};
+  } catch (const std::exception& error) {
+    return error.what();
+  }
+}
+
+Routine AwaitAnswer(Shared<HttpCall> call, Delegate<void(std::string)> onBytes,
+                    Delegate<void(std::string)> onFailed) {
+  do {
+    co_await NextFrame();
+  } while (!call->IsDone());
+  const std::string error = call->Answer().Error();
+  if (error.empty()) {
+    onBytes(call->Answer().body);
+  } else if (onFailed) {
+    onFailed(error);
+  }
+}
+
+}  // namespace
+
+// ---- life ----
+
+PackageManager::PackageManager() { SaveToLocalDisk = !Device().webPlayer; }
+PackageManager::~PackageManager() = default;
+
+Ref<PackageManager> PackageManager::Instance() {
+  if (!instance) {
+    const Ref<SceneObject> made = SceneObject::Create("RemoteBundleManager");
+    made->Add<PackageManager>();
+    made->KeepAcrossLoads();
+  }
+  return instance;
+}
+
+void PackageManager::OnCreate() {
+  instance = this;
+  if (CacheDir.empty()) CacheDir = GetFolders().persistent + "/RemoteBundles";
+  TrimSlashes(CacheDir);
+  TrimSlashes(RemoteURLRoot);
+  LoadingAssetBundlesListener = std::make_shared<BatchDownloadPackageListener>("LoadingAssetBundles");
+  LoadingAssetBundlesListener->Start();
+}
+
+void PackageManager::DestroySelf() { DestroyNow(object); }
+
+void PackageManager::OnDestroy() {
+  StopAll();
+  Release();
+}
+
+void PackageManager::Release() {
+  LoadingAssetBundlesListener->Stop();
+  if (QueueManager) QueueManager->Release();
+}
+
+void PackageManager::StopAll() {
+  HOTFIX(this);
+  ticks.clear();
+  LoadingAssetBundlesListener->Stop();
+  LoadingAssetBundlesListener->Clear();
+  loadSampleDic.clear();
+  loadAbCallbacks.clear();
+  waitLoadCount = 0;
+  firstTriggerLoadTime.reset();
+  if (QueueManager) QueueManager->StopAll();  // first, or a stopped group's places would go to others
+  for (const auto& [name, group] : std::map(groupMap)) group->Stop();
+  AwaitChecks();
+  mainthreadCallback.Clear();
+}
+
+// Nothing of the last initialisation may touch the cache, or refer to its index, from here on.
+void PackageManager::EndSession() {
+  StopRoutines();
+  if (!config) return;
+  const Index old = std::exchange(config, nullptr);  // callbacks that ask again are refused
+  QueueManager->StopAll();
+  CancelLoads();
+  StopAll();
+  Release();
+  QueueManager = nullptr;
+  groupMap.clear();
+  LoadingAssetBundlesListener->Start();
+}
+
+void PackageManager::ClearCache() {
+  HOTFIX(this);
+  AwaitChecks();
+  ClearFolder();
+}
+
+// ---- initialisation ----
+
+void PackageManager::InitFromHttpConfig(Action<bool> callback, Policy policy, std::string configName) {
+  EndSession();
+  const bool changed = OpenCache();
+  const Action<std::string> fail = [=](std::string error) {
+    LogError(fmt::format("访问远程配置失败:{}\n{}", configName, error));
+    if (callback) callback(false);
+  };
+  if (const auto cached = changed ? std::nullopt : ReadVersionFile(configName)) {
+    const bool ready = !ErrorOf([&] { Initialize(RemoteResConfig::From(*cached), policy, false); });
+    if (ready) return callback ? callback(true) : void();
+  }
+  const auto take = [=, this](std::string bytes) {
+    const auto error = ErrorOf([&] {
+      const Index index = RemoteResConfig::From(bytes);
+      if (!changed) WriteVersionFile(configName, bytes);
+      Initialize(index, policy, changed);
+    });
+    if (error) return fail(*error);
+    if (callback) callback(true);
+  };
+  Fetch(GetVersionRequestUrl(configName), take, fail);
+}
+
+void PackageManager::InitFromConfig(Index index, Policy policy) {
+  Guard::NotNull(index, "config");
+  EndSession();
+  Initialize(std::move(index), std::move(policy), OpenCache());
+}
+
+void PackageManager::Initialize(Index index, Policy policy, bool versionChanged) {
+  if (versionChanged) HandleVersionChanged(*index);
+  AddGroupFromConfig(std::move(index));
+  QueueManager = Make<DownloadQueueManager>(*this);
+  QueueManager->Policy = std::move(policy);
+  QueueManager->SetSpeed(speed_);
+  QueueManager->Initialize();
+}
+
+void PackageManager::AddGroupFromConfig(Index index) {
+  std::vector<std::shared_ptr<PackageGroup>> groups;  // all or none
+  for (const auto& record : index->Children) groups.push_back(PackageGroup::Create(record));
+  config = std::move(index);
+  for (const auto& group : groups) AddGroup(group);
+}
+
+void PackageManager::SetSpeed(int bytesPerSecond) {
+  speed_ = bytesPerSecond;
+  if (QueueManager) QueueManager->SetSpeed(speed_);
+}
+
+// ---- files of a version ----
+
+std::string PackageManager::GetVersionRequestUrl(std::string_view path) const {
+  return fmt::format("{}/{}{}", RemoteURLRoot, Version.empty() ? "" : Version + "/", path);
+}
+
+std::string PackageManager::GetPackageRequestUrl(std::string_view path) const {
+  return fmt::format("{}/{}{}", RemoteURLRoot, Version.empty() ? "" : ABDirectorName + "/", path);
+}
+
+void PackageManager::Fetch(std::string url, Action<std::string> onBytes, Action<std::string> onFailed) {
+  const auto call = SendHttp({.url = std::move(url), .patience = AsyncDownloadTimeout});
+  StartRoutine(AwaitAnswer(call, std::move(onBytes), std::move(onFailed)), Ends::Destroyed);
+}
+
+void PackageManager::RequestVersionConfig(std::string configName, Action<std::string> onSuccess,
+                                          Action<std::string> onFailed, bool rwCache) {
+  if (auto cached = rwCache ? ReadVersionFile(configName) : std::nullopt)
+    return onSuccess(std::move(*cached));
+  const auto take = [=, this](std::string bytes) {
+    const auto error = ErrorOf([&] {
+      if (rwCache) WriteVersionFile(configName, bytes);
+    });
+    error ? onFailed(*error) : onSuccess(std::move(bytes));
+  };
+  Fetch(GetVersionRequestUrl(configName), take, onFailed);
+}
+
+void PackageManager::RequestVersionConfigAb(std::string configName, Action<Bundle> onSuccess,
+                                            Action<std::string> onFailed, bool rwCache) {
+  if (const auto cached = rwCache ? ReadVersionFile(configName) : std::nullopt) {
+    Bundle bundle;
+    if (!ErrorOf([&] { bundle = ObjectArchive::FromBytes(*cached); })) return onSuccess(bundle);
+  }
+  const auto take = [=, this](std::string bytes) {
+    Bundle bundle;
+    const auto error = ErrorOf([&] {
+      bundle = ObjectArchive::FromBytes(bytes);
+      if (rwCache) WriteVersionFile(configName, bytes);
+    });
+    error ? onFailed(*error) : onSuccess(bundle);
+  };
+  Fetch(GetVersionRequestUrl(configName), take, onFailed);
+}
+
+// ---- packages and groups ----
+
+const PackageInfo* PackageManager::GetPackageByPath(std::string_view path) const {
+  return config ? config->GetRemotePackageByABName(path) : nullptr;
+}
+
+void PackageManager::AddGroup(std::shared_ptr<PackageGroup> group) { groupMap[group->Name] = group; }
+
+PackageGroup* PackageManager::GetGroup(std::string_view groupName) const {
+  const auto found = groupMap.find(groupName);
+  return found == groupMap.end() ? nullptr : found->second.get();
+}
+
+PackageGroup* PackageManager::GetGroupByPath(std::string_view groupPath) const {
+  const std::size_t slash = groupPath.find('/');
+  PackageGroup* top = GetGroup(groupPath.substr(0, slash));
+  return top && slash != groupPath.npos ? top->GetGroupByPath(groupPath.substr(slash + 1)) : top;
+}
+
+bool PackageManager::IsDownloaded(const PackageInfo* package) const {
+  return package && (IsFlagged(*package) || (CheckDownloadedImpl && CheckDownloadedImpl(package->Path)));
+}
+
+void PackageManager::IsDownloadedAsync(const PackageInfo* package, Action<bool> checkCallback) const {
+  if (package && !IsFlagged(*package) && CheckDownloadedAsyncImpl)
+    return CheckDownloadedAsyncImpl(package->Path, std::move(checkCallback));
+  checkCallback(IsDownloaded(package));
+}
+
+std::string PackageManager::GetDebugInfo() const {
+  HOTFIX(this);
+  DebugInfoCollector collector;
+  if (QueueManager) QueueManager->WriteDebugInfo(collector);
+  return collector.ToString();
+}
+
+// ---- frames and threads ----
+
+void PackageManager::OnFrame() {
+  const Ref<PackageManager> alive = this;  // any listener may destroy it
+  for (std::size_t i = 0; i < ticks.size(); ++i) {
+    Guarded([tick = ticks[i]] { tick->Tick(); });
+  }
+  // What actions post runs in this frame too, unless they never stop posting.
+  for (int rounds = 16; rounds > 0 && posted_ && posted_.exchange(false); --rounds) mainthreadCallback.Run();
+
+  if (const auto bytes = received_.Tick(Time::Delta()); bytes && OnSpeedChanged) OnSpeedChanged(*bytes);
+  CheckLoadTimeout();
+
+  // The speed limit goes by the machine's clock: in a paused game its budget would never be renewed.
+  const double before = std::exchange(lastFrame_, SteadySeconds());
+  const Shared<DownloadQueueManager> queues = QueueManager;
+  if (queues && alive) queues->Tick(float(lastFrame_ - before));
+}
+
+void PackageManager::AddTick(std::shared_ptr<ITick> tick) {
+  Guard::NotNull(tick, "tick");
+  ticks.push_back(std::move(tick));
+}
+
+void PackageManager::RemoveTick(const ITick& tick) {
+  const auto found = std::ranges::find(ticks, &tick, &std::shared_ptr<ITick>::get);
+  if (found != ticks.end()) ticks.erase(found);
+}
+
+void PackageManager::MainThreadInvoke(std::function<void()> action) {
+  if (!action) return;
+  OnMainThread() ? void(Guarded(action)) : MainThreadDelayInvoke(std::move(action));
+}
+
+void PackageManager::MainThreadDelayInvoke(std::function<void()> action) {
+  mainthreadCallback.Post(std::move(action));
+  posted_ = true;
+}
+
+void PackageManager::MainThreadGuard() const {
+  if (!OnMainThread()) throw std::logic_error("只能在主线程中调用方法");
+}
+
+void PackageManager::RunCheck(std::function<void()> check) {
+  std::erase_if(checks_, [](const auto& request) { return request->IsDone(); });
+  checks_.push_back(RunInBackground(std::move(check)));
+}
+
+void PackageManager::AwaitChecks() {
+  for (const auto& request : std::exchange(checks_, {})) Guarded([&] { request->Result(); });
+}
+
+DESCRIBE(PackageManager, Component) {
+  PROPERTY(Instance, Instance);
+  PROPERTY(Speed, Speed, SetSpeed);
+  METHODS(IsABDownloaed, GetDebugInfo, StopAll, ClearCache);
+}
+
+}  // namespace RemotePackage
