@@ -47,21 +47,16 @@ FIGURE("debugger.log_escape", "MB/s") {
   return 1000 / Nanoseconds(escape, double(text.size()));
 }
 
-// What a sent message costs with 100,000 kept, over what it costs with none.
+// What a sent message costs with 100,000 kept, over what the first ones cost.
 FIGURE("debugger.undrawn", "times") {
   using RuntimeNet::RuntimeNetMonitor;
   RuntimeNetMonitor::Initialization();
   ErlKVMessage message("march");
   message.addValue("to", ErlArray::Of(ErlInt(750), ErlInt(750)));
   const auto send = [&] { TolvekCore::net::NetMonitor::SendMessage(message); };
-  const auto with = [&](std::size_t kept) {
-    const auto fill = [&] {
-      RuntimeNetMonitor::ClearList();
-      while (RuntimeNetMonitor::GetOrigionList().size() < kept) send();
-    };
-    return NanosecondsAfter(fill, 1000, send);
-  };
-  const double many = with(100'000), first = with(0);
+  const double first = NanosecondsAfter([] {}, 300, send);
+  while (RuntimeNetMonitor::GetOrigionList().size() < 100'000) send();
+  const double many = NanosecondsAfter([] {}, 300, send);
   ReleaseMonitors();
   return many / first;
 }

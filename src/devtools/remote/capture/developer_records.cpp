@@ -39,6 +39,19 @@ std::string SDKNetMonitorData::GetContent() const {
   return body->get<std::string>();
 }
 
+RuntimeNet::KeptMessage::KeptMessage(const ErlKVMessage& message) {
+  TolvekCore::ByteBuffer written;
+  message.bytesWrite(written);
+  bytes = written.toArray();
+}
+
+ErlKVMessage RuntimeNet::KeptMessage::Read() const {
+  TolvekCore::ByteBuffer written(bytes);
+  ErlKVMessage message;
+  message.bytesRead(written);
+  return message;
+}
+
 void RuntimeNet::RuntimeNetMonitorData::PushMessage(MonitorData data) {
   OrigionList.push_back(std::move(data));
   if (UpdateHandle) UpdateHandle();
@@ -74,12 +87,16 @@ DESCRIBE(NetMessageRecord) {
     platform::WriteFields(out, platform::TypeOf<NetMessageRecord>(), record);
     const auto& message = static_cast<const NetMessageRecord*>(record)->KVMessage;
     out += char(message.has_value());
-    if (message) platform::Write(out, platform::TypeOf<ErlKVMessage>(), &*message);
+    if (!message) return;
+    platform::Put(out, std::int32_t(message->bytes.size()));
+    out += message->bytes;
   };
   d.type.read = [](platform::Reader& in, void* record) {
     platform::ReadFields(in, platform::TypeOf<NetMessageRecord>(), record);
     auto& message = static_cast<NetMessageRecord*>(record)->KVMessage;
     message.reset();
-    if (in.Get<std::uint8_t>()) platform::Read(in, platform::TypeOf<ErlKVMessage>(), &message.emplace());
+    if (!in.Get<std::uint8_t>()) return;
+    message.emplace().bytes = in.Take(in.Get<std::uint32_t>());
+    message->Read();  // one that can't be read fails here, with its record
   };
 }

@@ -43,6 +43,17 @@ struct SDKNetMonitorData {
 
 namespace RuntimeNet {
 
+// A message as it goes to the server. The message itself would take kilobytes, and a monitor keeps them all.
+struct KeptMessage {
+  KeptMessage() = default;
+  KeptMessage(const ErlKVMessage& message);  // throws for one that can't be sent
+
+  ErlKVMessage Read() const;
+  std::string toJsonString() const { return Read().toJsonString(); }
+
+  std::string bytes;
+};
+
 struct NetMessageRecord {
   bool IsUpMessage = false;
   RemoteNetDebug::Ticks Time = 0;
@@ -52,7 +63,7 @@ struct NetMessageRecord {
   std::string ExtraData;  // what was received, as a Lua expression
   std::string StackTrace;
   RemoteNetDebug::Ticks AnalysisTime = 0, InvokeTime = 0, CostTotalTime = 0;
-  std::optional<ErlKVMessage> KVMessage;  // what was sent
+  std::optional<KeptMessage> KVMessage;  // what was sent
 };
 
 // A lighter model of messages, for tools to fill.

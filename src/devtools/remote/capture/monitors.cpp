@@ -73,7 +73,6 @@ bool IsSecretKey(const ErlType& term) {
   return named && Secrets::IsSecret(term.getValueString());
 }
 
-// A term that shares nothing changeable with the given one.
 ErlType MaskedCopy(const ErlType& term, int depthLeft = 64) {
   if (!term) return term;
   if (term.isTag(ErlString::TAG)) return ErlString(WithoutSecrets(term.ValueString()));
@@ -89,9 +88,8 @@ ErlType MaskedCopy(const ErlType& term, int depthLeft = 64) {
   return term.As<ErlArray>() ? fill(ErlArray()) : fill(ErlList());
 }
 
-ErlKVMessage MaskedCopy(const ErlKVMessage& message) {  // the sender may recycle its own
+ErlKVMessage MaskedCopy(const ErlKVMessage& message) {
   ErlKVMessage copy(message.Cmd());
-  copy.setId(message.id());
   for (const auto& [key, value] : message.Pairs()) {
     copy.addValue(key, Secrets::IsSecret(key) ? ErlString(Secrets::kShown) : MaskedCopy(value));
   }
@@ -165,7 +163,7 @@ class MessageCapture : public TolvekCore::net::INetMonitorImpl {
     record.Time = now;
     record.Cmd = message.Cmd();
     record.State = "r_ok";
-    record.KVMessage = MaskedCopy(message);
+    platform::Guarded([&] { record.KVMessage = MaskedCopy(message); }, record.Cmd);
     Report(std::move(record));
   }
 

@@ -29,10 +29,12 @@ TEST(DeveloperRecords, HaveTheirWireForms) {
   NetMessageRecord record{true, 1, 2, 3, "c", "s", "k", "x", "t", 4, 5, 6};
   const std::string fields = "\1" + Wide(2, 1, 3) + "\1c\1s\1k" + Wide(4, 6, 5) + "\1x\1t";
   EXPECT_EQ(ToBytes(record), fields + '\0');
-  record.KVMessage.emplace("march").addValue("to", ErlInt(12));
+  ErlKVMessage sent("march");
+  sent.addValue("to", ErlInt(12));
+  record.KVMessage = sent;
   const std::string bytes = ToBytes(record);
-  EXPECT_EQ(bytes, fields + '\1' + ToBytes(*record.KVMessage));
-  EXPECT_EQ(FromBytes<NetMessageRecord>(bytes).KVMessage.value().getValue("to").ValueInt(), 12);
+  EXPECT_EQ(bytes, fields + '\1' + ToBytes(sent));
+  EXPECT_EQ(FromBytes<NetMessageRecord>(bytes).KVMessage.value().Read().getValue("to").ValueInt(), 12);
   for (std::size_t size = 0; size < bytes.size(); ++size) {
     EXPECT_THROW(FromBytes<NetMessageRecord>(bytes.substr(0, size)), platform::EndOfData) << size;
   }

@@ -115,7 +115,7 @@ TEST_F(Monitors, KeepMessagesOfTheirOwnWithoutSecrets) {
 
   for (std::size_t i = 0; i < 3; ++i)
     EXPECT_EQ(platform::ToBytes(Message(i)).find("s3cret"), std::string::npos) << i;
-  const ErlKVMessage& kept = Message(0).KVMessage.value();
+  const ErlKVMessage kept = Message(0).KVMessage.value().Read();
   EXPECT_EQ(kept.Cmd(), "login");
   EXPECT_EQ(kept.getValue("more").getValueString(), "{{token,***},5}");
   EXPECT_EQ(Message(1).ExtraData, R"({{"token","***"},5})");

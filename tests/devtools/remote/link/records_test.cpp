@@ -63,8 +63,9 @@ TEST(LinkRecords, DamagedOnesAreReadOrRefused) {
   map.Add({EnumValue{"E", "a"}}, {list});
   const AmbrelComponent component{
       {7, "C"}, true, true, {{"T", "m", true, {map}}, {"T", "c", true, {ColorValue()}}}};
-  RuntimeNet::NetMessageRecord message{.KVMessage = ErlKVMessage("login")};
-  message.KVMessage->addValue("id", ErlInt(7));
+  ErlKVMessage login("login");
+  login.addValue("id", ErlInt(7));
+  const RuntimeNet::NetMessageRecord message{.KVMessage = login};
   const std::pair<CMD, std::string> samples[] = {
       {CMD::OnUpdateComponentProperties, ToBytes(UpdateComponentProperties{.Component = component})},
       {CMD::DownLoadFiles, ToBytes(DownLoadMultiFileName{"d", {{"f"}, {"g"}}})},
