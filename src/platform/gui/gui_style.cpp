@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 
+#include "platform/gui/drawn_text.h"
 #include "platform/gui/gui_pass.h"
 
 namespace platform {
@@ -85,6 +86,10 @@ void GuiStyle::Draw(const Area& place, const GuiContent& content, const GuiFlags
   if (content.text.empty()) return;
 
   GuiPainter& painter = pass.painter;
+  if (onTextDrawn) {
+    const Vec3 middle = painter.space.place * Vec3{place.x + place.width / 2, place.y + place.height / 2, 0};
+    onTextDrawn({content.text, {middle.x, middle.y}, Gui::contentColor});
+  }
   const GuiText& text = painter.LayOut(content.text, *this, ToColor32(TextColor(flags)), area.width);
   const Vec2 size = text.size * (1 / painter.space.Scale());
   const Vec2 at{area.x + area.width * float(column) / 2, area.y + (area.height - size.y) * float(row) / 2};

@@ -43,6 +43,7 @@ const GuiStyle& TableView::HeaderStyle() {
     const bool flat = headers_ == Headers::SortAtOnce;
     style = platform::Make<GuiStyle>(flat ? *XGUI::Skin->label : *XGUI::Skin->button);
     if (flat) style->padding = {4, 4, 4, 4};
+    style->wordWrap = false;  // a header is one line high
   }
   return *style;
 }
