@@ -382,13 +382,13 @@ void DownloadHandler::LeaveLimiter() {
   if (buffer) Buffer::bufferPool().Recycle(std::move(buffer));
 }
 
-int DownloadHandler::NowLoadLeng() {
+int DownloadHandler::NowLoadLeng(int most) {
   if (!IsUseBuffer()) return kUnlimited;
   for (;; std::this_thread::sleep_for(timeForEveryCycle)) {
     std::lock_guard lock(limitLocker_);
     if (!joined_) return BUFFER_LENGTH;
     for (int asked = 0; asked < kAsksInARow; ++asked) {
-      if (const int grant = joined_->GetQuota(this, kUnlimited); grant > 0) return grant;
+      if (const int grant = joined_->GetQuota(this, most); grant > 0) return grant;
     }
     if (state == DownloadState::CancelDownloading || platform::BackgroundEnds().stop_requested()) return 1;
   }

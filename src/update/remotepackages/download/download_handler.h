@@ -119,7 +119,7 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   void HandleDownloadingCancel();
 
   // For the thread of the transfer
-  int NowLoadLeng();  // waits for a grant; 1 when the attempt is cancelled meanwhile
+  int NowLoadLeng(int most = kUnlimited);  // waits for a grant; 1 when the attempt is cancelled meanwhile
   std::span<char> GetLoadBuffer(bool isRead);  // as long as the grant; empty unless `isRead`
   void WriteReceiveData(std::string_view bytes);  // throws what the saver does
   void ReceiveData(std::int64_t receiveLength);

@@ -74,7 +74,7 @@ class HttpFileDownloader::Attempt {
   // Written from where the client has read it, in as many parts as the grants cut it into.
   std::optional<Outcome> Take(std::string_view piece) {
     while (!piece.empty()) {
-      if (granted_ == 0) granted_ = std::size_t(download_.NowLoadLeng());
+      if (granted_ == 0) granted_ = std::size_t(download_.NowLoadLeng(Wanted(piece)));
       if (IsCancelled()) return Outcome{DownloadResultState::Canceled};
       const std::string_view part = piece.substr(0, granted_);
       try {
@@ -87,6 +87,13 @@ class HttpFileDownloader::Attempt {
       piece.remove_prefix(part.size());
     }
     return std::nullopt;
+  }
+
+  // A grant counts in full, used or not: asking for more than the body has left would let only four small
+  // files through in each second of a 4 MiB limit.
+  int Wanted(std::string_view piece) const {
+    const std::int64_t left = download_.TotalLength() - download_.DownloadedLength();
+    return int(std::min<std::int64_t>(std::max<std::int64_t>(left, std::ssize(piece)), BUFFER_LENGTH));
   }
 
   Outcome Judge(const platform::HttpAnswer& answer) const {

@@ -135,6 +135,15 @@ TYPED_TEST(ThoseThatSave, RetryTheNetworkButNotTheDisk) {
   EXPECT_EQ(this->Asked().size(), 1u);
 }
 
+TEST_F(BackEnds, ASmallFileTakesNoMoreOfTheBudgetThanItsSize) {
+  const auto limiter = std::make_shared<SpeedLimiter>();  // never ticked: one second's budget is all there is
+  limiter->SetSpeed(10 * kSize);
+  const Download download = New<HttpFileDownloader>();
+  download->SetSpeedLimit(limiter);
+  EXPECT_EQ(Finish(download), 0);
+  EXPECT_EQ(limiter->BufferLength(), 9 * kSize);
+}
+
 TEST_F(BackEnds, APartialFileThatTheServerWillNotContinueIsDiscarded) {
   for (const auto& [held, fault] : {std::pair(500, Fault::IgnoreRange), {kSize + 1, Fault::None}}) {
     for (const Download& download :
