@@ -244,20 +244,20 @@ using enum UpdateGameObjectProperties::OperateType;
 constexpr struct {
   std::string_view name, arguments, meaning;
   void (*run)(Words&);
-} kCommands[] = {
-    {"lua", "CODE", "runs it on the device",
-     [](Words& words) { Order(CMD::RunLuaCode, RunLuaCodeData{Rest(words)}); }},
-    {"files", "[PART]", "lists its log files, or those with that in their path", ListFiles},
-    {"read", "PART", "fetches them and shows their records", ReadFiles},
-    {"download", "FOLDER [PART]", "fetches them into that folder", Download},
-    {"save", "", "saves all records that have come", Save},
-    {"scene", "[PART]", "lists the objects; an OBJECT is an id or the end of a path", ListScene},
-    {"show", "OBJECT [debug]", "its components and their members", Show},
-    {"active", "OBJECT true|false", "shows or hides it", ChangeObject<SetActive>},
-    {"layer", "OBJECT NUMBER", "", ChangeObject<SetLayer>},
-    {"tag", "OBJECT TEXT", "", ChangeObject<SetTag>},
-    {"set", "OBJECT COMPONENT MEMBER VALUE", "set Title Label color [1, 0, 0, 1]; also: enabled false", Set},
-    {"wait", "SECONDS", "only watches", Wait}};
+} kCommands[] = {{"lua", "CODE", "runs it on the device",
+                  [](Words& words) { Order(CMD::RunLuaCode, RunLuaCodeData{Rest(words)}); }},
+                 {"files", "[PART]", "lists its log files, or those with that in their path", ListFiles},
+                 {"read", "PART", "fetches them and shows their records", ReadFiles},
+                 {"download", "FOLDER [PART]", "fetches them into that folder", Download},
+                 {"save", "", "saves all records that have come", Save},
+                 {"scene", "[PART]", "lists the objects; an OBJECT is an id or the end of a path", ListScene},
+                 {"show", "OBJECT [debug]", "its components and their members", Show},
+                 {"active", "OBJECT true|false", "shows or hides it", ChangeObject<SetActive>},
+                 {"layer", "OBJECT NUMBER", "", ChangeObject<SetLayer>},
+                 {"tag", "OBJECT TEXT", "", ChangeObject<SetTag>},
+                 {"set", "OBJECT COMPONENT MEMBER VALUE",
+                  "set Stock/Gold QirText color [1, 0, 0, 1]; also: enabled false", Set},
+                 {"wait", "SECONDS", "only watches", Wait}};
 
 std::string Help() {
   std::string help = "Commands:\n";

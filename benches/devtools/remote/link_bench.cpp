@@ -1,7 +1,6 @@
 // The link under a flood of log lines, and the answer to a request for a large scene.
 #include <thread>
 
-#include "base/codec.h"
 #include "benches/bench.h"
 #include "devtools/remote/inspector/scene_inspector.h"
 #include "devtools/remote/link/net_remote_connect.h"
@@ -42,7 +41,7 @@ FIGURE("debugger.record", "ns") {
   return 100.0 * double(took) / kLines;
 }
 
-// The snapshot and its bytes, for each of 50,000 objects.
+// The payload that the device sends, for each of 50,000 objects.
 FIGURE("debugger.scene_list", "ns") {
   using platform::SceneObject;
   const platform::App app;
@@ -53,7 +52,7 @@ FIGURE("debugger.scene_list", "ns") {
       for (int soldier = 0; soldier < 10; ++soldier) SceneObject::Create("Soldier(Clone)", parent);
     }
   }
-  return Nanoseconds([] { Keep(platform::ToBytes(AmbrelGameObjectHelper::GetAmbrelSceneList())); }, 50'000);
+  return Nanoseconds([] { Keep(AmbrelGameObjectHelper::WriteAmbrelSceneList()); }, 50'000);
 }
 
 }  // namespace

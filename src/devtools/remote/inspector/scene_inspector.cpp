@@ -4,8 +4,10 @@
 #include <cstring>
 #include <span>
 
+#include "base/codec.h"
 #include "core/reflection.h"
 #include "devtools/remote/inspector/serializer.h"
+#include "devtools/remote/link/commands.h"
 #include "platform/ui/graphic.h"
 
 namespace RemoteNetDebug {
@@ -15,24 +17,34 @@ using namespace platform;
 
 // ---- objects ----
 
-void Fill(AmbrelGameObject& record, const SceneObject& object) {
-  record.InstanceID = object.Id();
-  record.Name = object.name;
-  record.ActiveSelf = object.ActiveSelf();
-  record.ActiveInHierarchy = object.IsActive();
-  record.ScaleInZero = object.LocalScale().x == 0 && object.LocalScale().y == 0;
-  record.Layer = object.layer;
-  if (!object.tag.empty()) record.Tag = object.tag;
+// The bytes of an AmbrelGameObject up to its children, which follow depth first. A record for each of a large
+// scene's objects would cost several times as much, so they are written straight from the scene.
+void PutObject(std::string& out, const SceneObject& object, int childCount) {
+  struct [[gnu::packed]] State {
+    bool ActiveSelf, ActiveInHierarchy, ScaleInZero;
+    std::int32_t Layer;
+  };
+  const Vec3 scale = object.LocalScale();
+  Put(out, object.Id());
+  PutString(out, object.name);
+  Put(out, State{object.ActiveSelf(), object.IsActive(), scale.x == 0 && scale.y == 0, object.layer});
+  PutString(out, object.tag);
+  Put(out, childCount);
 }
 
-std::vector<AmbrelGameObject> GetChildObjects(const SceneObject& root) {
-  std::vector<AmbrelGameObject> records(std::size_t(root.ChildCount()));
-  for (int index = 0; AmbrelGameObject & record : records) {
-    const SceneObject& child = *root.Child(index++);
-    Fill(record, child);
-    if (child.ChildCount()) record.childNodeList = GetChildObjects(child);
-  }
-  return records;
+void PutScene(std::string& out, int id, const SceneObject& scene) {
+  Put(out, id);
+  PutString(out, scene.name);
+  Put(out, scene.ChildCount());
+  scene.Visit([&](const SceneObject& object) {
+    if (&object != &scene) PutObject(out, object, object.ChildCount());
+  });
+}
+
+AmbrelGameObject CreateAmbrelGameObject(const SceneObject& object) {  // without its children
+  std::string bytes;
+  PutObject(bytes, object, 0);
+  return FromBytes<AmbrelGameObject>(bytes);
 }
 
 Ref<SceneObject> FindAmong(std::span<const Ref<SceneObject>> objects, int id) {  // and below them
@@ -118,15 +130,18 @@ AmbrelComponent GetAmbrelComponent(Component& component, InspectorMode mode) {
 
 }  // namespace
 
-AmbrelSceneList AmbrelGameObjectHelper::GetAmbrelSceneList() {
+std::string AmbrelGameObjectHelper::WriteAmbrelSceneList() {
   const std::vector<Ref<SceneObject>> scenes = LoadedScenes();  // the kept one comes first
-  AmbrelSceneList list;
-  for (const Ref<SceneObject> scene : std::span(scenes).subspan(1))
-    list.ambrelSceneList.push_back({{0, scene->name}, GetChildObjects(*scene)});
-  const SceneObject& kept = *scenes[0];
-  list.ambrelSceneList.push_back({{AmbrelScene::kKeptAcrossLoads, kept.name}, GetChildObjects(kept)});
-  CacheDontDestoryObjList = kept.Children();
-  return list;
+  std::string out;
+  Put(out, std::int32_t(scenes.size()));
+  for (const Ref<SceneObject> scene : std::span(scenes).subspan(1)) PutScene(out, 0, *scene);
+  PutScene(out, AmbrelScene::kKeptAcrossLoads, *scenes[0]);
+  CacheDontDestoryObjList = scenes[0]->Children();
+  return out;
+}
+
+AmbrelSceneList AmbrelGameObjectHelper::GetAmbrelSceneList() {
+  return std::get<AmbrelSceneList>(ReadOnTool(CMD::RuntimeInSceneGameObjects, WriteAmbrelSceneList()));
 }
 
 Ref<SceneObject> AmbrelGameObjectHelper::FindGameObject(int instanceId) {
@@ -147,8 +162,7 @@ Ref<Component> AmbrelGameObjectHelper::FindComponent(const SceneObject& go, int 
 std::optional<AmbrelComponents> AmbrelGameObjectHelper::GetComponents(int instanceID, InspectorMode mode) {
   const Ref<SceneObject> object = FindGameObject(instanceID);
   if (!object) return {};
-  AmbrelComponents answer;
-  Fill(answer.UGameObject, *object);
+  AmbrelComponents answer{CreateAmbrelGameObject(*object)};
   answer.ambrelComponentList.push_back(GetPlacement(*object));
   for (Component* component : object->Components())
     answer.ambrelComponentList.push_back(GetAmbrelComponent(*component, mode));

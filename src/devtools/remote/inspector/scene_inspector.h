@@ -3,6 +3,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "devtools/remote/inspector/snapshots.h"
@@ -13,6 +14,7 @@ namespace RemoteNetDebug {
 class AmbrelGameObjectHelper {
  public:
   static AmbrelSceneList GetAmbrelSceneList();  // the loaded scenes, then what is kept across loads
+  static std::string WriteAmbrelSceneList();  // the same as it travels, and much cheaper
 
   // The first is the object's "Placement", under the object's own id. None when there is no such object.
   static std::optional<AmbrelComponents> GetComponents(int instanceID,

@@ -259,6 +259,14 @@ std::optional<Value> ReadMember(Object& owner, const Member& member) {
   return GetSerializeValue(Reflect::GetValueByPath(&owner, member.name));
 }
 
+template <class F>
+void Quietly(F step) {
+  try {
+    step();
+  } catch (const std::exception&) {  // refused: the next snapshot shows what it kept
+  }
+}
+
 bool Fits(const Any& value, const Type& member) {
   const Type* given = value.GetType();
   if (given == &TypeOf<std::string>()) return member.kind >= Kind::String && member.kind <= Kind::Text;
@@ -302,18 +310,26 @@ std::vector<SerializeType> ReadAllFields(Object& owner, InspectorMode mode) {
   return entries;
 }
 
+// A tool may send all members back, and a field often has a property for a twin: what was edited is set last,
+// or its stale twin would undo it.
 void WriteAllFields(Object& realOwner, const AmbrelComponent& ambrelComponent) {
   const std::vector<Member> members = ShownMembers(TypeOf(realOwner), InspectorMode::Normal);
   const Ref<Object> living = &realOwner;
+  std::vector<std::pair<std::string_view, Any>> unchanged, edited;
   for (const SerializeType& entry : ambrelComponent.SerializeValueList) {
     const auto member = std::ranges::find(members, entry.FileNameStr, &Member::name);
     if (member == members.end() || !member->writable) continue;
     if (entry.serializeValueType() == ValueTypeEnum::Error) continue;  // "Null Reference" is no value
     const Any value = entry.SerializeValue.GetValue();
-    try {
-      if (Fits(value, *member->type)) Reflect::SetValueByPath(living.Get(), member->name, value);
-    } catch (const std::exception&) {  // refused: the next snapshot shows what it kept
-    }
+    if (!Fits(value, *member->type)) continue;
+    bool same = false;
+    Quietly(
+        [&] { same = ReadMember(*living, *member).value().ToString() == entry.SerializeValue.ToString(); });
+    (same ? unchanged : edited).emplace_back(member->name, value);
+  }
+  for (const auto* changes : {&unchanged, &edited}) {
+    for (const auto& [name, value] : *changes)
+      Quietly([&] { Reflect::SetValueByPath(living.Get(), name, value); });
   }
 }
 

@@ -47,6 +47,7 @@ class NetRemoteConnect {
     ClientSend(cmd, {&platform::TypeOf<Record>(), const_cast<Record*>(&data)});
   }
   static void ClientSend(CMD cmd, platform::Argument data = {});  // none: the bare command
+  static void ClientSendPayload(CMD cmd, std::string_view payload);  // a record that is already written
 
   // ---- the desktop tool ----
 

@@ -46,6 +46,7 @@ DESCRIBE(Sample, Component) {
   HIDDEN(inner);
   PROPERTY(Broken, Broken);
   PROPERTY(Speed, Speed, SetSpeed);
+  PROPERTY(Pace, Speed, SetSpeed);  // a twin
 }
 
 }  // namespace Inspected
@@ -162,12 +163,14 @@ TEST_F(Inspector, ListsTheScenesAndThenWhatIsKept) {
   object->SetActive(false);
   object->SetLocalScale({0, 1, 0});
   hand->SetLocalScale({0, 0, 1});
+  hand->tag = "Player", hand->layer = 5;
   EXPECT_FALSE(Helper::GetComponents(kept.Id()));
 
   const std::vector<AmbrelScene> scenes = Helper::GetAmbrelSceneList().ambrelSceneList;
   ASSERT_EQ(scenes.size(), 2u);
   const AmbrelGameObject &hero = scenes[0].gameObjectList.at(0), &child = hero.childNodeList.at(0);
   EXPECT_EQ(child.InstanceID, hand.Id());
+  EXPECT_EQ(child.Tag + std::to_string(child.Layer), "Player5");
   EXPECT_TRUE(child.ActiveSelf && !child.ActiveInHierarchy && child.ScaleInZero && !hero.ScaleInZero);
   EXPECT_EQ(scenes[1].InstanceID, 0x7FFFFFFF);
   EXPECT_EQ(scenes[1].gameObjectList.at(0).Name, "kept");
@@ -188,9 +191,9 @@ TEST_F(Inspector, AnObjectTakesOnlyTheChangeThatIsNamed) {
 TEST_F(Inspector, ShowsMembersByMode) {
   object->Add<Sample>();
   const std::string fields = "count=1 note=Null Reference token:*** color=(1, 1, 1, 1) fixed:2 ";
-  EXPECT_EQ(Members(Look(1)), fields + "Speed=0 ");
+  EXPECT_EQ(Members(Look(1)), fields + "Speed=0 Pace=0 ");
   EXPECT_EQ(log.Text(), "Sample    Broken访问异常\nno luck\n");
-  EXPECT_EQ(Members(Look(1, InspectorMode::Debug)), fields + "inner:3 Speed=0 ");
+  EXPECT_EQ(Members(Look(1, InspectorMode::Debug)), fields + "inner:3 Speed=0 Pace=0 ");
 }
 
 TEST_F(Inspector, AppliesWhatFitsAndNothingElse) {
@@ -202,9 +205,10 @@ TEST_F(Inspector, AppliesWhatFitsAndNothingElse) {
   Edit(edited, "Speed", {PrimitiveValue{2.5f}});
   SendBack(edited);
   EXPECT_EQ(Members(Look(1, InspectorMode::Debug)),
-            "count=1 note=Null Reference token:*** color=(1, 0, 0, 1) fixed:2 inner:3 Speed=2.5 ");
+            "count=1 note=Null Reference token:*** color=(1, 0, 0, 1) fixed:2 inner:3 Speed=2.5 Pace=2.5 ");
   EXPECT_TRUE(!sample->note && sample->token == "secret" && sample->told > 0);
 
+  edited = Look(1);
   Edit(edited, "Speed", {PrimitiveValue{4}});  // a number of another type
   Edit(edited, "note", {PrimitiveValue{std::string("set")}});
   SendBack(edited);
