@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cstdlib>
 #include <filesystem>
 
 #include "base/clock.h"
@@ -30,11 +29,12 @@ struct Cost {  // of the download step
   double seconds = 0, processorSeconds = 0, worstFrame = 0;
 };
 
-Cost UpdateOnce(App& app, const WebServer& web, unsigned pauseMicroseconds) {
+Cost UpdateOnce(Phone& phone, const WebServer& web, unsigned pauseMicroseconds) {
   std::filesystem::remove_all(GetFolders().persistent);
   const auto manager = Make<BundleUpdateManager>(web.Url());
   manager->Token = "key";
-  manager->OnFailed = [](BundleUpdateFailedState, std::string_view) { std::abort(); };
+  bool failed = false;
+  manager->OnFailed = [&](BundleUpdateFailedState, std::string_view) { failed = true; };
   Cost cost;
   manager->StateChanged = [&](BundleUpdateState state) {
     cost.seconds = SteadySeconds() - (state == BundleUpdateState::Downloading ? 0 : cost.seconds);
@@ -42,11 +42,12 @@ Cost UpdateOnce(App& app, const WebServer& web, unsigned pauseMicroseconds) {
         ProcessorSeconds() - (state == BundleUpdateState::Downloading ? 0 : cost.processorSeconds);
   };
   manager->ExecuteUpdate({});
-  while (manager->UpdateState() != BundleUpdateState::CombineDiffs) {
+  while (manager->UpdateState() < BundleUpdateState::CombineDiffs) {
+    if (failed) throw std::runtime_error(phone.quiet.Text());
     if (pauseMicroseconds) usleep(pauseMicroseconds);
     const bool downloading = manager->UpdateState() == BundleUpdateState::Downloading;
     const double begun = SteadySeconds();
-    app.Step(0);
+    phone.app.Step(0);
     PumpHttp();
     if (downloading) cost.worstFrame = std::max(cost.worstFrame, SteadySeconds() - begun);
   }
@@ -63,7 +64,7 @@ double Download(double Cost::* what, unsigned bundles, std::size_t size, unsigne
     next.bundles.push_back({.name = std::to_string(i), .archive = RandomBytes(size, i), .crc = false});
   next.Publish(web.Folder());
   double runs[3];
-  for (double& run : runs) run = UpdateOnce(phone.app, web, pauseMicroseconds).*what;
+  for (double& run : runs) run = UpdateOnce(phone, web, pauseMicroseconds).*what;
   std::ranges::sort(runs);
   return runs[1];
 }
@@ -106,7 +107,8 @@ FIGURE("update.compare", "times") {  // the opening of its three databases
   });
   const double comparing = Nanoseconds([&] {
     check.UpdateBundles.clear();
-    if (!check.StartCollectCompareDiff(installed) || check.UpdateBundles.size() != 200) std::abort();
+    if (!check.StartCollectCompareDiff(installed) || check.UpdateBundles.size() != 200)
+      throw std::runtime_error(phone.quiet.Text());
   });
   return comparing / opening;
 }

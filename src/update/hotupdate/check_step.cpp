@@ -188,10 +188,10 @@ void UpdateCheckStep::CheckUpdate() {
   if (remaining == 0 || !manager->OnUpdateConfirm) return SetCompleted();
 
   manager->OnUpdateConfirm(LocalUpdateCheckVersion, CheckTargetVersion, remaining, int(UpdateBundles.size()),
-                           [step = Ref<UpdateCheckStep>(this)] {
+                           [owner = Ref<BundleUpdateManager>(manager)] {
                              // A second click must not skip the download.
-                             if (step && step->manager->UpdateState() == step->UpdateState())
-                               step->manager->RunForStep([&] { step->SetCompleted(); });
+                             if (owner && owner->UpdateState() == BundleUpdateState::VersionCheck)
+                               owner->RunForStep([&] { owner->ExecuteNextStep(); });
                            });
 }
 

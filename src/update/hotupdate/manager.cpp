@@ -88,10 +88,10 @@ void BundleUpdateManager::SetUpdateState(BundleUpdateState value) {
 }
 
 void BundleUpdateManager::ExecuteCurrentStep() {
-  const Ref<UpdateStep> step = steps[*stepIndex].get();
+  UpdateStep* step = steps[*stepIndex].get();
   SetUpdateState(step->UpdateState());
-  delayCall->Call([step] {
-    if (step) step->manager->RunForStep([&] { step->Execute(); });
+  delayCall->Call([self = Ref<BundleUpdateManager>(this), step] {
+    if (self) self->RunForStep([&] { step->Execute(); });
   });
 }
 

@@ -32,8 +32,8 @@ void UpdateStep::InterruptComplete() { manager->InterruptComplete(); }
 
 Shared<HttpCall> UpdateStep::Send(HttpRequest request, Delegate<void(const HttpAnswer&)> answered) {
   request.webOnly = true;
-  return SendHttp(std::move(request), [step = Ref<UpdateStep>(this), answered](HttpCall& call) {
-    if (step) step->manager->RunForStep([&] { answered(call.Answer()); });
+  return SendHttp(std::move(request), [owner = Ref<BundleUpdateManager>(manager), answered](HttpCall& call) {
+    if (owner) owner->RunForStep([&] { answered(call.Answer()); });
   });
 }
 

@@ -50,7 +50,8 @@ namespace Steps {
 
 class UpdateStep : public platform::Object {
  public:
-  BundleUpdateManager* manager = nullptr;  // owns the step
+  BundleUpdateManager* manager =
+      nullptr;  // owns the step, which outlasts it by a frame: late callers ask a Ref to this
 
   virtual BundleUpdateState UpdateState() const = 0;
   virtual void Execute() = 0;
@@ -62,7 +63,7 @@ class UpdateStep : public platform::Object {
   void SetFailed(Failure errorState, std::string_view error = {});
   void InterruptComplete();  // ends the whole update
 
-  // By http or https only. `answered` is not called once the step has gone; what it throws fails the step.
+  // By http or https only. `answered` is not called once the manager has gone; what it throws fails the step.
   platform::Shared<platform::HttpCall> Send(platform::HttpRequest request,
                                             platform::Delegate<void(const platform::HttpAnswer&)> answered);
   // One attempt of ten seconds. A failure is logged and gives none.

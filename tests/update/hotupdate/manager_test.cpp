@@ -299,7 +299,13 @@ TEST_F(HotUpdate, WhatACompletionThrowsFailsTheStep) {
   EXPECT_EQ(Retry(), "done");
 }
 
-TEST_F(HotUpdate, ACallbackMayLetTheManagerGo) {
+TEST_F(HotUpdate, TheOwnerMayLetTheManagerGoAtAnyTime) {
+  Create("no JSON");
+  Start();
+  manager = nullptr;  // with its first step queued
+  app.Run(2);
+  EXPECT_EQ(outcome, "");
+
   kNext.Publish(site.Path());
   Spoil(OnServer("b1"), Fault::Alter);
   Create().OnFailed = [this](BundleUpdateFailedState, std::string_view) { manager = nullptr; };
