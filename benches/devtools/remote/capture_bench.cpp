@@ -1,4 +1,5 @@
 #include "benches/bench.h"
+#include "benches/prepared_rounds.h"
 #include "devtools/remote/capture/log_files.h"
 #include "devtools/remote/capture/monitors.h"
 #include "net/net_monitor.h"
@@ -7,20 +8,6 @@
 #include "support/new_phone.h"
 
 using namespace RemoteNetDebug;
-
-// Median time of one act, from rounds that `reset` prepares without being timed.
-template <class Reset, class Act>
-static double NanosecondsAfter(Reset reset, int acts, Act act) {
-  std::vector<double> times(15);
-  for (double& time : times) {
-    reset();
-    const Ticks start = StopwatchTicks();
-    for (int i = 0; i < acts; ++i) act();
-    time = double(StopwatchTicks() - start) * 100 / acts;
-  }
-  std::ranges::nth_element(times, times.begin() + 7);
-  return times[7];
-}
 
 FIGURE("debugger.log_line", "ns") {
   const NewPhone phone;
