@@ -13,14 +13,10 @@ FIGURE("debugger.undrawn_panel", "times") {  // one more message with 100,000 ke
   panel.OnEnter();
   const ErlKVMessage message("march");
   const auto add = [&] { TolvekCore::net::NetMonitor::SendMessage(message); };
-  const auto with = [&](std::size_t kept) {
-    const auto fill = [&] {
-      RuntimeNetMonitor::ClearList();
-      while (RuntimeNetMonitor::GetOrigionList().size() < kept) add();
-    };
-    return NanosecondsAfter(fill, 1000, add);
-  };
-  const double many = with(100'000), first = with(0);
+  // The list is never cleared, so that both take memory that is new to the process.
+  const double first = NanosecondsAfter([] {}, 300, add);
+  while (RuntimeNetMonitor::GetOrigionList().size() < 100'000) add();
+  const double many = NanosecondsAfter([] {}, 300, add);
   RemoteNetDebug::ReleaseMonitors();
   return many / first;
 }
