@@ -257,14 +257,16 @@ Shared<AssetRequest> ObjectArchive::LoadAllAsync() {
   return Make<AssetRequest>(Shared<ObjectArchive>(this), Paths());
 }
 
+struct ObjectArchive::Decoded {
+  MakeAsset make;  // until the first load that needs it
+  std::vector<std::string> named;
+};
+
 struct AssetRequest::Step {  // one file
-  struct Decoded {
-    MakeAsset make;
-    std::vector<std::string> named;
-  };
+  using Decoded = ObjectArchive::Decoded;
   Shared<ObjectArchive> archive;
   std::string path;
-  Shared<Request<std::shared_ptr<Decoded>>> work;
+  Shared<ObjectArchive::Decoding> work;
 
   static std::shared_ptr<Decoded> Decode(const LoadFile& load, const std::string& name,
                                          const AssetKind& kind) {
@@ -281,6 +283,13 @@ struct AssetRequest::Step {  // one file
     return decoded;
   }
 
+  // Empty when another request has used it up.
+  MakeAsset Offer() const {
+    const std::shared_ptr<Decoded> decoded = work->Result();
+    if (!decoded->make) return nullptr;
+    return [decoded](Links& links) { return std::exchange(decoded->make, nullptr)(links); };
+  }
+
   void LeaveInArchive(MakeAsset make) const {
     if (ObjectArchive::Entry* entry = archive ? archive->FindEntry(path) : nullptr)
       entry->decoded = std::move(make);
@@ -295,13 +304,17 @@ AssetRequest::AssetRequest(Shared<ObjectArchive> archive, std::vector<std::strin
 AssetRequest::~AssetRequest() = default;
 
 void AssetRequest::Begin(const Shared<ObjectArchive>& archive, std::string_view path) {
-  const ObjectArchive::Entry* entry = archive ? archive->FindEntry(path) : nullptr;
+  ObjectArchive::Entry* entry = archive ? archive->FindEntry(path) : nullptr;
   const auto same = [&](const Step& step) { return step.archive == archive && step.path == path; };
   if (!entry || entry->IsLoaded() || std::ranges::any_of(steps_, same)) return;
-  auto work = [load = archive->load_, file = entry->file, kind = entry->kind] {
-    return Step::Decode(load, file, *kind);
-  };
-  steps_.push_back({archive, std::string(path), RunInBackground(std::move(work))});
+  Shared<ObjectArchive::Decoding> work(entry->decoding.Get());
+  if (!work) {
+    work = RunInBackground([load = archive->load_, file = entry->file, kind = entry->kind] {
+      return Step::Decode(load, file, *kind);
+    });
+    entry->decoding = work.Get();
+  }
+  steps_.push_back({archive, std::string(path), std::move(work)});
 }
 
 bool AssetRequest::Advance(bool wait) {
@@ -319,7 +332,7 @@ bool AssetRequest::Advance(bool wait) {
 void AssetRequest::Finish() {
   const std::vector<Step> steps = std::exchange(steps_, {});
   const Shared<ObjectArchive> archive = std::exchange(archive_, nullptr);
-  for (const Step& step : steps) step.LeaveInArchive(std::move(step.work->Result()->make));
+  for (const Step& step : steps) step.LeaveInArchive(step.Offer());
   for (const std::string& path : paths_) {
     if (archive) Append(objects_, archive->LoadWithSubAssets(path));
   }

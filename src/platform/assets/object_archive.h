@@ -64,10 +64,13 @@ class ObjectArchive : public SharedObject {
  private:
   friend class AssetRequest;
   class Linker;
+  struct Decoded;
+  using Decoding = Request<std::shared_ptr<Decoded>>;
   struct Entry {
     std::string file;
     const AssetKind* kind = nullptr;
     Objects objects;
+    Ref<Decoding> decoding;  // while a request holds it: others that need the file join in
     MakeAsset decoded;  // left here by a request that is about to end
     bool making = false;
 
@@ -83,7 +86,8 @@ class ObjectArchive : public SharedObject {
 };
 
 // `co_await request;` Files are read and decoded in the background, also those of the assets they name; the
-// objects are made inside the IsDone that first finds all of that finished.
+// objects are made inside the IsDone that first finds all of that finished. Requests that run side by side
+// decode a file once between them.
 class AssetRequest : public SharedObject {
  public:
   AssetRequest(Shared<ObjectArchive> archive, std::vector<std::string> paths);

@@ -150,6 +150,21 @@ TEST_F(Archives, RequestsReadAllThatIsNamedInTheBackground) {
   EXPECT_EQ(kitchen->LoadAllAsync()->AllAssets(), kitchen->LoadAll());
 }
 
+TEST_F(Archives, RequestsSideBySideReadAFileOnce) {
+  // The first only seems to name the steps, so it must leave them for the others.
+  const auto archive = Open({{"a.template.json", R"({"name": "steps"})"},
+                             {"b.data.json", R"({"class": "Recipe", "steps": "steps"})"},
+                             {"steps.txt", "boil"}});
+  auto dropped = archive->LoadAsync("steps");
+  const auto steps = archive->LoadAsync("steps"), a = archive->LoadAsync("a"), b = archive->LoadAsync("b");
+  dropped = nullptr;
+  EXPECT_TRUE(a->Asset());
+  EXPECT_EQ(b->Asset().As<Recipe>()->steps->bytes, "boil");
+  EXPECT_EQ(steps->Asset().Get(), b->Asset().As<Recipe>()->steps.Get());
+  EXPECT_EQ(reads->elsewhere, 3);
+  EXPECT_EQ(reads->here, 0);
+}
+
 TEST_F(Archives, RequestsMeetWhatHappenedMeanwhile) {
   const auto overtaken = pantry->LoadAsync("Food/steps"), tooLate = pantry->LoadAsync("Food/soup");
   const Ref<Object> steps = pantry->Load("Food/steps");
