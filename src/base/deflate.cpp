@@ -50,7 +50,8 @@ std::string Inflate(std::string_view stream) {
 }
 
 std::size_t Inflate(std::string_view stream, std::string& room, std::size_t most) {
-  if (room.size() < 4 * stream.size()) room.resize(4 * stream.size());  // holds what usually comes
+  const std::size_t usual = std::min(4 * stream.size(), most);
+  if (room.size() < usual) room.resize(usual);
   while (true) {
     const std::size_t place = std::min(room.size(), most);
     std::size_t size = 0;

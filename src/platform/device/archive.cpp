@@ -11,6 +11,7 @@
 
 #include "base/bytes.h"
 #include "base/deflate.h"
+#include "base/large_blocks.h"
 
 namespace platform {
 namespace {
@@ -136,9 +137,10 @@ std::optional<std::string> Archive::Load(std::string_view name) const {
   if (entry->packed == entry->size) return packed;
 
   try {
-    std::string bytes(entry->size, '\0');
-    if (Inflate(packed, bytes) != entry->size) throw std::runtime_error("wrong length");
+    std::string bytes;
+    ReserveLarge(bytes, entry->size);
     bytes.resize(entry->size);
+    if (Inflate(packed, bytes, entry->size) != entry->size) throw std::runtime_error("wrong length");
     return bytes;
   } catch (const std::runtime_error& error) {
     throw ArchiveError("an archive is damaged: " + entry->name + ": " + error.what());

@@ -26,27 +26,28 @@ void ReadMembers(std::string_view json, Links& links, F member) {
 // ---- pictures ----
 
 MakeAsset DecodePicture(AssetFile file) {
-  return [name = file.name, image = DecodeImage(file.bytes), settings = file.companion](Links& links) {
-    const Shared<Texture> texture = MakeTexture(image);
-    texture->name = name;
-    std::vector<KeptObject> objects{texture};
-    const auto addSprite = [&](JsonReader& in) {
-      const Shared<Sprite> sprite = MakeSprite(texture);
-      in.Value(TypeOf<Sprite>(), sprite.Get());
-      objects.push_back(sprite);
-    };
-    ReadMembers(settings.empty() ? "{}" : settings, links, [&](JsonReader& in, std::string_view member) {
-      if (member == "sprites") return in.Array([&] { addSprite(in); }), true;
-      bool* flag = member == "smooth"   ? &texture->smooth
-                   : member == "repeat" ? &texture->repeat
-                   : member == "keep"   ? &texture->keep
-                                        : nullptr;
-      if (flag) *flag = in.Value<bool>();
-      return flag != nullptr;
-    });
-    if (objects.size() == 1) objects.push_back(MakeSprite(texture));
-    return objects;
-  };
+  return
+      [name = file.name, image = DecodeTexels(file.bytes), settings = file.companion](Links& links) mutable {
+        const Shared<Texture> texture = TurnIntoTexture(std::move(image));
+        texture->name = name;
+        std::vector<KeptObject> objects{texture};
+        const auto addSprite = [&](JsonReader& in) {
+          const Shared<Sprite> sprite = MakeSprite(texture);
+          in.Value(TypeOf<Sprite>(), sprite.Get());
+          objects.push_back(sprite);
+        };
+        ReadMembers(settings.empty() ? "{}" : settings, links, [&](JsonReader& in, std::string_view member) {
+          if (member == "sprites") return in.Array([&] { addSprite(in); }), true;
+          bool* flag = member == "smooth"   ? &texture->smooth
+                       : member == "repeat" ? &texture->repeat
+                       : member == "keep"   ? &texture->keep
+                                            : nullptr;
+          if (flag) *flag = in.Value<bool>();
+          return flag != nullptr;
+        });
+        if (objects.size() == 1) objects.push_back(MakeSprite(texture));
+        return objects;
+      };
 }
 
 MakeAsset DecodeAtlas(AssetFile file) {

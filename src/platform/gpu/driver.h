@@ -13,6 +13,8 @@ struct Driver {
   static void Open();  // the window has made a device current
   static void Close();
 
+  static void Fill(Texture& fresh,
+                   std::vector<std::uint8_t> pixels);  // all of them, to be sent when it is drawn
   static void Bind(Texture& texture, int unit);
   static void Target(Texture* texture);  // null: the window
   static std::vector<Color32> Read(Texture* texture, int width, int height);  // null: the window

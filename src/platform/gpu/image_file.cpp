@@ -3,10 +3,14 @@
 #include <csetjmp>
 #include <cstddef>
 #include <cstdio>
+#include <cstring>
 #include <stdexcept>
 
 #include <jpeglib.h>
 #include <png.h>
+
+#include "base/large_blocks.h"
+#include "platform/gpu/driver.h"
 
 namespace platform {
 namespace {
@@ -21,7 +25,15 @@ void CheckSize(std::size_t width, std::size_t height) {
   }
 }
 
-Bitmap DecodePng(std::string_view file) {
+Texels BlankTexels(std::size_t width, std::size_t height) {
+  CheckSize(width, height);
+  Texels image{int(width), int(height), {}};
+  ReserveLarge(image.rgba, width * height * 4);
+  image.rgba.resize(width * height * 4);
+  return image;
+}
+
+Texels DecodePng(std::string_view file) {
   png_image png{};
   png.version = PNG_IMAGE_VERSION;
   struct Release {
@@ -30,10 +42,9 @@ Bitmap DecodePng(std::string_view file) {
   } release{png};
   if (!png_image_begin_read_from_memory(&png, file.data(), file.size()))
     throw std::runtime_error(png.message);
-  CheckSize(png.width, png.height);
   png.format = PNG_FORMAT_RGBA;
-  Bitmap image{int(png.width), int(png.height), std::vector<Color32>(std::size_t(png.width) * png.height)};
-  if (!png_image_finish_read(&png, nullptr, image.pixels.data(), -image.width * 4, nullptr)) {
+  Texels image = BlankTexels(png.width, png.height);
+  if (!png_image_finish_read(&png, nullptr, image.rgba.data(), -image.width * 4, nullptr)) {
     throw std::runtime_error(png.message);
   }
   return image;
@@ -91,7 +102,7 @@ struct JpegFile : jpeg_destination_mgr {
   }
 };
 
-Bitmap DecodeJpeg(std::string_view file) {
+Texels DecodeJpeg(std::string_view file) {
   JpegCoder<jpeg_decompress_struct> reader;
   jpeg_decompress_struct& jpeg = reader.jpeg;
   reader.Do([&] {
@@ -99,15 +110,13 @@ Bitmap DecodeJpeg(std::string_view file) {
     jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(file.data()), file.size());
     jpeg_read_header(&jpeg, TRUE);
   });
-  CheckSize(jpeg.image_width, jpeg.image_height);
-  Bitmap image{int(jpeg.image_width), int(jpeg.image_height), {}};
-  image.pixels.resize(std::size_t(image.width) * std::size_t(image.height));
+  Texels image = BlankTexels(jpeg.image_width, jpeg.image_height);
   reader.Do([&] {
     jpeg.out_color_space = JCS_EXT_RGBA;
     jpeg_start_decompress(&jpeg);
     while (jpeg.output_scanline < jpeg.output_height) {
       const std::size_t row = jpeg.output_height - 1 - jpeg.output_scanline;
-      auto* line = reinterpret_cast<JSAMPROW>(&image.pixels[row * jpeg.output_width]);
+      JSAMPROW line = &image.rgba[row * jpeg.output_width * 4];
       jpeg_read_scanlines(&jpeg, &line, 1);
     }
     jpeg_finish_decompress(&jpeg);
@@ -118,6 +127,13 @@ Bitmap DecodeJpeg(std::string_view file) {
 }  // namespace
 
 Bitmap DecodeImage(std::string_view file) {
+  const Texels texels = DecodeTexels(file);
+  Bitmap image{texels.width, texels.height, std::vector<Color32>(texels.rgba.size() / 4)};
+  std::memcpy(static_cast<void*>(image.pixels.data()), texels.rgba.data(), texels.rgba.size());
+  return image;
+}
+
+Texels DecodeTexels(std::string_view file) {
   return file.starts_with("\xFF\xD8") ? DecodeJpeg(file) : DecodePng(file);
 }
 
@@ -171,6 +187,12 @@ std::string EncodeJpeg(const Bitmap& image, int quality) {
 Shared<Texture> MakeTexture(const Bitmap& image) {
   auto texture = Make<Texture>(image.width, image.height);
   texture->Write(0, 0, image.width, image.height, image.pixels.data());
+  return texture;
+}
+
+Shared<Texture> TurnIntoTexture(Texels image) {
+  auto texture = Make<Texture>(image.width, image.height);
+  Driver::Fill(*texture, std::move(image.rgba));
   return texture;
 }
 

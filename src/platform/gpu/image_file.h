@@ -1,6 +1,7 @@
 // Picture files: PNG and JPEG, in and out. Rows go from the bottom up, as in textures.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,11 +15,20 @@ struct Bitmap {
   std::vector<Color32> pixels;
 };
 
-Bitmap DecodeImage(std::string_view file);  // throws when it is no whole picture, or a huge one
+// The same as a texture keeps it, for pictures that nobody looks into.
+struct Texels {
+  int width = 0, height = 0;
+  std::vector<std::uint8_t> rgba;
+};
+
+// Both throw when it is no whole picture, or a huge one.
+Bitmap DecodeImage(std::string_view file);
+Texels DecodeTexels(std::string_view file);
 std::string EncodePng(const Bitmap& image, bool alpha = true);
 std::string EncodeJpeg(const Bitmap& image, int quality = 75);  // 1 to 100; without alpha
 
 Shared<Texture> MakeTexture(const Bitmap& image);
+Shared<Texture> TurnIntoTexture(Texels image);  // copies nothing
 Bitmap ReadImage(const Texture& texture);  // from the device
 
 }  // namespace platform

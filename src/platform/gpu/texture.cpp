@@ -35,6 +35,14 @@ void Texture::Write(int x, int y, int width, int height, const void* pixels) {
   changedTo_ = std::max(changedTo_, y + height);
 }
 
+void Driver::Fill(Texture& fresh, std::vector<std::uint8_t> pixels) {
+  const std::size_t texel = fresh.format_ == Format::Alpha8 ? 1 : 4;
+  if (pixels.size() != std::size_t(fresh.width_) * std::size_t(fresh.height_) * texel)
+    throw std::invalid_argument("texture " + fresh.name + ": filled with pixels of another size");
+  fresh.pixels_ = std::move(pixels);
+  fresh.changedTo_ = fresh.height_;
+}
+
 Shared<Texture> Temporary(int width, int height, bool depth) {
   auto texture = Make<Texture>(width, height, Format::Rgba8, depth);
   texture->temporary_ = true;
