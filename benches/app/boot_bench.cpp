@@ -36,10 +36,12 @@ FIGURE("boot.restart", "ms") {  // until the loading screen has gone
   });
 }
 
-FIGURE("boot.script_frame", "ns") {
+FIGURE("boot.script_frame", "ns") {  // the three calls, without what the demo does in them
   PlayedGame played;
   played.Boot();
   LuaUpdater& updater = *LumoManager::Instance()->object->Get<LuaUpdater>();
+  played.Lua("function Update() end function LateUpdate() end function FixedUpdate() end");
+  updater.Restart(*LumoManager::Instance()->GetLuaEnv());
   return Nanoseconds([&] {
     updater.OnFixedStep();
     updater.OnFrame();
