@@ -1,5 +1,7 @@
 #include "ui/framework/widgets/image_group.h"
 
+#include <algorithm>
+
 #include "base/methods.h"
 #include "platform/ui/canvas.h"
 #include "ui/framework/widgets/describe_elements.h"
@@ -70,8 +72,13 @@ void QirUIImageGroup::Populate(UiMesh& mesh) {
     });
   };
 
+  // Without frames it is quicker to give back the room of hidden elements than to count.
   std::size_t quads = 0;
-  eachDrawn([&](const Element&, const Look& look) { quads += look.framed ? 9 : 1; });
+  if (std::ranges::any_of(looks, &Look::framed)) {
+    eachDrawn([&](const Element&, const Look& look) { quads += look.framed ? 9 : 1; });
+  } else {
+    quads = std::min(std::size_t(drawElementMaps.indexPoolCount), drawElementMaps.indexPool.size());
+  }
   UiVertex* corners = mesh.AddQuads(quads);
   const Color32 tint = QirMesh::Truncated(color);
   eachDrawn([&](const Element& element, const Look& look) {
@@ -84,6 +91,9 @@ void QirUIImageGroup::Populate(UiMesh& mesh) {
     }
     corners += look.framed ? 36 : 4;
   });
+  const auto spare = std::size_t(mesh.vertices.data() + mesh.vertices.size() - corners) / 4;
+  mesh.vertices.resize(mesh.vertices.size() - 4 * spare);
+  mesh.indices.resize(mesh.indices.size() - 6 * spare);
 }
 
 DESCRIBE(QirUIImageAtlas, DataAsset) {
