@@ -160,15 +160,13 @@ void RuntimeDebuger::OnGui() {
   showPanels ? DrawOpen() : DrawClosed();
 }
 
+// It lies over every frame of the game, and has nothing to lay out: so it opens no area.
 void RuntimeDebuger::DrawClosed() {
+  if (Gui::Event().type == GuiEvent::Layout) return;
   XGUI::InitWindow(DesignWindowSize);
-  const Matrix kept = XGUI::Matrix();
   const Vec2 screen = platform::ScreenSize();
   XGUI::SetMatrix(TurnedAndScaled(0, {screen.x / DesignWindowSize.x, screen.y / DesignWindowSize.y}, {}));
-  XGUILayout::BeginLayout({0, 0, DesignWindowSize.x, DesignWindowSize.y}, LayoutOverflowMode::Scroll);
   DrawFpsButton();
-  XGUILayout::EndLayout();
-  XGUI::SetMatrix(kept);
 }
 
 void RuntimeDebuger::DrawFpsButton() {

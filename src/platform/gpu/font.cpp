@@ -135,6 +135,12 @@ Shared<Font> DefaultFont() {
   return font;
 }
 
+std::size_t Font::Bytes() const {
+  std::size_t bytes = face_->file.size();
+  for (const auto& strike : strikes_) bytes += strike->glyphs.size() * sizeof(Glyph);
+  return bytes;
+}
+
 DESCRIBE(Font, SharedObject) {
   LOCALS(name);
   METHODS(Has, LineHeight);

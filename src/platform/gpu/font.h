@@ -27,6 +27,7 @@ class Font : public SharedObject {
   float Ascent(int pixels) const { return ascent_ * float(pixels); }  // from a line's top to its base line
   float LineHeight(int pixels) const { return lineHeight_ * float(pixels); }
   const Shared<Texture>& Picture() const { return picture_; }
+  std::size_t Bytes() const;  // of its file and its glyphs, without the picture
 
   // Moves when the picture ran full and began anew: texture coordinates from before are stale. Whoever keeps
   // meshes of text makes them again then.

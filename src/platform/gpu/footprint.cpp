@@ -1,6 +1,8 @@
 #include "platform/gpu/footprint.h"
 
 #include "platform/gpu/driver.h"
+#include "platform/gpu/font.h"
+#include "platform/gpu/particles.h"
 
 namespace platform {
 
@@ -21,6 +23,8 @@ std::size_t Driver::Bytes(const Mesh& mesh) {
 std::optional<std::size_t> GraphicsBytes(const Object& object) {
   if (const auto* texture = dynamic_cast<const Texture*>(&object)) return Driver::Bytes(*texture);
   if (const auto* mesh = dynamic_cast<const Mesh*>(&object)) return Driver::Bytes(*mesh);
+  if (const auto* font = dynamic_cast<const Font*>(&object)) return font->Bytes();
+  if (const auto* particles = dynamic_cast<const ParticleSystem*>(&object)) return particles->Bytes();
   return std::nullopt;
 }
 

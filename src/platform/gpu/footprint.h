@@ -8,7 +8,8 @@ namespace platform {
 
 class Object;
 
-// What a texture or a mesh holds beside itself, in memory and on the device. None for any other object.
+// What a texture, mesh, font or particle system holds beside itself, in memory and on the device. None for
+// any other object.
 std::optional<std::size_t> GraphicsBytes(const Object& object);
 
 int FramesDrawn();  // since the program started

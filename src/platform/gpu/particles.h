@@ -66,6 +66,7 @@ class ParticleSystem : public Renderer {
   bool IsAlive(bool withChildren = true) const;  // more is to be seen or to come
   bool IsPlaying() const { return state_ == State::Playing; }
   int Count() const { return int(particles_.size()); }
+  std::size_t Bytes() const { return particles_.capacity() * sizeof(Particle); }
 
   void OnEnable() override;
   void OnDisable() override;

@@ -42,7 +42,7 @@ class PointCloudGestureRenderer : public Component {
 class PointCloudRecognizer : public Component {
  public:
   float MinDistanceBetweenSamples = 5, MinSize = 120;  // pixels
-  float MaxMatchDistance = .06f;
+  float MaxMatchDistance = .08f;
 
   void OnFrame() override;
 

@@ -89,6 +89,18 @@ TEST_F(Archives, MakeEachAssetOnceWhileItLives) {
   EXPECT_EQ(log.Text(), "");
 }
 
+TEST_F(Archives, FreeWhatNobodyHoldsAndMakeItAnew) {
+  const auto texts = Open({{"held.txt", "1"}, {"idle.txt", "2"}});
+  const auto held = AssetAs<TextAsset>(texts->Load("held"));
+  const Ref<Object> idle = texts->Load("idle");
+  texts->UnloadUnused();
+  EXPECT_FALSE(idle);
+  EXPECT_EQ(texts->Load("held").Get(), held.Get());
+  EXPECT_EQ(texts->Load("idle").As<TextAsset>()->bytes, "2");
+  texts->Unload(true);
+  EXPECT_FALSE(held) << "it is still the archive's";
+}
+
 TEST_F(Archives, NameWhatLiesInTheirDependencies) {
   EXPECT_FALSE(kitchen->Load("chef"));
   EXPECT_NE(log.Text().find("chef.template.json"), std::string::npos);
