@@ -17,10 +17,9 @@ class RemoteRuntimeExecute {
  public:
   static constexpr int DICRECTORCOUNTMAX = 3;  // days that are kept beside a new one
 
-  void SetFileName(std::string fileName) {
-    saveFileName = std::move(fileName);
-  }  // counts from the next Refresh
-  void SetLogPath(std::string path) { PhoneLogsPath = std::move(path); }  // likewise
+  // The first two count from the next Refresh.
+  void SetFileName(std::string fileName) { saveFileName = std::move(fileName); }
+  void SetLogPath(std::string path) { PhoneLogsPath = std::move(path); }
   void SetFileSizeLimit(int limitSize) { fileSizeLimit = limitSize; }  // a file that reaches it is emptied
   void SetSaveDelayTime(int time) { saveDelayTime = time; }  // milliseconds
   void Refresh();  // deletes the oldest days, makes today's folder, and sends all later batches there

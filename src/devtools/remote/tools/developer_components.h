@@ -50,8 +50,8 @@ class RazarRotateTest : public platform::Component {
 class TestObjectNumber : public platform::Component {
  public:
   int number = 0;
-  bool seeInChildrenAll =
-      true;  // itself and all descendants by their own switch; else its children as they are
+  // Itself and all descendants, by their own switch; else its children as they are.
+  bool seeInChildrenAll = true;
   bool seeActive = true, seeNotActive = true;  // with both off it counts all, too
   bool isUIBehaviour = true;  // with seeInChildrenAll: the components of the interface, not the objects
   platform::Vec3 WordPosition;

@@ -3,8 +3,13 @@
 #include <fmt/core.h>
 
 #include <cerrno>
+#include <chrono>
+#include <thread>
+#include <utility>
 
+#include "base/clock.h"
 #include "net/connect_manager.h"
+#include "platform/device/background.h"
 
 using platform::Delegate, platform::WebSocket;
 
@@ -18,7 +23,7 @@ bool MyProxyWebSocket::Connected() const {
 
 void MyProxyWebSocket::BeginConnect(Delegate<void()> onSucceed, Delegate<void()> onFail) {
   received_.clear();
-  socket_.emplace("ws://" + address_ + "/");
+  socket_ = std::make_shared<WebSocket>("ws://" + address_ + "/");
   AwaitOutcome(std::move(onSucceed), std::move(onFail));
 }
 
@@ -51,6 +56,14 @@ int MyProxyWebSocket::Receive(std::span<char> bytes) {
 }
 
 void MyProxyWebSocket::Close() {
-  if (Connected()) return socket_->Close();  // what was sent still leaves
-  socket_.reset();
+  constexpr double kLongestFarewell = 10;  // seconds
+  const std::shared_ptr<WebSocket> socket = std::exchange(socket_, nullptr);
+  if (!socket) return;
+  socket->Close();
+  platform::AddBackgroundWork([socket, end = platform::SteadySeconds() + kLongestFarewell] {
+    while (socket->ReadyState() != WebSocket::State::Closed && platform::SteadySeconds() < end &&
+           !platform::BackgroundEnds().stop_requested()) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+  });
 }

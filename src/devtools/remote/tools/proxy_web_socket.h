@@ -3,7 +3,7 @@
 // Each sending is one binary message; what arrives is read as one stream. Main thread only.
 #pragma once
 
-#include <optional>
+#include <memory>
 #include <string>
 
 #include "net/proxy_socket.h"
@@ -24,7 +24,7 @@ class MyProxyWebSocket : public MyIProxySocket {
   int Receive(std::span<char> bytes, int offset, int len) override {
     return Receive(bytes.subspan(std::size_t(offset), std::size_t(len)));
   }
-  void Close() override;
+  void Close() override;  // what was sent still leaves, also when this object is dropped at once
   bool PoolRead(int /*time*/) const override { return false; }
 
  private:
@@ -32,6 +32,6 @@ class MyProxyWebSocket : public MyIProxySocket {
 
   std::string address_;
   int receiveBufferSize_ = 0;
-  mutable std::optional<platform::WebSocket> socket_;
+  std::shared_ptr<platform::WebSocket> socket_;
   mutable std::string received_;
 };
