@@ -147,6 +147,6 @@ DebuggerPanel* DebuggerPanel::SelectTab(const DebuggerPanel& panel) {
 
 void DebuggerPanel::OpenPanel() { Debuger->OpenPanel(*this); }
 
-DESCRIBE(DebuggerPanel) {}
+DESCRIBE(DebuggerPanel, platform::SharedObject) {}
 
 }  // namespace Engine::Ambrel::DebugGUI

@@ -142,6 +142,6 @@ void GuideDebug::OnDraw() {
 
 DESCRIBE(GuideDebug, DebuggerPanel) {}
 DESCRIBE(GuideDebugSolution) { FIELDS(GuideStartID, GuideEndID, IsAuto, GuideFreamTime, FollowOPerateGuide); }
-DESCRIBE(GuideDebugConfig) { FIELDS(Solutions); }
+DESCRIBE(GuideDebugConfig, platform::SharedObject) { FIELDS(Solutions); }
 
 }  // namespace Engine::Ambrel::DebugGUI
