@@ -134,8 +134,17 @@ bool UpdateCheckStep::StartCollectCompareDiff(const std::string& localDbBundlePa
   } else {
     Compare(*remote, packaged, LoadMd5Map(localDbBundlePath));
   }
-  if (UpdateBundles.empty() && ExpireBundles.empty())
+  return !UpdateBundles.empty() || !ExpireBundles.empty() || RecordAsComplete();
+}
+
+bool UpdateCheckStep::RecordAsComplete() {
+  try {
     BundlePathUtils::SetSplitBundleInfo(RemoteVersion, LanguageTextPackage, LanguageMusicPackage);
+  } catch (const std::exception& error) {
+    LogError(error.what());
+    SetFailed(FailureOfFile(error));
+    return false;
+  }
   return true;
 }
 
@@ -147,14 +156,19 @@ bool UpdateCheckStep::NeededSplitBundle(const BundleInfo& bundleInfo) const {
 UpdateCheckStep::Verdict UpdateCheckStep::Judge(const BundleInfo& bundle, std::string_view md5,
                                                 const Md5Map& packaged, const Md5Map& local) const {
   const auto dropInstalled = [&] { return IsInstalled(bundle) ? Verdict::Expire : Verdict::Keep; };
-  const bool unchanged = local.Holds(md5, bundle.Name());
+  const BundleInfo* unchanged = local.Find(md5, bundle.Name());
+  const BundleInfo* shipped = packaged.Find(md5, bundle.Name());
+  // One that comes back needs the new database, even when there is no file to delete.
+  const auto usePackaged = [&] { return unchanged ? dropInstalled() : Verdict::Expire; };
   if (!bundle.SplitBundle()) {
-    if (unchanged) return Verdict::Keep;
-    return packaged.Holds(md5, bundle.Name()) ? dropInstalled() : Verdict::Download;
+    // One that used to be split may be listed without ever having come to this phone.
+    if (unchanged && (!unchanged->SplitBundle() || IsInstalled(bundle))) return Verdict::Keep;
+    const bool inPackage = shipped && !(shipped->SplitBundle() && IsRemoveSeparatePackage);
+    return inPackage ? usePackaged() : Verdict::Download;
   }
   // An old copy would pass for current when the player chooses its language again.
   if (!NeededSplitBundle(bundle)) return unchanged ? Verdict::Keep : dropInstalled();
-  if (!IsRemoveSeparatePackage && packaged.Holds(md5, bundle.Name())) return dropInstalled();
+  if (!IsRemoveSeparatePackage && shipped) return usePackaged();
   return unchanged && IsInstalled(bundle) ? Verdict::Keep : Verdict::Download;
 }
 

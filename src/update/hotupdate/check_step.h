@@ -63,6 +63,7 @@ class UpdateCheckStep : public UpdateStep {
   Verdict Judge(const BundleInfo& bundle, std::string_view md5, const Md5Map& packaged,
                 const Md5Map& local) const;
   void Compare(const Md5Map& remote, const Md5Map& packaged, const Md5Map& local);
+  bool RecordAsComplete();  // false when the disk has failed the step
   void CheckUpdate();
 
   int dbGetErrorCount = 0;

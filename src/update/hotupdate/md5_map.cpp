@@ -39,9 +39,11 @@ void Md5Map::Check() const {
   }
 }
 
-bool Md5Map::Holds(std::string_view md5, std::string_view name) const {
+const BundleInfo* Md5Map::Find(std::string_view md5, std::string_view name) const {
   const auto found = indexes_.find(md5);
-  return found != indexes_.end() && Bundle(found->second).Name() == name;
+  if (found == indexes_.end()) return nullptr;
+  const BundleInfo& bundle = Bundle(found->second);
+  return bundle.Name() == name ? &bundle : nullptr;
 }
 
 std::string InstalledFile(std::string_view bundleName) {

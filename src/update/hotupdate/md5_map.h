@@ -23,8 +23,8 @@ class Md5Map {
   const std::string& Md5(int index) const { return table_->MD5[std::size_t(index)]; }
   std::uint32_t Size(int index) const { return table_->Size.at(std::size_t(index)); }
 
-  // Both must match: a bundle's file is found by its name, which the file itself does not hold.
-  bool Holds(std::string_view md5, std::string_view name) const;
+  // Null unless both match: a bundle's file is found by its name, which the file itself does not hold.
+  const BundleInfo* Find(std::string_view md5, std::string_view name) const;
 
  private:
   platform::Shared<BundleUpdateDatabase> table_;

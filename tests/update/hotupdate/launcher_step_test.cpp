@@ -259,6 +259,20 @@ TEST_F(UpdaterAlone, APackageResumesAndReachesTheInstaller) {
   EXPECT_EQ(AskedFrom().size(), 1u);
 }
 
+TEST_F(UpdaterAlone, ALargePackageWaitsForConsentToWhatIsLeft) {
+  LauncherLoading::AssetUpdateSetpConfig["app_update_version_message"] = "{0} needs {1}";
+  Device().reachability = Reachability::CarrierNetwork;
+  ReplaceFile(apk, "");
+  std::filesystem::resize_file(apk, 5 << 20);
+  std::filesystem::resize_file(site / "app", 25 << 20);
+  CheckApp("2.0", server.Url("app"));
+  EXPECT_EQ(AwaitDialog(), "app_update_title|2.0 needs 20MB|app_update_btn");
+  EXPECT_EQ(AskedFrom().size(), 1u);
+  Press(0);
+  EXPECT_EQ(AwaitDialog(), failed);  // it is no package
+  EXPECT_EQ(AskedFrom(), std::vector<std::int64_t>{5 << 20});
+}
+
 TEST_F(UpdaterAlone, WhatIsNotOurPackageNeverReachesTheInstaller) {
   std::string altered = package;
   altered[800] ^= 1;

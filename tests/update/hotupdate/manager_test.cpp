@@ -270,6 +270,15 @@ TEST_F(HotUpdate, AFullDiskWhileReceiving) {
   EXPECT_EQ(Requests(), "b1");
 }
 
+TEST_F(HotUpdate, TheDiskRefusesTheRecordThatNothingDiffers) {
+  kShipped.Publish(site.Path());
+  fs::create_directories(Saved("splitbundleinfo.txt"));
+  EXPECT_EQ(Update(), "CombineFailed:");
+  fs::remove(Saved("splitbundleinfo.txt"));
+  EXPECT_EQ(Retry(), "done");
+  EXPECT_EQ(BundlePathUtils::GetSplitBundleInfo(), "vers:1.0, language:-1, cv:-1");
+}
+
 TEST_F(HotUpdate, AsksOnlyForWhatAnEarlierRunHasNotVerified) {
   kNext.Publish(site.Path());
   ReplaceFile(Saved("downloadedtemp/" + Md5Of("n1") + ".bundle"), "n1");
@@ -330,6 +339,15 @@ TEST_F(HotUpdate, ARenamedBundleIsFetchedAgain) {
   EXPECT_EQ(Played(), "1.1 a0 b0");
 }
 
+TEST_F(HotUpdate, APackagedBundleThatWasDroppedComesBack) {
+  GameVersion{"1.1", {{"a", "a0"}, {"b", "b0"}}}.Publish(site.Path());
+  EXPECT_EQ(Update(), "done");
+  EXPECT_EQ(Played(), "1.1 a0 b0");
+  GameVersion{"1.2", kShipped.bundles}.Publish(site.Path());
+  EXPECT_EQ(Update(), "done");
+  EXPECT_EQ(Played(), "1.2 a0 b0 c0");
+}
+
 TEST_F(HotUpdate, SplitBundlesFollowThePlayersLanguage) {
   const auto publish = [&](std::string number, std::string english) {
     GameVersion{number, {Split("en", english, 10, 10), Split("cn", "cn", 40, 40), Split("ja", "ja", 22, -1)}}
@@ -347,6 +365,15 @@ TEST_F(HotUpdate, SplitBundlesFollowThePlayersLanguage) {
   publish("1.2", "en2");
   EXPECT_EQ(play(40), "1.2 - cn ja");
   EXPECT_EQ(play(10), "1.2 en2 cn ja");
+}
+
+TEST_F(HotUpdate, ASplitBundleThatWasLeftOutIsFetchedWhenEverybodyNeedsIt) {
+  GameVersion{"1.1", {{"a", "a1"}, Split("en", "en", 10, 10)}}.Publish(site.Path());
+  EXPECT_EQ(Update(), "done");
+  EXPECT_EQ(Played(), "1.1 a1 -");
+  GameVersion{"1.2", {{"a", "a2"}, {"en", "en"}}}.Publish(site.Path());
+  EXPECT_EQ(Update(), "done");
+  EXPECT_EQ(Played(), "1.2 a2 en");
 }
 
 TEST_F(HotUpdate, ADatabaseThatCannotBeTrustedIsRefused) {
