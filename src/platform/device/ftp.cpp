@@ -48,6 +48,17 @@ std::string TakeName(std::string& url) {
   return name;
 }
 
+void RequireTls(CURL* handle, const FtpRequest& request) {
+  // The library leaves out the handshake on a connection that it has accepted, and uploads in the clear.
+  if (!request.usePassive) throw FtpError("TLS needs passive data connections");
+  curl_easy_setopt(handle, CURLOPT_USE_SSL, long(CURLUSESSL_ALL));
+  if (request.method != FtpMethod::STOR) return;
+  // TLS 1.3 servers send tickets that it never reads in an upload. Closing then resets the connection, and
+  // the file loses its end.
+  curl_easy_setopt(handle, CURLOPT_SSLVERSION, long(CURL_SSLVERSION_MAX_TLSv1_2));
+  curl_easy_setopt(handle, CURLOPT_FRESH_CONNECT, 1L);  // a kept one would keep its version
+}
+
 void SetConnection(CURL* handle, const FtpRequest& request) {
   const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(handle, option, value); };
   set(CURLOPT_PROTOCOLS_STR, "ftp,ftps");
@@ -60,7 +71,7 @@ void SetConnection(CURL* handle, const FtpRequest& request) {
     set(CURLOPT_USERNAME, login->userName.c_str());
     set(CURLOPT_PASSWORD, login->password.c_str());
   }
-  if (request.enableSsl) set(CURLOPT_USE_SSL, long(CURLUSESSL_ALL));
+  if (request.enableSsl) RequireTls(handle, request);
   if (!request.usePassive) set(CURLOPT_FTPPORT, "-");
   set(CURLOPT_CONNECTTIMEOUT, WholeSeconds(request.timeout));
   set(CURLOPT_SERVER_RESPONSE_TIMEOUT, WholeSeconds(request.timeout));

@@ -38,7 +38,7 @@ class FTPClient {
     platform::DateTime GetLastModifedTime() const { return client->GetDateTimestamp(RelatviePath()); }
   };
 
-  bool UseBinary = true, KeepAlive = false, EnableSsl = false, UsePassive = true;
+  bool UseBinary = true, KeepAlive = false, EnableSsl = false, UsePassive = true;  // TLS only when passive
   std::optional<platform::FtpCredentials> Credentials;
   int Timeout = 5000, ReadWriteTimeout = 5000;  // milliseconds
   std::function<void(platform::FtpRequest&)> OnCreatedRequest;  // may change it

@@ -98,6 +98,8 @@ TEST_F(Ftp, ReportsWhatFails) {
 
   client->EnableSsl = true;  // which this server can't
   EXPECT_FALSE(client->ContainsDirectory(""));
+  client->UsePassive = false;
+  EXPECT_EQ(ErrorOf([&] { client->UploadFile(stream, "a"); }), "TLS needs passive data connections");
   client->EnableSsl = false;
   client->Credentials->password = "wrong";
   EXPECT_THROW(client->ListDirectory(""), FtpError);
