@@ -1,0 +1,128 @@
+#include "program/play.h"
+
+#include <algorithm>
+#include <iostream>
+#include <thread>
+#include <utility>
+
+#include "app/watch_command.h"
+#include "base/clock.h"
+#include "base/files.h"
+#include "base/log.h"
+#include "platform/audio/audio.h"
+#include "platform/device/device.h"
+#include "platform/gpu/screen.h"
+#include "platform/input/window_events.h"
+#include "program/picture.h"
+#include "program/session.h"
+#include "shell/script/lumo_manager.h"
+
+namespace {
+
+// Keeps frames to the rate that the game asks for.
+class Pace {
+ public:
+  static constexpr double kUsual = 1 / 60.0;
+
+  // Sleeps until the next frame is due, and says how long the last one was.
+  double Wait() {
+    constexpr double kLongest = 0.1;  // a longer frame slows the game instead of jumping
+    const int rate = platform::Requests().frameRate;
+    const double frame = rate > 0 ? 1.0 / rate : kUsual;
+    std::this_thread::sleep_for(std::chrono::duration<double>(last_ + frame - platform::SteadySeconds()));
+    const double before = std::exchange(last_, platform::SteadySeconds());
+    return std::min(last_ - before, std::max(kLongest, frame));
+  }
+
+ private:
+  double last_ = platform::SteadySeconds();
+};
+
+class FrameLoop {
+ public:
+  explicit FrameLoop(const Options& options) : options_(options) {
+    if (!options.picture.empty()) picture_.emplace();
+    session_.game.world.render = [this] { Render(); };
+  }
+
+  bool Run() {
+    const bool played = Start() && Continue();
+    if (IsUnseenBattle()) picture_->Paint();
+    if (picture_) picture_->Save(options_.picture);
+    return played;
+  }
+
+ private:
+  bool IsCounted() const { return options_.frames > 0; }
+  bool IsFaulty() const { return thrown_ || LuaEnv::reported > 0; }
+  bool IsUnseenBattle() const { return picture_ && !options_.Shown().empty(); }  // thousands of frames
+  bool PlayerStays() { return platform::PumpWindowEvents(session_.game.world) && !platform::Requests().quit; }
+
+  void Render() {
+    if (IsUnseenBattle()) return Picture::Skip();
+    picture_ ? picture_->Paint() : platform::DrawFrame();
+    screen_.Present();
+  }
+
+  // For a picture each frame is equally long, so that it shows the same on every machine. Gives that length.
+  double Frame(bool paced) {
+    const double passed = paced ? pace_.Wait() : 0, seconds = picture_ ? Pace::kUsual : passed;
+    session_.Frame(seconds);
+    platform::Guarded([&] { audio_.Update(seconds); }, "sound");
+    return seconds;
+  }
+
+  // Until the loading screen has gone, or the player.
+  bool Start() {
+    constexpr double kPatience = 120;  // seconds, when nobody is there to answer a dialog
+    constexpr double kGrace = 5;  // seconds for scripts to get ready in spite of an error
+    double stuck = 0;
+    while (PlayerStays()) {
+      const double seconds = Frame(true);
+      if (session_.game.IsRunning()) return true;
+      if (IsFaulty() && !session_.game.ScriptsAreReady()) stuck += seconds;
+      if (IsCounted() ? IsFaulty() || platform::SteadySeconds() > kPatience : stuck > kGrace) {
+        std::cerr << "The game cannot start.\n";
+        return false;
+      }
+    }
+    left_ = true;
+    return !IsCounted();
+  }
+
+  bool Continue() {
+    if (left_) return true;
+    const bool shows = !options_.Shown().empty();
+    if (shows) {
+      WatchCommand::IsLoading = true;
+      WatchCommand::Show(platform::ReadFile(options_.Shown()).value_or(""), !options_.replay.empty());
+    }
+    for (int frames = 1; frames != options_.frames && PlayerStays();) {
+      Frame(!IsUnseenBattle() || WatchCommand::IsLoading);
+      if (!shows || !WatchCommand::IsLoading) ++frames;
+      const bool over = options_.frames == Options::kToTheResult && WatchCommand::IsOver;
+      if (shows && IsCounted() && (IsFaulty() || over)) break;
+    }
+    return !IsCounted() || !IsFaulty();
+  }
+
+  const Options& options_;
+  bool thrown_ = false, left_ = false;
+  const platform::LogListener listener_{
+      [this](const platform::LogEntry& entry) { thrown_ |= entry.kind == platform::LogKind::Exception; }};
+  platform::Screen screen_{Session::kWidth, Session::kHeight, options_.picture.empty(), "Game"};
+  platform::AudioDevice audio_{options_.picture.empty()};
+  Session session_{options_};
+  std::optional<Picture> picture_;
+  Pace pace_;
+};
+
+}  // namespace
+
+bool Play(const Options& options) {
+  if (options.frames < 0 && !platform::HasDisplay())
+    throw std::runtime_error("There is no display. `--picture FILE.png` and `--tour DIR` play without one.");
+  if (!options.Shown().empty())  // a damaged record ends it here
+    WatchCommand::Read(platform::ReadFile(options.Shown()).value_or(""));
+  return FrameLoop(options).Run();
+}

@@ -1,0 +1,232 @@
+// The steps stand in the two tables at the end; before them is what takes more than a line.
+#include "program/roads.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "app/screen/red_point_view.h"
+#include "battleview/runtime/battle_manager.h"
+#include "platform/gpu/camera.h"
+#include "platform/script/script_table.h"
+#include "platform/ui/label.h"
+#include "shell/script/lumo_manager.h"
+#include "worldmap/lerp_move.h"
+
+using namespace platform;
+
+namespace {
+
+bool Shows(std::string_view path) { return bool(Finger::Find(path)); }
+bool Reads(std::string_view part) { return Finger::Reads(part); }
+
+// ---- the way in ----
+
+void WatchTheFilm(Tour& tour) {
+  tour.finger.Await("the film", [] { return Shows("KavrinCG"); });
+  tour.finger.Hurry("the crest", [] { return Shows("Splash/splash2"); });
+}
+
+void GiveRealName(Tour& tour) {
+  tour.finger.Type("Panel/NameInput", "Zed");
+  tour.finger.Type("Panel/CardInput", "11010119900101123X");
+  tour.finger.Tap("Panel/SubmitBtn");
+}
+
+// ---- the town and its land ----
+
+bool HasDot(const std::string& button) {
+  const Finger::Thing dot = Finger::Find("@_qirbtn_" + button + "/Dot");
+  return dot && dot->Get<RedPointPref>()->prefabData;
+}
+
+bool SeesTown(Tour& tour) {
+  return tour.session->game.IsRunning() && HasDot("Heroes") && HasDot("Draft") &&
+         Shows("@_qirtext_Strength") && !Finger::TextOf("@_extendText_News").empty();
+}
+
+void SayHello(Tour& tour) {
+  tour.finger.Tap("@_qirbtn_Chat");
+  tour.finger.Type("@_input_Say", "Hello, kingdom!");
+  tour.finger.Strike(Key::Return);
+}
+
+void OpenShop(Tour& tour) {
+  tour.finger.Tap("@_qirbtn_Chat");
+  tour.finger.Tap("@_qirbtn_Shop");
+}
+
+void PanTheMap(Tour& tour) {
+  tour.finger.Tap("@_qirbtn_Close");
+  const Finger::Thing eye = Finger::Find("Eye");
+  const Vec3 before = eye->Position();
+  tour.finger.Await("the window to close", [] { return !Shows("@_qirbtn_Close"); });
+  tour.finger.Stroke({{800, 330}, {700, 380}}, 12);
+  tour.finger.Hurry("the map to rest", [&] { return !eye->Get<LerpMove>()->MoveState(); });
+  if (Length(eye->Position() - before) < 1) throw std::runtime_error("the map has not followed the finger");
+}
+
+void TapStonefield(Tour& tour) {
+  constexpr Vec3 kPlace{5.12f, -3.84f, 0};
+  const Vec3 place = Finger::Find("Eye/Lens")->Get<Camera>()->WorldToScreen(kPlace);
+  tour.finger.TapAt({place.x, place.y});
+}
+
+void WatchTheMarch(Tour& tour) {
+  tour.finger.Hurry("the army to arrive", [] { return !Shows("Order(Clone)"); });
+}
+
+// ---- the battle ----
+
+BattleNew::BattleManager& ShownBattle() {
+  LumoManager::Instance()->GetLuaEnv()->DoString("shownBattle = require('Demo.Battle.Flow').current.manager");
+  ScriptTable globals = ScriptTable::Globals();
+  const auto manager = globals.Get<Shared<BattleNew::BattleManager>>("shownBattle");
+  LumoManager::Instance()->GetLuaEnv()->DoString("shownBattle = nil");
+  return *manager;
+}
+
+bool SeesField(Tour&) { return Shows("@_trans_Controls") && !Shows("@_trans_Loading"); }
+bool SeesResult() { return Shows("@_trans_Result"); }
+
+void MarchToBattle(Tour& tour) {
+  tour.finger.Tap("@_qirbtn_March");
+  tour.finger.Await("the field", [&] { return SeesField(tour) && ShownBattle().Battle; });
+  if (tour.refereed) tour.referee = Make<BattleReferee>(*ShownBattle().Battle);
+  tour.finger.Hurry("the horn", [] { return Shows("@_qirbtn_Auto"); });
+}
+
+void SpeedUp(Tour& tour) {
+  for (int i = 0; i < 2; ++i) tour.finger.Tap("@_qirbtn_Speed");
+}
+
+// False once the battle is over.
+bool CastWhenReady(Tour& tour) {
+  const auto isOver = [&battle = *ShownBattle().Battle] { return battle.IsEnd; };
+  tour.finger.Hurry("a hero's rage", [&] { return Shows("@_trans_Ready") || isOver(); });
+  if (isOver()) return false;
+  tour.finger.TapAt(Finger::PlaceOf(*Finger::Find("@_trans_Ready")->Parent()));
+  return true;
+}
+
+void CastByHand(Tour& tour) {
+  tour.finger.Tap("@_qirbtn_Auto");
+  if (!CastWhenReady(tour)) throw std::runtime_error("no hero has become ready");
+  tour.finger.Hurry("the hero's painting", [] { return Shows("@_qirtext_Skill"); });
+}
+
+// The battle that was shown must be the one that its inputs give with nobody watching.
+void CompareWithHeadless(const BattleReferee& referee) {
+  const auto record = WatchCommand::Read(WatchCommand::Packaged("shown.json"));
+  const std::vector<Shared<ActionInfo>> orders = ShownBattle().GetResultActionInfos();
+  std::ranges::copy(orders, record->orders.Resize(int(orders.size())));
+  BattleSystem::HeadlessBattle headless(*TolvekCore::ConfigManager2::Impl, *record);
+  headless.Finish();
+  if (headless.Report() != referee.Report())
+    throw std::runtime_error("the shown battle\n" + referee.Report() + "is not the headless one\n" +
+                             headless.Report());
+  LogInfo(std::to_string(orders.size()) + " inputs give, shown and headless:\n" + referee.Report());
+}
+
+void FightToTheEnd(Tour& tour) {
+  SpeedUp(tour);
+  while (CastWhenReady(tour)) tour.finger.Pass(.2);
+  tour.finger.Hurry("the result", SeesResult);
+  if (const auto referee = std::exchange(tour.referee, nullptr)) CompareWithHeadless(*referee);
+}
+
+void OpenReplay(Tour& tour) {
+  tour.finger.Tap("@_qirbtn_Replay");
+  tour.finger.Await("the stored battle", [&] { return SeesField(tour); });
+  SpeedUp(tour);
+  tour.finger.Hurry("the clash", [] { return Finger::TextOf("@_qirtext_Time") >= "0:12"; });
+}
+
+// ---- for developers ----
+
+void OpenConsole(Tour& tour) {
+  tour.finger.Stroke({{560, 520}, {900, 520}, {560, 220}, {900, 220}});
+  tour.finger.Await("the frame rate", [] { return Shows("Gesture/Debugger"); });
+  tour.finger.TapAt({30, Session::kHeight - 15});
+}
+
+bool SeesConsole(Tour&) { return Finger::FindInWindows("Console") && Finger::FindInWindows("Clear All"); }
+
+void ChangeLanguage(Tour& tour) {
+  tour.finger.TapAt(Finger::FindInWindows("Close").value());
+  tour.finger.Tap("@_qirbtn_Language");
+}
+
+// clang-format off
+constexpr Tour::Step kLongRoad[] = {
+  {"splash",      WatchTheFilm,
+                  [](Tour&) { return Shows("Splash/splash2"); }, 1},
+  {"update",      nullptr,
+                  [](Tour&) { return Reads("正在下载更新") || Reads("正在安装更新"); }, 0},
+  {"updated",     nullptr,
+                  [](Tour& t) { return t.session->game.IsRunning() && t.Logged("came with the update to 1.0.1"); }},
+  {"town",        [](Tour& t) { t.finger.Tap("@_qirbtn_Close"); },
+                  [](Tour& t) { return SeesTown(t) && t.Logged("Ann ("); }},
+  {"chat",        SayHello,
+                  [](Tour&) { return Shows("@_listview_Lines") && Reads("#10002") && Reads("Hello, kingdom!"); }},
+  {"login",       OpenShop,
+                  [](Tour&) { return Reads("登录账号"); }},
+  {"real-name",   [](Tour& t) { t.finger.TapCaption("登录账号"); },
+                  [](Tour&) { return Shows("Panel/SubmitBtn"); }},
+  {"servers",     GiveRealName,
+                  [](Tour&) { return Reads("选择服务器"); }},
+  {"shop",        [](Tour& t) { t.finger.TapCaption("S1 "); },
+                  [](Tour&) { return Reads("¥"); }},
+  {"purchase",    [](Tour& t) { t.finger.TapCaption("¥"); },
+                  [](Tour&) { return Reads("已购买："); }},
+  {"map",         PanTheMap,
+                  SeesTown},
+  {"orders",      TapStonefield,
+                  [](Tour&) { return Shows("@_qirbtn_Send"); }},
+  {"march",       [](Tour& t) { t.finger.Tap("@_qirbtn_Send"); },
+                  [](Tour&) { return Shows("Order(Clone)"); }, 2},
+  {"arrival",     WatchTheMarch,
+                  [](Tour&) { return Reads("部队已抵达"); }},
+  {"battle",      MarchToBattle,
+                  SeesField},
+  {"cast",        CastByHand,
+                  [](Tour&) { return Reads("手动"); }, .4},
+  {"victory",     FightToTheEnd,
+                  [](Tour&) { return Shows("@_trans_Won"); }, 1},
+  {"replay",      OpenReplay,
+                  SeesField, 0},
+  {"replayed",    [](Tour& t) { t.finger.Hurry("the result", SeesResult); },
+                  [](Tour&) { return Shows("@_trans_Won"); }, 1},
+  {"home",        [](Tour& t) { t.finger.Tap("@_qirbtn_Back"); },
+                  SeesTown},
+  {"console",     OpenConsole,
+                  SeesConsole},
+  {"restart",     ChangeLanguage,
+                  [](Tour&) { return Reads("Loading"); }, 0},
+  {"english",     [](Tour& t) { t.finger.Tap("@_qirbtn_Close"); },
+                  [](Tour& t) { return SeesTown(t) && Reads("Vanguard"); }},
+  {"quit",        [](Tour& t) { t.session.reset(); },
+                  [](Tour& t) { return !t.session; }},
+};
+
+constexpr Tour::Step kShortRoad[] = {
+  {"splash",      WatchTheFilm,
+                  [](Tour&) { return Shows("Splash/splash2"); }, 1},
+  {"town",        nullptr,
+                  [](Tour& t) { return SeesTown(t) && !t.session->site.TakeRequests().empty(); }},
+  {"quit",        [](Tour& t) { t.session.reset(); },
+                  [](Tour& t) { return !t.session; }},
+};
+// clang-format on
+
+}  // namespace
+
+Tour::Road LongRoad() {
+  return {[](Options& options) { options.update = options.debug = true; }, kLongRoad};
+}
+
+Tour::Road ShortRoad() {
+  const auto prepare = [](Options& options) {
+    if (options.remote.empty()) options.remote = "1.0.0";
+  };
+  return {prepare, kShortRoad};
+}
