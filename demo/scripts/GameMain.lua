@@ -1,7 +1,7 @@
 -- Where the scripts begin, at each start and after each soft restart.
 GameMain = {}
 
-local Map = require "Demo.Map.Map"
+local Map, Waits = require "Demo.Map.Map", require "Demo.Waits"
 local Packages = CS.YbCustomSetting -- `./run --remote`; with the bundles shipped, a group is there at once
 require "Demo.Details"
 
@@ -20,23 +20,40 @@ CS.WatchCommand.Show = function(record, isReplay)
   end)
 end
 
-local function openTown()
+local function openTown(whenWhole)
+  Map.Open(whenWhole)
+  require("Demo.Town").Open()
+end
+
+local function connectGuest()
+  require("Demo.Server").Open(nil, function() end, Waits.OfferRetry("无法进入服务器", connectGuest))
+end
+
+local function open()
   print("The gates of the demo kingdom are open.")
   startPools()
-  Map.Open(CS.GameUtility.SetLuaLoginSceneLoadindCompleted) -- then the loading screen may go
-  require("Demo.Town").Open()
-  require("Demo.Server").Open()
+  local ready = CS.GameUtility.SetLuaLoginSceneLoadindCompleted -- then the loading screen may go
+  if require("Demo.Account").IsGuest() then
+    openTown(ready)
+    connectGuest()
+  else
+    require("Demo.Entrance").Open(openTown)
+    ready()
+  end
   CS.Main.Instance:AddTime(function() print("Version " .. CS.GameUtility.GetAppVersion()) end, 0)
   Packages.BackDownload("Later")
 end
 
 function GameMain.Start()
-  Packages.GroupDownload("Town", openTown)
+  Packages.GroupDownload("Town", open)
 end
 
 -- The program calls these in every frame.
 local frameTime = 0
-function Update(delta, unscaledDelta) frameTime = delta end
+function Update(delta, unscaledDelta)
+  frameTime = delta
+  Waits.Update(unscaledDelta)
+end
 function LateUpdate() Map.Update(frameTime) end -- after the camera has moved
 function FixedUpdate(step) end
 

@@ -63,6 +63,7 @@ class SdkService::Desk {
 
   Rules rules;
   std::string extraData = R"({"HotResCfg":"{\"data\":{}}"})";
+  std::string gameUrl = "http://game.invalid/login";
   std::vector<Request> requests;
   std::vector<std::string> paid;
 
@@ -261,7 +262,7 @@ Json SdkService::Desk::LoginServer(const Request& request) {
   const Json server = Find(Servers(), "server_id", id);
   Need(!server.is_null() && server.at("is_maintenance") == 0, "that server is closed");
   Need(!rules.demandsRealName || request.Parameter("crc") == Md5(account), "no real name");
-  return {{"game_login_url", "http://game.invalid/login"},
+  return {{"game_login_url", gameUrl},
           {"game_login_params", {{"user", account}, {"server", id}, {"ticket", Md5(account + id)}}},
           {"vand_uid", account},
           {"server_id", id}};
@@ -335,6 +336,11 @@ void SdkService::Stop() {
 void SdkService::SetExtraData(std::string json) {
   const auto paused = server_.Pause();
   desk_->extraData = std::move(json);
+}
+
+void SdkService::SetGameServer(std::string_view host, int port) {
+  const auto paused = server_.Pause();
+  desk_->gameUrl = fmt::format("tcp://{}:{}/login", host, port);
 }
 
 void SdkService::SetRules(const Rules& rules) {

@@ -26,6 +26,7 @@ class SdkService {
 
   // The JSON object that the channel's operator has set. The game looks for the text "HotResCfg" in it.
   void SetExtraData(std::string json);
+  void SetGameServer(std::string_view host, int port);  // where the login to any server sends the game
   void SetRules(const Rules& rules);
 
   std::vector<HttpServer::Request> TakeRequests();  // the latest

@@ -9,6 +9,7 @@ Surroundings::Surroundings(const std::string& host, int port) {
     server.emplace().SetAnswers(platform::PackagedFiles("server").Load("answers.json").value_or("{}"));
   GameNetBase::Ip = server ? "127.0.0.1" : host;
   GameNetBase::Port = server ? server->Port() : port;
+  sdk.service.SetGameServer(GameNetBase::Ip, GameNetBase::Port);
 }
 
 void Surroundings::Update() {

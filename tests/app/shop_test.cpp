@@ -1,4 +1,5 @@
-// The demo's scripts go through the SDK with a finger: login, real name, server, products, payment.
+// The demo's entrance and shop, with a finger: login, real name, server, products, payment, and their
+// failures.
 #include <gtest/gtest.h>
 
 #include "sdk/client/accountsdk/web_api.h"
@@ -13,7 +14,7 @@ using namespace SdkPanels;
 
 namespace {
 
-constexpr char kCard[] = "11010119900101123X";
+constexpr char kCard[] = "11010119900101123X", kEntranceTitle[] = "Entrance(Clone)/@_qirtext_Title";
 
 class Shop : public testing::Test, protected PlayedGame {
  protected:
@@ -23,22 +24,31 @@ class Shop : public testing::Test, protected PlayedGame {
     Tap(Find(path));
   }
   void ChooseOnPage(std::string_view title, int row) {
-    RunUntil([&] { return Shown("Shop(Clone)/@_qirtext_Title") == title; });
+    RunUntil([&] { return Shown("Shop(Clone)/@_qirtext_Title") == title || Shown(kEntranceTitle) == title; });
     Step(2);
     Tap(Find("@_trans_Rows")->Child(row));
   }
   void BeginLogin() {
+    ComeByTheEntrance();
     Launch().isOpenDebugger = true;
     RunUntilStarted();
-    TapOnceShown("@_qirbtn_Shop");
+    Destroy(SceneObject::Find("FGCmd(Clone)"));  // a missing native half is an error, which opens the console
     ChooseOnPage("登录", 0);
   }
-  void GoOnToPayment() {
+  void GiveName() {
     RunUntil([] { return bool(Find("Panel/SubmitBtn")); });
     Enter("Panel/NameInput", "Zed");
     Enter("Panel/CardInput", kCard);
     TapOnceShown("Panel/SubmitBtn");
+  }
+  void AwaitTown() {
+    RunUntil([] { return Find("@_qirbtn_Shop") && !Find("Entrance(Clone)"); });
+  }
+  void GoOnToPayment() {
+    GiveName();
     ChooseOnPage("选择服务器", 0);
+    AwaitTown();
+    TapOnceShown("@_qirbtn_Shop");
     ChooseOnPage("商店", 1);
   }
   void ExpectBoughtInSecret(std::vector<std::string> secrets) {
@@ -56,8 +66,56 @@ TEST_F(Shop, ThroughTheChannelOfTheJavaSide) {
   BeginLogin();
   GoOnToPayment();
   ExpectBoughtInSecret({});
+
+  Restart();
+  AwaitTown();
+  TapOnceShown("@_qirbtn_Shop");
+  RunUntil([] { return Shown("Shop(Clone)/@_qirtext_Note") == "铁马冰河"; });  // the server that he was on
   ChooseOnPage("商店", 3);
-  RunUntil([] { return Shown("Shop(Clone)/@_qirtext_Title") == "登录"; });
+  RunUntil([] { return Shown(kEntranceTitle) == "登录"; });
+}
+
+TEST_F(Shop, EachStepThatFailsOffersARetry) {
+  const auto expectAlert = [&](std::string_view what) {
+    RunUntil([&] { return Shown("Alert(Clone)/@_qirtext_What") == what; });
+  };
+  const auto retry = [&] { TapOnceShown("@_qirbtn_Retry"); };
+  const auto withoutSdkServer = [&](const auto& step, std::string_view what) {
+    outside->sdk.service.Stop();
+    step();
+    expectAlert(what);
+    outside->sdk.service.Start();
+    retry();
+  };
+  outside->sdk.service.SetRules({.demandsRealName = false});
+  ComeByTheEntrance();
+  Boot();
+  withoutSdkServer([&] { ChooseOnPage("登录", 0); }, "登录失败");
+  RunUntil([] { return Shown(kEntranceTitle) == "选择服务器"; });
+
+  outside->server.reset();
+  Lua("require('Demo.Waits').patience = 0.1");
+  withoutSdkServer([&] { ChooseOnPage("选择服务器", 0); }, "无法进入服务器");
+  RunUntil([] { return Shown("Alert(Clone)/@_qirtext_Why") == "服务器没有响应。"; });
+  outside->server.emplace().SetAnswers(R"({"login": {"msg": [1, "Bo", [["gold", 5], ["food", 3]]]},
+                                           "chat": {"msg": "said", "fault": "cut"}})");
+  outside->sdk.service.SetGameServer("127.0.0.1", outside->server->Port());  // it has moved
+  Lua("require('Demo.Waits').patience = 30");
+  retry();
+  AwaitTown();
+
+  Lua("require('Demo.Waits').patience = 0.1");
+  Part<InputField>("@_input_Say").onSubmit("hello");
+  expectAlert("消息未能发出");
+  Lua("require('Demo.Waits').patience = 30");
+  retry();
+  RunUntil([] { return Shown("@_extendText_News") == "hello"; });
+
+  withoutSdkServer([&] { TapOnceShown("@_qirbtn_Shop"); }, "无法获取商品");
+  RunUntil([] { return Shown("Shop(Clone)/@_qirtext_Title") == "商店"; });
+  withoutSdkServer([&] { ChooseOnPage("商店", 0); }, "购买未完成");
+  RunUntil([] { return Shown("Shop(Clone)/@_qirtext_Note") == "已购买：6,000 金币"; });
+  EXPECT_EQ(LuaEnv::reported, 0) << log.Text();
 }
 
 TEST_F(Shop, ThroughTheStandAloneChannel) {

@@ -14,6 +14,7 @@
 #include "app/game.h"
 #include "app/start_up.h"
 #include "base/clock.h"
+#include "net/game_net_base.h"
 #include "platform/gpu/camera.h"
 #include "platform/gpu/frame.h"
 #include "platform/ui/canvas.h"
@@ -28,7 +29,11 @@ class PlayedGame {
   PlayedGame() {
     platform::GetFolders().packaged =
         std::filesystem::read_symlink("/proc/self/exe").replace_filename("game");
-    outside.emplace();
+    outside.emplace().sdk.java.intentExtras["guest"] = "1";  // goes straight to the town
+  }
+  void ComeByTheEntrance() {
+    outside->sdk.java.intentExtras.erase("guest");
+    GameNetBase::isLogin = false;  // an earlier game of this process may have logged in
   }
 
   // Opens the first scene, without the splash; the start begins with the next frame.

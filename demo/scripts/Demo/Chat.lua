@@ -5,6 +5,7 @@ local Chat = {}
 local Utility = CS.GameUtility
 local Dots, Eye = require "Demo.Dots", require "Demo.Map.Eye"
 local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
+local Server, Waits = require "Demo.Server", require "Demo.Waits"
 
 local history = 10000
 local speakers = {"赵长风", "Aldric", "林小满", "Mira", "铁牛", "Old Tom", "苏婉"} -- the first is the player
@@ -71,11 +72,16 @@ function Chat.Toggle()
   Dots.Set("Chat_World", 0)
 end
 
+-- The player's own line shows once the server has taken it.
+local function send(text)
+  Server.Ask("chat", {text = text}, function() Chat.Say(text) end, Waits.OfferRetry("消息未能发出", function() send(text) end))
+end
+
 function Chat.Start(newsLabel, inputField)
   news, input = newsLabel, inputField
   news.OnHrefClick = lookAt
   input.onSubmit = function(text)
-    if text ~= "" then Chat.Say(text) end
+    if text ~= "" then send(text) end
     input.text = ""
   end
   Chat.Say(Texts.Get("明日卯时在铁矿城 %s 会合"):format("{localization:752-749}"))

@@ -1,50 +1,83 @@
--- Logs in to the game server and tells what it answers.
+-- The game server. Every request ends with an answer or a failure; a lost connection is opened by the next one.
 local Server = {}
 
 require "Demo.Developer"
 
-local Erl, Net = CS.TolvekCore.ErlHelper, CS.GameNetBase
+local Waits = require "Demo.Waits"
+local Erl, Net, Utility = CS.TolvekCore.ErlHelper, CS.GameNetBase, CS.GameUtility
 
--- Answers are data: they may call nothing.
-local function Read(text)
-  return load(text, "answer", "t", {})()
+-- Answers are data: they may call nothing. Nil for a garbled one.
+local function read(text)
+  local ok, value = pcall(load(text, "answer", "t", {}))
+  return ok and value or nil
 end
 
-local waiting = {} -- callbacks, by the serial number of their request
-local early = {} -- what was asked before the connection stood; nil from then on
+local host, port
+local waiting = {} -- requests, by their serial number
+local early -- what was asked while the connection is being opened
 
--- `texts` are the request's values by key. `answered` gets the answer; a refusal is printed.
-function Server.Ask(cmd, texts, answered)
-  if early then return table.insert(early, {cmd, texts, answered}) end
+-- What is on its way is lost with the connection.
+local function giveUp(why)
+  local lost = early or {}
+  for _, request in pairs(waiting) do lost[#lost + 1] = request end
+  waiting, early = {}, nil
+  Utility.CloseSocket()
+  CS.DataAccess.getInstance():clear()
+  for _, request in ipairs(lost) do
+    request.settle()
+    if request.failed then request.failed(why) end
+  end
+end
+
+local function send(request)
   local message, serial = Erl.ErlKVMessageEntity(), Erl.GetSerialNumber()
-  Erl.SetKVOfCmd(message, cmd)
-  for key, text in pairs(texts) do Erl.AddKVOfString(message, key, text) end
-  waiting[serial] = answered
+  Erl.SetKVOfCmd(message, request.cmd)
+  for key, text in pairs(request.texts) do Erl.AddKVOfString(message, key, text) end
+  waiting[serial] = request
   Erl.LuaSendSocket(message, serial)
 end
 
-local function LogIn()
-  local asked = early or {}
-  early = nil
-  Server.Ask("login", {name = "Ann"}, function(answer)
-    local id, name, goods = table.unpack(answer)
-    PlayerModel.Instance.uid = tostring(id)
-    print(("%s (%d) has %d %s and %d %s."):format(name, id, goods[1][2], goods[1][1], goods[2][2], goods[2][1]))
-  end)
-  for _, request in ipairs(asked) do Server.Ask(table.unpack(request)) end
+local function hear(serial, _, text, state)
+  local request, answer = waiting[serial], state == 0 and read(text)
+  if not request then return end
+  waiting[serial] = nil
+  request.settle()
+  if answer then request.answered(answer) else request.refused("服务器拒绝了请求。") end
 end
 
-function Server.Open()
-  Erl._sendSocketFunAction = function(serial, cmd, text, state)
-    local answered = waiting[serial]
-    waiting[serial] = nil
-    if state ~= 0 then return print(cmd .. " failed") end
-    if answered then answered(Read(text)) end
+local function welcome(answer)
+  local id, name, goods = table.unpack(answer)
+  PlayerModel.Instance.uid = tostring(id)
+  print(("%s (%d) has %d %s and %d %s."):format(name, id, goods[1][2], goods[1][1], goods[2][2], goods[2][1]))
+  local asked = early
+  early = nil
+  for _, request in ipairs(asked) do
+    if request.cmd then send(request) else request.answered(request.settle()) end
   end
-  CS.DataAccess.getInstance().luaNotifyHandler = function(cmd, text)
-    print(cmd .. ": " .. Read(text))
-  end
-  CS.ConnectManager.manager().factory:newConnect(Net.Ip, Net.Port, LogIn)
+end
+
+local function connect()
+  early = {}
+  Utility.CloseSocket()
+  Utility.NewSocketConnect(host, port, function()
+    send {cmd = "login", texts = {name = "Ann"}, answered = welcome, refused = giveUp, settle = function() end}
+  end)
+end
+
+-- `texts` are the request's values by key. `answered` gets the answer, `failed` the reason why there is none.
+function Server.Ask(cmd, texts, answered, failed)
+  if not early and (not cmd or Net.GetNetState() ~= 0) then connect() end
+  local request = {cmd = cmd, texts = texts, answered = answered, failed = failed, refused = failed, settle = Waits.Begin(giveUp)}
+  if early then table.insert(early, request) else send(request) end
+end
+
+-- Logs in at `url`, "tcp://HOST:PORT/...". Without one like that, at the server that the program was started with.
+function Server.Open(url, entered, failed)
+  host, port = (url or ""):match("^tcp://([^/]+):(%d+)")
+  host, port = host or Net.Ip, tonumber(port) or Net.Port
+  Erl._sendSocketFunAction = hear
+  CS.DataAccess.getInstance().luaNotifyHandler = function(cmd, text) print(("%s: %s"):format(cmd, read(text))) end
+  Server.Ask(nil, nil, entered, failed) -- nothing but the login
 end
 
 return Server

@@ -5,7 +5,7 @@ local Replay = {}
 local Battles, Time = CS.BattleNew.BattleAmbrelCallLua, CS.platform.Time
 local Flow, Records = require "Demo.Battle.Flow", require "Demo.Battle.Records"
 local Roster, Scenes = require "Demo.Battle.Roster", require "Demo.Battle.Scenes"
-local Server = require "Demo.Server"
+local Server, Waits = require "Demo.Server", require "Demo.Waits"
 
 local frameSeconds = 1 / 30
 
@@ -90,13 +90,22 @@ end
 -- The server fights `record`, the text of a battle's input, with the player's `orders` if there are any, and tells
 -- where its reports lie. The stored battle comes from there, or else over the game's connection.
 function Replay.Open(record, orders)
+  local from = Flow.current
+  local run = from and from.run
+  local function isWanted() return Flow.current == from and (not from or from.run == run) end -- he may have gone on
+  local function failed(why)
+    if not isWanted() then return end
+    Waits.OfferRetry("无法获取回放", function() Replay.Open(record, orders) end)(why)
+    if CS.WatchCommand.IsLoading then error("there is no replay: " .. why) end -- nobody may be there to retry
+  end
   Server.Ask("/game/fight", {record = record, orders = orders and asJson(orders)}, function(answer)
     local uid, address = table.unpack(answer)
+    local settle = Waits.Begin(failed)
     CS.BattleViewHelper.SendTextBattleData(0, 0, uid, 0, "replay", address .. "replay", 0, function(fetched, text)
-      if not fetched then error("there is no replay: " .. text) end
-      direct(Records.Load(text), record, orders)
+      if not (settle() and isWanted()) then return end
+      if fetched then direct(Records.Load(text), record, orders) else failed("服务器拒绝了请求。") end
     end)
-  end)
+  end, failed)
 end
 
 return Replay

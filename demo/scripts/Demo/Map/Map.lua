@@ -33,7 +33,7 @@ function Map.Open(done)
 end
 
 function Map.Update(delta)
-  if not isShown then return end
+  if not (root and isShown) then return end
   if not isOpen then
     if not (hasLand and Terrain.IsLoaded()) then return end
     isOpen = true

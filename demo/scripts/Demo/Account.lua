@@ -1,0 +1,24 @@
+-- Who plays, and on which server, as the SDK knows it.
+local Account = {server = nil} -- an entry of the server list; a guest has none
+
+local Json = require "Demo.Json"
+
+-- Both get the answer's text. The SDK watches the time itself, and shows its own spinner.
+function Account.Ask(command, fields, done, failed)
+  CS.SdkRunTime.Request(CS.SDKProtocol[command], Json.Encode(fields), function(_, text, state)
+    if state:find("_Suc$") then done(text) else failed(text) end
+  end)
+end
+
+function Account.Role()
+  local server = Account.server
+  return {ReportType = 2, RoleId = "1", RoleName = "赵长风", RoleLevel = "36", ServerId = server.server_id,
+          ServerName = server.server_name, VipLevel = "0", Power = "7812", MoneyNum = 128400, CreateRoleTime = "0", Extra = ""}
+end
+
+-- Runs that nobody attends are launched as a guest, who goes straight to the town.
+function Account.IsGuest()
+  return CS.AppStartDebug.GetAppParam("guest") == "1"
+end
+
+return Account

@@ -1,0 +1,85 @@
+-- The first screen, and the way through it: the SDK's login, the list of servers, the chosen game server.
+local Entrance = {}
+
+local Account, Json, Menu = require "Demo.Account", require "Demo.Json", require "Demo.Menu"
+local Screens, Server = require "Demo.Screens", require "Demo.Server"
+local Texts, Waits = require "Demo.Texts", require "Demo.Waits"
+local BuiltIn = CS.TolvekAmbrel.GUI.QirUI.Core.QirUIAssetLoader -- a bundle cannot name the launcher's pictures
+local Net = CS.GameNetBase -- its `isLogin` outlives a soft restart, as the SDK's login does
+
+local page, admit
+local showLogin, showServers
+
+local function show(title, note, rows)
+  page.qirtext_Hint.text = ""
+  Menu.Show(page, title, note, rows)
+end
+
+local function close()
+  CS.AsseterEx.Destroy(page.gameObject)
+  page = nil
+end
+
+local function enter(server)
+  show("正在进入", Texts.Get(server.server_name), {})
+  local failed = Waits.OfferRetry("无法进入服务器", function() enter(server) end, showServers)
+  Account.Ask("P_QNLoginServer", {serverSid = server.server_id}, function(answer)
+    Server.Open(Json.Decode(answer).game_login_url, function()
+      Account.server = server
+      Account.Ask("P_QNUpRoleData", Account.Role(), function() end, print) -- the town need not wait for a report
+      admit(close)
+    end, failed)
+  end, failed)
+end
+
+local function rowOf(server)
+  local name = ("S%s  %s"):format(server.server_id, Texts.Get(server.server_name))
+  if server.is_maintenance == 1 then
+    return {name, Texts.Get("维护中"), function() page.qirtext_Note.text = Texts.Get("该服务器正在维护，请另选一个。") end}
+  end
+  return {name, Texts.Get(server.is_new == 1 and "新服" or server.is_hot == 1 and "火爆" or "流畅"), function() enter(server) end}
+end
+
+-- Who is `returning` goes on to the server that he was on.
+function showServers(returning)
+  show("登录成功", "", {})
+  Account.Ask("P_QNGetServerList", {getRoleInfo = true}, function(answer)
+    local list, rows = Json.Decode(answer), {}
+    local recent = returning and list.recent_login_server_list or {}
+    for i, server in ipairs(list.server_list) do
+      if server.server_id == recent[#recent] then return enter(server) end
+      rows[i] = rowOf(server)
+    end
+    show("选择服务器", Texts.Get("你的王国将在哪里崛起？"), rows)
+  end, Waits.OfferRetry("无法获取服务器列表", function() showServers(returning) end, showLogin))
+end
+
+local function logIn()
+  page.qirtext_Hint.text = Texts.Get("这只是演示：实名认证请随意填一个名字和 18 位数字。")
+  Account.Ask("P_QNLoginEx", {}, function()
+    if Net.isLogin then return end -- asked twice
+    Net.isLogin = true
+    showServers()
+  end, Waits.OfferRetry("登录失败", logIn))
+end
+
+function showLogin()
+  Net.isLogin = false
+  show("登录", "", {{Texts.Get("登录账号"), "", logIn}, {Texts.Get("退出游戏"), "", function() CS.platform.Application.Quit() end}})
+  Account.Ask("P_QNGetMaintainNotice", {languageCode = Texts.Get("zh-CN")}, function(answer)
+    local notice = Json.Decode(answer).notice_list[1]
+    if Net.isLogin or not notice then return end
+    page.qirtext_Note.text = ("<color=#ffdc8c>%s</color>\n%s"):format(notice.title, notice.content)
+  end, print) -- one can do without the news
+end
+
+-- `admitted` is called when the game server has let the player in, with the function that takes the screen away.
+function Entrance.Open(admitted)
+  page, admit = Screens.Open("UI/entrance", "InfoLayer", {Language = Texts.SwitchLanguage}), admitted
+  for node, picture in pairs {Backdrop = "Launcher/backdrop", ["Banner/Crest"] = "Launcher/crest"} do
+    page.gameObject:Child(node):GetComponent("RawImage"):SetTexture(BuiltIn.LoadUIAsset(picture))
+  end
+  if Net.isLogin then showServers(true) else showLogin() end
+end
+
+return Entrance

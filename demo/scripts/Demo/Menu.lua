@@ -1,0 +1,17 @@
+-- A page of choices, as the entrance and the shop have it: the nodes Title, Note and Rows.
+local Menu = {}
+
+local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
+
+-- Each row is {name, note, click}.
+function Menu.Show(page, title, note, rows)
+  page.qirtext_Title.text, page.qirtext_Note.text = Texts.Get(title), note
+  local list = page.trans_Rows
+  for i = list:ChildCount() - 1, 0, -1 do CS.AsseterEx.Destroy(list:Child(i)) end
+  for _, row in ipairs(rows) do
+    local nodes = Screens.NodesOf(CS.AsseterEx.LoadAssetAndInst("UI/menu_row", list))
+    nodes.qirtext_Name.text, nodes.qirtext_Note.text, nodes.clicks = row[1], row[2], {Choice = row[3]}
+  end
+end
+
+return Menu

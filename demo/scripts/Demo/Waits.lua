@@ -1,0 +1,61 @@
+-- No wait is without end, and no failure without a way on: deadlines, the sign that shows while one runs, and the
+-- dialog that offers a retry.
+local Waits = {patience = 10} -- seconds
+
+local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
+local Clock = CS.TolvekCore.TimeKit
+
+local signAfter = 0.6
+local running, sign = {}, nil
+
+-- Calls `overdue` with the reason, unless the function that it gives is called in time. That one says whether it was.
+function Waits.Begin(overdue)
+  local wait = {overdue = overdue, seconds = 0, seen = Clock.CurrentTimeMillis()}
+  running[wait] = true
+  return function()
+    local inTime = running[wait]
+    running[wait] = nil
+    return inTime
+  end
+end
+
+local function showSign(shown)
+  if shown == (sign ~= nil) then return end
+  if sign then CS.AsseterEx.Destroy(sign.gameObject) end
+  sign = shown and Screens.Open("UI/waiting", "TopLayer") or nil
+end
+
+-- Time counts only when both the clock and the frames have seen it: a game that was held up could hear no answer.
+function Waits.Update(unscaledDelta)
+  if not (sign or next(running)) then return end
+  local now, longest, late = Clock.CurrentTimeMillis(), 0, {}
+  for wait in pairs(running) do
+    wait.seconds, wait.seen = wait.seconds + math.min(unscaledDelta, math.max(now - wait.seen, 0) / 1000), now
+    longest = math.max(longest, wait.seconds)
+    if wait.seconds > Waits.patience then late[#late + 1] = wait end
+  end
+  showSign(longest > signAfter)
+  for _, wait in ipairs(late) do
+    if running[wait] then
+      running[wait] = nil
+      wait.overdue("服务器没有响应。")
+    end
+  end
+end
+
+-- Gives what is to be called with the reason of a failure. `what` heads the dialog; `cancel` may be missing.
+function Waits.OfferRetry(what, retry, cancel)
+  return function(why)
+    local alert
+    local function closeAnd(step)
+      return function()
+        CS.AsseterEx.Destroy(alert.gameObject)
+        if step then step() end
+      end
+    end
+    alert = Screens.Open("UI/alert", "TopLayer", {Retry = closeAnd(retry), Cancel = closeAnd(cancel)})
+    alert.qirtext_What.text, alert.qirtext_Why.text = Texts.Get(what), Texts.Get(why or "")
+  end
+end
+
+return Waits
