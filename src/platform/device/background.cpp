@@ -1,5 +1,7 @@
 #include "platform/device/background.h"
 
+#include <malloc.h>
+
 #include <condition_variable>
 #include <cstdlib>
 #include <deque>
@@ -11,10 +13,21 @@
 namespace platform {
 namespace {
 
+// Left alone, the C library gives each thread a heap of its own, which stays as large as the largest file
+// that was ever unpacked in it: hundreds of megabytes in a long session.
+void ShareHeaps() {
+#ifdef M_ARENA_MAX
+  mallopt(M_ARENA_MAX, 2);
+#endif
+}
+
 // Starts a thread only when none is idle.
 class Workers {
  public:
-  Workers() { std::atexit(EndBackground); }
+  Workers() {
+    ShareHeaps();
+    std::atexit(EndBackground);
+  }
 
   void End() {
     std::vector<std::thread> threads;
