@@ -147,7 +147,7 @@ add_custom_target(game COMMAND pack demo ${CMAKE_BINARY_DIR}/game --made ${made}
                                --remote ${CMAKE_BINARY_DIR}/remote
                   DEPENDS ${land} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 foreach(player client app_tests app_bench battleview_tests battleview_bench update_hotupdate_tests
-               update_hotupdate_bench devtools_window_tests)
+               update_hotupdate_bench devtools_window_tests program_tests)
   add_dependencies(${player} game)
 endforeach()
 

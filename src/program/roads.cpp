@@ -3,12 +3,12 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 #include "app/screen/red_point_view.h"
 #include "battleview/runtime/battle_manager.h"
 #include "platform/gpu/camera.h"
 #include "platform/script/script_table.h"
-#include "platform/ui/label.h"
 #include "shell/script/lumo_manager.h"
 #include "worldmap/lerp_move.h"
 
@@ -26,13 +26,30 @@ void WatchTheFilm(Tour& tour) {
   tour.finger.Hurry("the crest", [] { return Shows("Splash/splash2"); });
 }
 
+bool SeesUpdate(Tour&) { return Reads("正在下载更新") || Reads("正在安装更新"); }
+bool SeesLogin(Tour& tour) { return tour.session->game.IsRunning() && Reads("登录账号"); }
+
 void GiveRealName(Tour& tour) {
   tour.finger.Type("Panel/NameInput", "Zed");
   tour.finger.Type("Panel/CardInput", "11010119900101123X");
   tour.finger.Tap("Panel/SubmitBtn");
 }
 
+void ChooseServer(Tour& tour) { tour.finger.TapCaption("S1 "); }
+
+// The game server has let the player in.
+bool HasEntered(Tour& tour) {
+  return tour.session->game.IsRunning() && !Shows("Entrance(Clone)") && tour.Logged("Ann (");
+}
+
+bool SeesFestival(Tour& tour) { return HasEntered(tour) && Reads("已更新到 1.0.1"); }
+
 // ---- the town and its land ----
+
+void CloseWindow(Tour& tour) {
+  if (Shows("@_qirbtn_Close")) tour.finger.Tap("@_qirbtn_Close");
+  tour.finger.Await("the window to close", [] { return !Shows("@_qirbtn_Close"); });
+}
 
 bool HasDot(const std::string& button) {
   const Finger::Thing dot = Finger::Find("@_qirbtn_" + button + "/Dot");
@@ -40,9 +57,11 @@ bool HasDot(const std::string& button) {
 }
 
 bool SeesTown(Tour& tour) {
-  return tour.session->game.IsRunning() && HasDot("Heroes") && HasDot("Draft") &&
-         Shows("@_qirtext_Strength") && !Finger::TextOf("@_extendText_News").empty();
+  return HasEntered(tour) && HasDot("Heroes") && HasDot("Draft") && Shows("@_qirtext_Strength") &&
+         !Finger::TextOf("@_extendText_News").empty();
 }
+
+bool SeesFetchedTown(Tour& tour) { return SeesTown(tour) && !tour.session->site.TakeRequests().empty(); }
 
 void SayHello(Tour& tour) {
   tour.finger.Tap("@_qirbtn_Chat");
@@ -50,16 +69,17 @@ void SayHello(Tour& tour) {
   tour.finger.Strike(Key::Return);
 }
 
+bool SeesOwnLine(Tour&) { return Shows("@_listview_Lines") && Reads("#10002") && Reads("Hello, kingdom!"); }
+
 void OpenShop(Tour& tour) {
   tour.finger.Tap("@_qirbtn_Chat");
   tour.finger.Tap("@_qirbtn_Shop");
 }
 
 void PanTheMap(Tour& tour) {
-  tour.finger.Tap("@_qirbtn_Close");
+  CloseWindow(tour);
   const Finger::Thing eye = Finger::Find("Eye");
   const Vec3 before = eye->Position();
-  tour.finger.Await("the window to close", [] { return !Shows("@_qirbtn_Close"); });
   tour.finger.Stroke({{800, 330}, {700, 380}}, 12);
   tour.finger.Hurry("the map to rest", [&] { return !eye->Get<LerpMove>()->MoveState(); });
   if (Length(eye->Position() - before) < 1) throw std::runtime_error("the map has not followed the finger");
@@ -79,14 +99,17 @@ void WatchTheMarch(Tour& tour) {
 
 BattleNew::BattleManager& ShownBattle() {
   LumoManager::Instance()->GetLuaEnv()->DoString("shownBattle = require('Demo.Battle.Flow').current.manager");
-  ScriptTable globals = ScriptTable::Globals();
-  const auto manager = globals.Get<Shared<BattleNew::BattleManager>>("shownBattle");
+  const auto manager = ScriptTable::Globals().Get<Shared<BattleNew::BattleManager>>("shownBattle");
   LumoManager::Instance()->GetLuaEnv()->DoString("shownBattle = nil");
   return *manager;
 }
 
 bool SeesField(Tour&) { return Shows("@_trans_Controls") && !Shows("@_trans_Loading"); }
-bool SeesResult() { return Shows("@_trans_Result"); }
+bool SeesVictory(Tour&) { return Shows("@_trans_Won"); }
+
+void WatchToTheEnd(Tour& tour) {
+  tour.finger.Hurry("the result", [] { return Shows("@_trans_Result"); });
+}
 
 void MarchToBattle(Tour& tour) {
   tour.finger.Tap("@_qirbtn_March");
@@ -130,7 +153,7 @@ void CompareWithHeadless(const BattleReferee& referee) {
 void FightToTheEnd(Tour& tour) {
   SpeedUp(tour);
   while (CastWhenReady(tour)) tour.finger.Pass(.2);
-  tour.finger.Hurry("the result", SeesResult);
+  WatchToTheEnd(tour);
   if (const auto referee = std::exchange(tour.referee, nullptr)) CompareWithHeadless(*referee);
 }
 
@@ -141,7 +164,7 @@ void OpenReplay(Tour& tour) {
   tour.finger.Hurry("the clash", [] { return Finger::TextOf("@_qirtext_Time") >= "0:12"; });
 }
 
-// ---- for developers ----
+// ---- the console, and another language ----
 
 void OpenConsole(Tour& tour) {
   tour.finger.Stroke({{560, 520}, {900, 520}, {560, 220}, {900, 220}});
@@ -156,65 +179,60 @@ void ChangeLanguage(Tour& tour) {
   tour.finger.Tap("@_qirbtn_Language");
 }
 
+void ComeBack(Tour& tour) {
+  tour.finger.Await("the town", [&] { return SeesFestival(tour); });
+  CloseWindow(tour);
+}
+
+// ---- the roads: a step's name, what the finger does, what is then seen, and for how long ----
+
 // clang-format off
-constexpr Tour::Step kLongRoad[] = {
-  {"splash",      WatchTheFilm,
-                  [](Tour&) { return Shows("Splash/splash2"); }, 1},
-  {"update",      nullptr,
-                  [](Tour&) { return Reads("正在下载更新") || Reads("正在安装更新"); }, 0},
-  {"updated",     nullptr,
-                  [](Tour& t) { return t.session->game.IsRunning() && t.Logged("came with the update to 1.0.1"); }},
-  {"town",        [](Tour& t) { t.finger.Tap("@_qirbtn_Close"); },
-                  [](Tour& t) { return SeesTown(t) && t.Logged("Ann ("); }},
-  {"chat",        SayHello,
-                  [](Tour&) { return Shows("@_listview_Lines") && Reads("#10002") && Reads("Hello, kingdom!"); }},
-  {"login",       OpenShop,
-                  [](Tour&) { return Reads("登录账号"); }},
-  {"real-name",   [](Tour& t) { t.finger.TapCaption("登录账号"); },
-                  [](Tour&) { return Shows("Panel/SubmitBtn"); }},
-  {"servers",     GiveRealName,
-                  [](Tour&) { return Reads("选择服务器"); }},
-  {"shop",        [](Tour& t) { t.finger.TapCaption("S1 "); },
-                  [](Tour&) { return Reads("¥"); }},
-  {"purchase",    [](Tour& t) { t.finger.TapCaption("¥"); },
-                  [](Tour&) { return Reads("已购买："); }},
-  {"map",         PanTheMap,
-                  SeesTown},
-  {"orders",      TapStonefield,
-                  [](Tour&) { return Shows("@_qirbtn_Send"); }},
-  {"march",       [](Tour& t) { t.finger.Tap("@_qirbtn_Send"); },
-                  [](Tour&) { return Shows("Order(Clone)"); }, 2},
-  {"arrival",     WatchTheMarch,
-                  [](Tour&) { return Reads("部队已抵达"); }},
-  {"battle",      MarchToBattle,
-                  SeesField},
-  {"cast",        CastByHand,
-                  [](Tour&) { return Reads("手动"); }, .4},
-  {"victory",     FightToTheEnd,
-                  [](Tour&) { return Shows("@_trans_Won"); }, 1},
-  {"replay",      OpenReplay,
-                  SeesField, 0},
-  {"replayed",    [](Tour& t) { t.finger.Hurry("the result", SeesResult); },
-                  [](Tour&) { return Shows("@_trans_Won"); }, 1},
-  {"home",        [](Tour& t) { t.finger.Tap("@_qirbtn_Back"); },
-                  SeesTown},
-  {"console",     OpenConsole,
-                  SeesConsole},
-  {"restart",     ChangeLanguage,
-                  [](Tour&) { return Reads("Loading"); }, 0},
-  {"english",     [](Tour& t) { t.finger.Tap("@_qirbtn_Close"); },
-                  [](Tour& t) { return SeesTown(t) && Reads("Vanguard"); }},
-  {"quit",        [](Tour& t) { t.session.reset(); },
-                  [](Tour& t) { return !t.session; }},
+using Step = Tour::Step;
+constexpr Step kSplash
+  {"splash",    WatchTheFilm,                                      [](Tour&) { return Shows("Splash/splash2"); }, 1};
+constexpr Step kLogin
+  {"login",     nullptr,                                           SeesLogin};
+constexpr Step kRealName
+  {"real-name", [](Tour& t) { t.finger.TapCaption("登录账号"); },  [](Tour&) { return Shows("Panel/SubmitBtn"); }};
+constexpr Step kServers
+  {"servers",   GiveRealName,                                      [](Tour&) { return Reads("选择服务器"); }};
+constexpr Step kQuit
+  {"quit",      [](Tour& t) { t.session.reset(); },                [](Tour& t) { return !t.session; }};
+
+constexpr Step kLongRoad[] = {
+  kSplash,
+  {"update",    nullptr,                                           SeesUpdate, 0},
+  kLogin,
+  kRealName,
+  kServers,
+  {"festival",  ChooseServer,                                      SeesFestival},
+  {"town",      CloseWindow,                                       SeesTown},
+  {"chat",      SayHello,                                          SeesOwnLine},
+  {"shop",      OpenShop,                                          [](Tour&) { return Reads("¥"); }},
+  {"purchase",  [](Tour& t) { t.finger.TapCaption("¥"); },         [](Tour&) { return Reads("已购买："); }},
+  {"map",       PanTheMap,                                         SeesTown},
+  {"orders",    TapStonefield,                                     [](Tour&) { return Shows("@_qirbtn_Send"); }},
+  {"march",     [](Tour& t) { t.finger.Tap("@_qirbtn_Send"); },    [](Tour&) { return Shows("Order(Clone)"); }, 2},
+  {"arrival",   WatchTheMarch,                                     [](Tour&) { return Reads("部队已抵达"); }},
+  {"battle",    MarchToBattle,                                     SeesField},
+  {"cast",      CastByHand,                                        [](Tour&) { return Reads("手动"); }, .4},
+  {"victory",   FightToTheEnd,                                     SeesVictory, 1},
+  {"replay",    OpenReplay,                                        SeesField, 0},
+  {"replayed",  WatchToTheEnd,                                     SeesVictory, 1},
+  {"home",      [](Tour& t) { t.finger.Tap("@_qirbtn_Back"); },    SeesTown},
+  {"console",   OpenConsole,                                       SeesConsole},
+  {"restart",   ChangeLanguage,                                    [](Tour&) { return Reads("Loading"); }, 0},
+  {"english",   ComeBack,                                          [](Tour& t) { return SeesTown(t) && Reads("Vanguard"); }},
+  kQuit,
 };
 
-constexpr Tour::Step kShortRoad[] = {
-  {"splash",      WatchTheFilm,
-                  [](Tour&) { return Shows("Splash/splash2"); }, 1},
-  {"town",        nullptr,
-                  [](Tour& t) { return SeesTown(t) && !t.session->site.TakeRequests().empty(); }},
-  {"quit",        [](Tour& t) { t.session.reset(); },
-                  [](Tour& t) { return !t.session; }},
+constexpr Step kShortRoad[] = {
+  kSplash,
+  kLogin,
+  kRealName,
+  kServers,
+  {"town",      ChooseServer,                                      SeesFetchedTown},
+  kQuit,
 };
 // clang-format on
 
