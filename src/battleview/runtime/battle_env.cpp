@@ -3,13 +3,12 @@
 #include <numeric>
 
 #include "base/methods.h"
-#include "platform/script/script_table.h"
 
 namespace BattleNew {
 namespace {
 
 using Counts = platform::Array<std::int32_t>;
-using platform::PlainRecord, platform::ScriptTable;
+using platform::PlainRecord;
 
 // Counts come from scripts: sums wrap.
 unsigned At(const Counts& counts, int kind) { return kind < counts.size() ? unsigned(counts[kind]) : 0; }
@@ -19,20 +18,8 @@ unsigned Sum(const Counts& counts) { return std::accumulate(counts.begin(), coun
 
 std::int64_t BattleEnv::GetConfigId(int key) const {
   if (GetConfigIdFunc) return GetConfigIdFunc(std::uint8_t(key));
-  const auto found = ConvertDic.find(key);
-  if (found == ConvertDic.end()) throw std::out_of_range("no row has the key " + std::to_string(key));
-  return found->second;
-}
-
-ScriptTable BattleEnv::GetConvertDic() const {
-  const ScriptTable table = ScriptTable::Create();
-  for (const auto& [key, id] : ConvertDic) table.Set(key, id);
-  return table;
-}
-
-void BattleEnv::SetConvertDic(const ScriptTable& table) {
-  const auto entries = table.Integers();
-  ConvertDic = {entries.begin(), entries.end()};
+  if (!ConvertDic->ContainsKey(key)) throw std::out_of_range("no row has the key " + std::to_string(key));
+  return ConvertDic->Find(key);
 }
 
 int FormationHeroSoldierNum::GetAllSniperSoldierNum() const {
@@ -75,12 +62,11 @@ DESCRIBE(BattleUnit, PlainRecord) {
   CONSTRUCTORS(());
   FIELDS(Sid, Uid, PosID, ShowUnitType, Camp, BattleModels);
 }
+DESCRIBE(ConfigIdMap, platform::SharedObject) { ConfigIdMap::DescribeMap(d); }
 DESCRIBE(BattleEnv, PlainRecord) {
   CONSTRUCTORS(());
   FIELDS(BattleId, VictorCamp, AttackerName, DefenderName, Attackers, Defensers);
-  LOCALS(GetConfigIdFunc);
-  HIDDEN(ConvertDic);
-  PROPERTY(ConvertDic, GetConvertDic, SetConvertDic);
+  LOCALS(ConvertDic, GetConfigIdFunc);
   METHODS(GetConfigId, GetRoleModel);
 }
 DESCRIBE(FormationHeroSoldierNum, PlainRecord) {

@@ -2,16 +2,12 @@
 // scene's services read.
 #pragma once
 
-#include <map>
 #include <vector>
 
 #include "base/record.h"
 #include "base/vector.h"
 #include "battleview/runtime/forward.h"
-
-namespace platform {
-class ScriptTable;
-}
+#include "core/script_map.h"
 
 namespace BattleNew {
 
@@ -85,6 +81,9 @@ struct BattleUnit : platform::PlainRecord {
   platform::Array<platform::Shared<BattleModel>> BattleModels;
 };
 
+// The ids of rows, by a record's small keys.
+struct ConfigIdMap : TolvekCore::ScriptMap<std::int32_t, std::int64_t> {};
+
 class BattleEnv : public platform::PlainRecord {
  public:
   using Units = std::vector<platform::Shared<BattleUnit>>;
@@ -92,16 +91,13 @@ class BattleEnv : public platform::PlainRecord {
   std::int64_t BattleId = 0;
   std::int32_t VictorCamp = 0;  // of a recorded battle
   platform::Text AttackerName, DefenderName;
-  std::map<std::int32_t, std::int64_t> ConvertDic;  // the ids of rows, by a record's small keys
+  platform::Shared<ConfigIdMap> ConvertDic = platform::Make<ConfigIdMap>();
   Units Attackers;
   std::vector<Units> Defensers;  // by wave
   platform::Delegate<std::int64_t(std::uint8_t key)> GetConfigIdFunc;  // answers in place of ConvertDic
 
   std::int64_t GetConfigId(int key) const;  // throws for an unknown key
   platform::Shared<RoleModel> GetRoleModel(std::uint8_t /*uuid*/) const { return {}; }
-
-  platform::ScriptTable GetConvertDic() const;  // scripts read and assign it whole
-  void SetConvertDic(const platform::ScriptTable& table);
 };
 
 // What the number of preloaded effects goes by.

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "assets/asseter_ex.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
@@ -128,10 +130,11 @@ void BattleManager::ReadStatusEffects() {
     const auto* row = dynamic_cast<const BattleStatusEffectConfig*>(any);
     if (!row || row->StatusEnum == BattleSystem::ERoleStatus()) continue;
     rows_ = row->Hold();
-    if (!StatusEffectConfig.emplace(row->StatusEnum, row).second) {
+    if (std::ranges::count(StatusEffectConfig, row->StatusEnum, &BattleStatusEffectConfig::StatusEnum)) {
       throw std::invalid_argument(
           fmt::format("BattleStatusEffectConfig has two rows for the status {}", unsigned(row->StatusEnum)));
     }
+    StatusEffectConfig.push_back(row);
   }
 }
 
@@ -470,7 +473,7 @@ void WalkInto(BattleManager& self, Row row, ScriptTable readyArr) {
 
 ScriptTable BattleManager::GetStatusEffectConfig() const {
   const ScriptTable table = ScriptTable::Create();
-  for (const auto& [status, row] : StatusEffectConfig) table.Set(int(status), *row);
+  for (const BattleStatusEffectConfig* row : StatusEffectConfig) table.Set(int(row->StatusEnum), *row);
   return table;
 }
 

@@ -91,7 +91,7 @@ class BattleManager : public platform::SharedObject {
   const BattleSystem::BattleConfig* BattleConfig = nullptr;  // null when the row is missing
 
   // From the battle scene.
-  std::map<BattleSystem::ERoleStatus, const BattleStatusEffectConfig*> StatusEffectConfig;
+  std::vector<const BattleStatusEffectConfig*> StatusEffectConfig;  // one for a status, in the sheet's order
   platform::Shared<IBattleSimulator> BattleSimulator;
   BattleSystem::Held<BattleSystem::ZRBattle> Battle;  // none in a replay, and after Exit
   platform::Shared<Views::BattlePlayer> BattlePlayer;

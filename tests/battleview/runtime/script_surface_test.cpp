@@ -34,7 +34,7 @@ TEST(BattleScripts, BuildRecordsAndAskSmallQuestions) {
     heads.ownnerHeroNum, heads.ownnerSoldierNum, heads.enemySoldierNum = 2, {5, 6, 7}, {1, 2}
     assert(heads:GetAllSniperSoldierNum() == 7 and heads:GetAllFlamSoldierNum() == 0 and heads:GetAllHeroSoldierNum() == 23)
     local env = Battles.CreateBattleEnv()
-    env.ConvertDic = {[0] = 9, 1 << 40}
+    env.ConvertDic[0], env.ConvertDic[1] = 9, 1 << 40
     assert(env:GetConfigId(1) == 1 << 40 and env.ConvertDic[0] == 9)
     env.GetConfigIdFunc = function(key) return key end
     assert(env:GetConfigId(258) == 2 and CS.BattleNew.PreloadNames.RoleBox == 'RoleBox')

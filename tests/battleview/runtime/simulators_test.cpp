@@ -84,7 +84,7 @@ TEST(FrameSources, ReadAStoredBattle) {
   std::int64_t* ids = record->ConfigByteDatas->Values.Resize(257);
   std::iota(ids, ids + 257, 1001);
   const auto keys = read()->ConvertDic;
-  EXPECT_EQ((std::array{keys.at(0), keys.at(1), keys.at(2)}),
+  EXPECT_EQ((std::array{keys->Find(0), keys->Find(1), keys->Find(2)}),
             (std::array<std::int64_t, 3>{1256, 1257, 1002}));
 
   const std::string bomb = platform::Deflate(std::string(BattleSystem::kMostRecordBytes + 1, '\0'), 1);

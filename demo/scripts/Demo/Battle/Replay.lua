@@ -46,7 +46,8 @@ local function direct(stored, record, orders)
 
   local function simulator()
     local env = Battles.CreateBattleEnv()
-    env.BattleId, env.VictorCamp, env.ConvertDic = stored.BattleId, stored.VictorCamp, story.rowIds
+    env.BattleId, env.VictorCamp = stored.BattleId, stored.VictorCamp
+    for key, id in ipairs(story.rowIds) do env.ConvertDic[key] = id end
     return Battles.CreateNetBattleSimulator(env, story.lastFrame)
   end
 

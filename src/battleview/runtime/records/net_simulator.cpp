@@ -62,7 +62,7 @@ Shared<BattleEnv> NetBattleSimulator::GetBattleEnv() const {
   env->BattleId = record.BattleId;
   env->VictorCamp = record.VictorCamp;
   std::uint8_t key = 0;  // the 256th id has the key 0, and later ones replace the first
-  for (const std::int64_t id : record.ConfigByteDatas->Values) env->ConvertDic[++key] = id;
+  for (const std::int64_t id : record.ConfigByteDatas->Values) env->ConvertDic->Set(++key, id);
   env->AttackerName = record.AttackerName;
   env->DefenderName = record.DefenderName;
   return env;

@@ -129,11 +129,10 @@ bool ArmyController::IsRigid() const {
 
 void ArmyController::OnStatusChanged(EventArgs) {
   const auto& rows = battleManager->StatusEffectConfig;
-  for (auto next = rows.begin(); next != rows.end();) {
-    const auto [status, row] = *next;
-    BattleRole->StatusCheck(status) ? PlayStatusEffectByCfg(*row) : StopStatusEffectByCfg(*row);
+  for (std::size_t i = 0; i < rows.size(); ++i) {
+    const BattleStatusEffectConfig& row = *rows[i];
+    BattleRole->StatusCheck(row.StatusEnum) ? PlayStatusEffectByCfg(row) : StopStatusEffectByCfg(row);
     if (!following_) return;  // scripts hear of clips, and may have ended the battle
-    next = rows.upper_bound(status);
   }
   IsRigid() ? Chief->PauseAnim() : Chief->ResumeAnim();
   if (!IsDeadFlag || BattleRole->StatusCheck(ERoleStatus::PassiveSelfDeadEffect)) return;

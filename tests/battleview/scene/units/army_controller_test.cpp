@@ -266,6 +266,23 @@ TEST(ArmyViews, AStatusRepeatsItsTipButStartsItsEffectOnce) {
   }
 }
 
+TEST(ArmyViews, ShowStatusesInTheOrderOfTheirSheet) {
+  for (const auto& [first, second] : {std::pair{"Stun", "Freeze"}, {"Freeze", "Stun"}}) {
+    const auto row = [](int id, const std::string& status) {
+      return R"({"id": )" + std::to_string(id) + R"(, "StatusEnum": ")" + status +
+             R"(", "FloatingImageName": ")" + status + R"(", "EffectID": 2})";
+    };
+    Field field({{"DelayEffectConfig", R"({"id": 7, "Duration": 1, "EffectStatus": ["Stun", "Freeze"]})"},
+                 {"BattleStatusEffectConfig", row(1, first) + "," + row(2, second)}},
+                1);
+    field.Give(field.A(), 7, field.D());
+    field.Frames(3);
+    field.Shown("tip");
+    field.A().Raise(EAvatarEvent::StatusChanged);
+    EXPECT_EQ(field.Shown("tip"), std::string(first) + " " + second);
+  }
+}
+
 TEST(ArmyViews, StoneStopsTheWholeArmyUntilItsEndOrARestart) {
   for (const bool restarts : {false, true}) {
     Field field({{"PetrifyEffectConfig", R"({"id": 7, "Duration": 1, "EffectStatus": ["Petrify"]})"}}, 1);
