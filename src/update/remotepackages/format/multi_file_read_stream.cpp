@@ -42,6 +42,15 @@ int MultiFileReadStream::Read(std::span<char> buffer, int offset, int count) {
   return read;
 }
 
+void MultiFileReadStream::Seek(std::int64_t, std::ios::seekdir) {
+  throw std::logic_error("该流禁止定位,需指定位置请直接设置Position");
+}
+
+[[noreturn]] static void RefuseWriting() { throw std::logic_error("当前多文件流禁止写入"); }
+void MultiFileReadStream::SetLength(std::int64_t) { RefuseWriting(); }
+void MultiFileReadStream::Write(std::span<const char>, int, int) { RefuseWriting(); }
+void MultiFileReadStream::Flush() { RefuseWriting(); }
+
 void MultiFileReadStream::Close() {
   nowFileStream.close();
   streamFileName.clear();

@@ -15,6 +15,8 @@ class MultiFileReadStream {
   // Without `autoReadNextFile` a read stops at the end of a file.
   explicit MultiFileReadStream(const std::vector<std::string>& files, bool autoReadNextFile = true);
 
+  static constexpr bool CanRead = true, CanSeek = false, CanWrite = false;
+
   bool AutoReadNextFile() const { return autoReadNextFile; }
   std::int64_t Length() const { return totalLength; }
   std::int64_t Position() const { return position; }
@@ -22,6 +24,12 @@ class MultiFileReadStream {
 
   int Read(std::span<char> buffer, int offset, int count);  // fills from `offset` on; 0 at the end
   void Close();
+
+  // All refused.
+  [[noreturn]] void Seek(std::int64_t offset, std::ios::seekdir origin);
+  [[noreturn]] void SetLength(std::int64_t value);
+  [[noreturn]] void Write(std::span<const char> buffer, int offset, int count);
+  [[noreturn]] void Flush();
 
  private:
   struct File {

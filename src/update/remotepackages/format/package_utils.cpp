@@ -14,13 +14,23 @@ namespace {
 std::uint32_t CrcOf(const std::vector<std::string>& paths) {
   MultiFileReadStream stream(paths);
   char piece[64 << 10];
-  std::uint32_t crc = 0;
-  while (const int size = stream.Read(piece, 0, sizeof piece))
-    crc = platform::Crc32({piece, std::size_t(size)}, crc);
-  return crc;
+  Crc32 crc;
+  while (const int size = stream.Read(piece, 0, sizeof piece)) crc.HashCore({piece, std::size_t(size)});
+  return crc.HashFinal();
 }
 
 }  // namespace
+
+void Crc32::HashCore(std::string_view bytes) {
+  if (polynomial_ == DefaultPolynomial) {  // all that packages use: the processor has help for it
+    hash_ = ~platform::Crc32(bytes, ~hash_);
+    return;
+  }
+  for (const char byte : bytes) {
+    hash_ ^= std::uint8_t(byte);
+    for (int bit = 0; bit < 8; ++bit) hash_ = hash_ >> 1 ^ (hash_ & 1 ? polynomial_ : 0);
+  }
+}
 
 std::uint32_t StreamCrc(const std::string& path) { return platform::SwapBytes(CrcOf({path})); }
 

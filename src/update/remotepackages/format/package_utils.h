@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <exception>
 #include <string>
+#include <string_view>
 
 #include "update/remotepackages/format/packers.h"
 
@@ -12,6 +13,20 @@ struct HttpAnswer;
 }
 
 namespace RemotePackage::PackageUtils {
+
+class Crc32 {
+ public:
+  static constexpr std::uint32_t DefaultPolynomial = 0xEDB88320, DefaultSeed = 0xFFFFFFFF;
+  explicit Crc32(std::uint32_t polynomial = DefaultPolynomial, std::uint32_t seed = DefaultSeed)
+      : polynomial_(polynomial), seed_(seed), hash_(seed) {}
+
+  void Initialize() { hash_ = seed_; }
+  void HashCore(std::string_view bytes);
+  std::uint32_t HashFinal() const { return ~hash_; }
+
+ private:
+  std::uint32_t polynomial_, seed_, hash_;
+};
 
 // What the index holds of a file: its CRC-32 with the bytes reversed. Both throw for a file that can't be
 // read.

@@ -79,6 +79,20 @@ TEST_F(PackageFiles, AreSummedAcrossFilesAndIndexedWithReversedBytes) {
             "cbf43926");
 }
 
+TEST(PackageCrc, GivesThePublishedCheckValuesOfSeveralPolynomials) {
+  const struct {
+    std::uint32_t polynomial, check;
+  } cases[] = {{0xEDB88320, 0xCBF43926}, {0x82F63B78, 0xE3069283}, {0xEB31D82E, 0x2D3DD0AE}};
+  for (const auto& one : cases) {
+    PackageUtils::Crc32 crc(one.polynomial);
+    crc.HashCore("forgotten");
+    crc.Initialize();
+    crc.HashCore("1234");
+    crc.HashCore("56789");
+    EXPECT_EQ(crc.HashFinal(), one.check);
+  }
+}
+
 TEST_F(PackageFiles, AreReadAsOneUntilOneShrinks) {
   const std::vector files{Write("a", "abc"), Write("b", "defgh")};
   std::string buffer = "---------";
