@@ -32,6 +32,18 @@ void UITweenAnimation::OpenTween() {
 
 // ---- containers ----
 
+// Items from a pool have had their start elsewhere, and tell nobody: they would keep their closing pose.
+void ContainerTween::OpenTween() {
+  if (!addTweenList && HoldsUsedItem()) Collect();
+  UITweenBase::OpenTween();
+}
+
+bool ContainerTween::HoldsUsedItem() const {
+  const Item first = Container() && startNum < endNum ? FindItem(startNum) : nullptr;
+  const Ref<UITweenItem> tween = first ? first->Get<UITweenItem>() : nullptr;
+  return tween && tween->HasStarted();
+}
+
 bool ContainerTween::OnLoopListItemStart(Item item) {
   const Item container = Container();
   for (Item above = item->Parent(); above && !addTweenList; above = above->Parent()) {

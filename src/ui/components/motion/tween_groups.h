@@ -35,12 +35,14 @@ class ContainerTween : public UITweenBase, public ILoopListItemStart {
   using Item = platform::Ref<platform::SceneObject>;
   int startNum = 0, endNum = 0;
 
+  void OpenTween() override;
   bool OnLoopListItemStart(Item item) override;
   static std::string GetRoute(Item trans, std::string_view splitter = ".");  // its names from the top down
 
  private:
   virtual Item Container() const = 0;
   virtual Item FindItem(int index) const = 0;
+  bool HoldsUsedItem() const;
   void Collect();
   bool addTweenList = false;
 };

@@ -10,6 +10,7 @@ constexpr float kGrace = .034f;  // two frames, in which the last pose is seen
 void UITweenItem::OnCreate() { anim = object->Get<Animation>(); }
 
 void UITweenItem::OnStart() {
+  hasStarted_ = true;
   if (playOneFarem) PlayOneFrame();
   InvokeScaleChangeInParent(object);
 }

@@ -31,6 +31,7 @@ class UITweenItem : public platform::Component {
   float GetAnimLength(std::string_view name) const;  // a little more than the clip's
   void PlayFinish();
   void InvokeScaleChangeInParent(platform::Ref<platform::SceneObject> trans);
+  bool HasStarted() const { return hasStarted_; }
 
   void OnCreate() override;
   void OnStart() override;
@@ -39,7 +40,7 @@ class UITweenItem : public platform::Component {
   friend void Describe(platform::Describer<UITweenItem>);
   platform::Routine FinishAfter(float seconds);
 
-  bool isForward = false;
+  bool isForward = false, hasStarted_ = false;
   Done callBack;
   std::string curAnim;
   platform::Ref<platform::Running> finish_;

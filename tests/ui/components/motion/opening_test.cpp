@@ -107,6 +107,18 @@ TEST_F(Opening, GroupsFindOneItemOrTheShownRowsOfAList) {
   EXPECT_EQ(one->anim->object->LocalPosition().x, 20);
 }
 
+TEST_F(Opening, AGroupOpensRowsThatHaveServedInAnotherWindow) {
+  const auto row = Animated(.2, canvas->object), rows = SceneObject::Create("rows", canvas->object);
+  Wait(.1);
+  const auto group = rows->Add<UITweenChildAnimation>();
+  std::tie(group->root, group->endNum) = std::tuple(rows, 5);
+  group->OpenTween();  // too early: it still waits for its rows
+  row->SetParent(rows);
+  group->OpenTween();
+  Wait(.3);
+  EXPECT_EQ(row->LocalPosition().x, 20);
+}
+
 TEST_F(Opening, SyncedAnimationsRunInStep) {
   const auto synced = [&] {
     const auto object = Animated(1, canvas->object);
