@@ -243,8 +243,7 @@ TEST_F(Start, ScriptsMayLeaveTextsOut) {
   EXPECT_EQ(AwaitDialog(), "");
 }
 
-// RESTARTS=100 for a longer look.
-TEST_F(Start, TheMainCameraFollowsTheMapsAlsoAfterARestart) {
+TEST_F(Start, TheMainCameraFollowsTheMapsAndFadesHaveTheirLayerAlsoAfterARestart) {
   Boot();
   for (int start = 0; start < 2; ++start) {
     RunUntil(TolvekAmbrel::Graphics::GraphicsManager::IsInit);
@@ -254,11 +253,14 @@ TEST_F(Start, TheMainCameraFollowsTheMapsAlsoAfterARestart) {
            assert(manager.MainCamera.orthographic and manager.MainCamera:Object():Position().z == -10)
            assert(manager.MainCamera:Object():ChildCount() == 1 and manager.PostEffectController)
            assert(Graphics.LightManager.DirectionalLight and manager:Object():Parent() == CS.Main.Instance:Object())
+           manager.Effect:FadeOut(CS.platform.Color(0, 0, 0, 1), 9, false, nil)
+           assert(CS.platform.SceneObject.Find("QirUIArea/UICanvas/UIRoot/TopLayer/GMEffectFadeUI"))
            manager.Effect:CameraShake(9, 1, 10))");
     if (start == 0) Restart();
   }
 }
 
+// RESTARTS=100 for a longer look.
 TEST_F(Start, RestartsLeaveNothingBehind) {
   const auto restartAndCount = [&] {
     log.entries.clear();

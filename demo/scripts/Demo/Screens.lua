@@ -11,6 +11,10 @@ CS.QirButton.SoundPlayEvent = function(id)
   CS.TolvekAmbrel.Audio.AudioManager.Instance:PlaySound(sounds[id], 0, 1)
 end
 
+local function layerNamed(name) return CS.platform.SceneObject.Find("QirUIArea/UICanvas/UIRoot/" .. name) end
+
+CS.TolvekAmbrel.Graphics.GraphicsManager.Instance.UIEffRoot = layerNamed("TopLayer") -- fades cover every screen
+
 -- A click on "@_qirbtn_March" calls `nodes.clicks.March`.
 CS.UIGoTable.luaOnBtnClick = function(nodes, object, isOn)
   nodes.clicks[object.name:match("[^_]+$")](isOn)
@@ -35,7 +39,7 @@ end
 
 -- Gives the screen's node table. Layers from back to front: SceneLayer, NormalLayer, InfoLayer, TopLayer.
 function Screens.Open(path, layer, clicks)
-  local screen = AsseterEx.LoadAssetAndInst(path, CS.platform.SceneObject.Find("QirUIArea/UICanvas/UIRoot/" .. layer))
+  local screen = AsseterEx.LoadAssetAndInst(path, layerNamed(layer))
   avoidNotch(screen)
   local nodes = Screens.NodesOf(screen)
   nodes.clicks = clicks
