@@ -19,12 +19,6 @@ namespace {
 
 const Duty end(Occasion::ManagersEnd, 16, MapTileDataManager::Dispose);
 
-Array<std::uint8_t> BytesFrom(std::string_view text) {
-  Array<std::uint8_t> bytes;
-  bytes.CopyFrom(text.data(), int(text.size()), text.size(), nullptr);
-  return bytes;
-}
-
 void AppendCell(std::string& out, int u, int v, int pointId) {
   constexpr int kMostDigits = 11;
   char entry[64], *at = entry;
@@ -54,7 +48,7 @@ void MapTileDataManager::LoadMapAreaDatas(std::string_view path, Done finishEven
   _refObject = Make<SharedObject>();
   Asseter::LoadAssetAsync(path, _refObject.Get(), [holder = _refObject, finishEvent](Asset asset, BindId) {
     const Text bytes = asset.As<TextAsset>()->bytes;
-    if (holder == _refObject) _mapAreaDatas = BytesFrom(bytes);
+    if (holder == _refObject) _mapAreaDatas = ElementsIn<std::uint8_t>(bytes);
     if (finishEvent) finishEvent();
   });
 }
@@ -144,6 +138,7 @@ DESCRIBE(MapTileDataManager) {
   STATICS(Width, Height, Size, _mapAreaDatas, _mapTileDatas);
   METHODS(LoadAll, LoadMapAreaDatas, LoadMapTileDatas, SetMapAreaDatas, Dispose, GetAreaId, GetTileSprite,
           GetTileSpriteLength, GetTileSpriteByIndex, GetStaticDataByPointID);
-  METHOD("SetMapAreaDatas",
-         [](std::string_view bytes) { MapTileDataManager::SetMapAreaDatas(BytesFrom(bytes)); });
+  METHOD("SetMapAreaDatas", [](std::string_view bytes) {
+    MapTileDataManager::SetMapAreaDatas(ElementsIn<std::uint8_t>(bytes));
+  });
 }

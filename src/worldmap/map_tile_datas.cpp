@@ -27,13 +27,6 @@ int CellCount(int width, int height) {
 }
 
 template <class T>
-Array<T> ArrayOf(std::string_view bytes) {
-  Array<T> array;
-  array.CopyFrom(bytes.data(), int(bytes.size() / sizeof(T)), bytes.size(), nullptr);
-  return array;
-}
-
-template <class T>
 std::string_view BytesOf(const Array<T>& array) {
   if (!array) throw NullReference("null reference: the grid has no data");
   return {reinterpret_cast<const char*>(array.data()), std::size_t(array.size()) * sizeof(T)};
@@ -92,8 +85,8 @@ void MapTileDatas::InitByBinary(std::string_view bytes) {
   const int count = InRange(in.Get<std::int32_t>(), kCount, "the number of elements");
   const std::string_view elements = in.Take(std::size_t(count) * 2);
 
-  mapBaseTileDatas = ArrayOf<std::int32_t>(values);
-  mapArrayMultiElementValues = ArrayOf<std::int16_t>(elements);
+  mapBaseTileDatas = ElementsIn<std::int32_t>(values);
+  mapArrayMultiElementValues = ElementsIn<std::int16_t>(elements);
   mapWidth = width, mapHeight = height, mapSize = cells;
 }
 

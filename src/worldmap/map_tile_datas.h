@@ -12,6 +12,14 @@
 #include "platform/assets/data_assets.h"
 #include "worldmap/map_tile_data_manager.h"
 
+// The elements that lie in the bytes of a map file.
+template <class T>
+platform::Array<T> ElementsIn(std::string_view bytes) {
+  platform::Array<T> array;
+  array.CopyFrom(bytes.data(), int(bytes.size() / sizeof(T)), bytes.size(), nullptr);
+  return array;
+}
+
 class MapTileDataManager::MapTileDatas : public platform::SharedObject {
  public:
   platform::Array<std::int32_t> mapBaseTileDatas;

@@ -38,8 +38,7 @@ class Animation2D : public platform::Component {
 
   float GetSpeed() const { return Speed; }
   void SetSpeed(float speed);
-  bool IgnoresScale() const { return IgnoreSacle; }  // it goes by the fixed steps then
-  void SetIgnoreScale(bool ignore);
+  void SetIgnoreScale(bool ignore);  // it goes by the fixed steps then
   FilpDirection Flip() const { return flip; }
   void SetFlip(FilpDirection value);
   int CurrentFrameIndex() const { return currentFrameIndex; }

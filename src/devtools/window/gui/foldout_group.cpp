@@ -31,10 +31,6 @@ Shared<GuiStyle> CommonTitleStyle() {
   });
 }
 
-Shared<GuiStyle> CommonContentStyle() {
-  return skinAssetCollection.GetOrBuildStyle("content", GroupContentStyle);
-}
-
 const GuiStyle& HeaderStyle(OptionalStyle style, bool minimalistic) {
   return style.Or(minimalistic ? XGUI::Skin->label : CommonTitleStyle());
 }

@@ -114,7 +114,6 @@ struct RectOffset {
   static RectOffset From(const platform::GuiSides& sides) {
     return {float(sides.left), float(sides.right), float(sides.top), float(sides.bottom)};
   }
-  platform::GuiSides ToSides() const { return {int(Left), int(Right), int(Top), int(Bottom)}; }
   float Horizontal() const { return Left + Right; }
   float Vertical() const { return Top + Bottom; }
 };

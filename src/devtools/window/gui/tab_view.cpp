@@ -8,16 +8,9 @@
 namespace Engine::Ambrel::GUIExtensions {
 namespace {
 
-platform::Shared<GuiStyle> CommonContentStyle() {
-  static SkinAssetCollection skinAssetCollection;
-  return skinAssetCollection.GetOrBuildStyle("content", GroupContentStyle);
-}
-
 int Within(std::span<const GuiContent> tabs, int index) {
   return tabs.empty() ? -1 : std::clamp(index, 0, int(tabs.size()) - 1);
 }
-
-}  // namespace
 
 platform::GuiStyleValues GroupContentStyle() {
   platform::GuiStyleValues style = *XGUI::Skin->label;
@@ -26,6 +19,13 @@ platform::GuiStyleValues GroupContentStyle() {
   style.margin = {4, 4, 0, 2};
   style.border = style.padding = {4, 4, 4, 4};
   return style;
+}
+
+}  // namespace
+
+platform::Shared<GuiStyle> CommonContentStyle() {
+  static SkinAssetCollection skinAssetCollection;
+  return skinAssetCollection.GetOrBuildStyle("content", GroupContentStyle);
 }
 
 void TabView::SetTabs(Captions value) {

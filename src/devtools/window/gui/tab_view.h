@@ -37,6 +37,6 @@ class TabView : public GUIControl {
   Captions tabs;
 };
 
-platform::GuiStyleValues GroupContentStyle();  // the frame round the content of tabs and foldouts
+platform::Shared<GuiStyle> CommonContentStyle();  // the frame round the content of tabs and foldouts
 
 }  // namespace Engine::Ambrel::GUIExtensions

@@ -27,7 +27,6 @@ class AppSettings : public DebuggerPanel {
 
   void AddField(std::string_view name);
   void ReadUserID();
-  bool IsLogOpen() const { return openLog; }
   void OpenLog(bool on);
   static void ConnectServer(std::string_view ip);  // a failure is logged
   static void StopClient();
