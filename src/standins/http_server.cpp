@@ -2,13 +2,13 @@
 
 #include <arpa/inet.h>
 #include <microhttpd.h>
-#include <strings.h>
 
 #include <algorithm>
 #include <chrono>
 #include <stdexcept>
 #include <thread>
 
+#include "base/any_case.h"
 #include "platform/device/http.h"
 
 namespace {
@@ -92,9 +92,8 @@ std::string_view HttpServer::Request::Parameter(std::string_view name) const {
 }
 
 std::string_view HttpServer::Request::Header(std::string_view name) const {
-  const auto found = std::ranges::find_if(headers, [&](const auto& header) {
-    return header.first.size() == name.size() && !strncasecmp(header.first.data(), name.data(), name.size());
-  });
+  const auto found = std::ranges::find_if(
+      headers, [&](const auto& header) { return platform::EqualsInAnyCase(header.first, name); });
   return found == headers.end() ? std::string_view() : found->second;
 }
 

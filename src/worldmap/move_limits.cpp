@@ -6,6 +6,7 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "base/rotation.h"
+#include "base/same_place.h"
 #include "core/math.h"
 #include "platform/gpu/camera.h"
 
@@ -71,7 +72,7 @@ Vec3 LerpMoveLimitAABB::ClampMoveing(Vec3 pos) {
   if (!Ref<Component>(this)) return pos;
   SetMoveViewLimit();
   const Vec3 push = PushAt(pos);
-  return LerpMoveLimitAABB::ClampRange(Dot(push, push) < 1e-10f ? pos : pos + push);
+  return LerpMoveLimitAABB::ClampRange(IsSamePlace(push, {}) ? pos : pos + push);
 }
 
 Vec3 LerpMoveLimitAABB::ClampRange(Vec3 pos) {

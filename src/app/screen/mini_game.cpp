@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/methods.h"
+#include "base/same_place.h"
 #include "platform/gpu/screen.h"
 #include "platform/ui/image.h"
 
@@ -11,11 +12,6 @@ namespace MiniGame {
 using platform::Area, platform::Camera, platform::Ref, platform::SceneObject, platform::Vec2, platform::Vec3;
 
 namespace {
-
-bool IsAbout(Vec2 a, Vec2 b) {
-  const Vec2 apart = a - b;
-  return apart.x * apart.x + apart.y * apart.y < 1e-10f;
-}
 
 Vec2 InParentOf(const SceneObject& element, Vec2 screen, Ref<Camera> camera) {
   return platform::ScreenToLocal(*element.Parent(), screen, camera).value_or(Vec2{});
@@ -63,7 +59,7 @@ platform::Routine BoundingRectAdaptor::PlaceBeside(Area controls) {
 
 BoundingRectAdaptor::Entry BoundingRectAdaptor::At(int i) const {
   Entry entry = mList.at(std::size_t(i));
-  if (IsAbout(entry.sizeScale, {})) entry.sizeScale = {1, 1};
+  if (IsSamePoint(entry.sizeScale, {})) entry.sizeScale = {1, 1};
   return entry;
 }
 
@@ -103,7 +99,7 @@ void BoundingRectAdaptor::InsertOfObj(Ref<Camera> uiCamera, int i) {
 
 void BoundingRectAdaptor::ScaleObj(int i) {
   const Entry entry = At(i);
-  if (IsAbout(entry.sizeScale, {1, 1})) return;
+  if (IsSamePoint(entry.sizeScale, {1, 1})) return;
   if (std::ranges::count(mList.begin(), mList.begin() + i, entry.gameObject, &Entry::gameObject)) return;
 
   SceneObject& element = *entry.gameObject;

@@ -10,6 +10,7 @@
 #include <mutex>
 #include <optional>
 
+#include "base/any_case.h"
 #include "base/clock.h"
 #include "base/log.h"
 
@@ -84,11 +85,6 @@ class Draft {
   std::FILE* file_;
   bool kept_ = false;
 };
-
-bool SameName(std::string_view a, std::string_view b) {
-  const auto low = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; };
-  return std::ranges::equal(a, b, {}, low, low);
-}
 
 std::string_view Trim(std::string_view text) {
   const std::size_t from = std::min(text.find_first_not_of(" \t\r\n"), text.size());
@@ -282,7 +278,7 @@ std::vector<Awaited>& TheAwaited() {
 
 std::string_view HttpAnswer::Header(std::string_view name) const {
   const auto found =
-      std::ranges::find_if(headers, [&](const auto& header) { return SameName(header.first, name); });
+      std::ranges::find_if(headers, [&](const auto& header) { return EqualsInAnyCase(header.first, name); });
   return found == headers.end() ? std::string_view() : found->second;
 }
 

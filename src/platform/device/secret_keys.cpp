@@ -1,11 +1,9 @@
 // Tells base/secrets.h the keys that the game lists in settings/secrets.json. Their case does not count.
 // "*token*" stands for every key with that in it; "name=" is a secret only in queries and forms.
-#include <strings.h>
-
 #include <algorithm>
-#include <cctype>
 #include <mutex>
 
+#include "base/any_case.h"
 #include "base/files.h"
 #include "base/json.h"
 #include "base/secrets.h"
@@ -16,10 +14,8 @@ namespace {
 
 bool Matches(std::string_view listed, std::string_view key) {
   const bool anywhere = listed.size() > 2 && listed.starts_with('*') && listed.ends_with('*');
-  if (!anywhere)
-    return listed.size() == key.size() && strncasecmp(listed.data(), key.data(), key.size()) == 0;
-  const auto low = [](unsigned char c) { return std::tolower(c); };
-  return !std::ranges::search(key, listed.substr(1, listed.size() - 2), {}, low, low).empty();
+  return anywhere ? ContainsInAnyCase(key, listed.substr(1, listed.size() - 2))
+                  : EqualsInAnyCase(listed, key);
 }
 
 bool IsListed(std::string_view key) {

@@ -3,6 +3,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "base/any_case.h"
 #include "base/type.h"
 #include "base/utf.h"
 
@@ -51,9 +52,8 @@ std::string_view Part(std::string_view tag, std::string_view name) {
 
 // The name of a styling tag as it is known here, in whichever case it was written; empty for any other.
 std::string_view TagName(std::string_view written) {
-  const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; };
   for (const std::string_view name : {"b", "i", "size", "color"}) {
-    if (std::ranges::equal(written, name, {}, lower)) return name;
+    if (EqualsInAnyCase(written, name)) return name;
   }
   return {};
 }

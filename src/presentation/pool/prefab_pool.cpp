@@ -6,6 +6,7 @@
 
 #include "base/log.h"
 #include "base/methods.h"
+#include "base/same_place.h"
 #include "presentation/pool/pool_manager.h"
 
 using namespace platform;
@@ -77,7 +78,7 @@ PrefabPool::Transform PrefabPool::SpawnNew(Vec3 position, Quat rotation) {
     LogError(Complaint("LIMIT REACHED! Not creating new instances! (Returning null)"));
     return {};
   }
-  if (Dot(position, position) < 1e-10f) position = spawnPool->object->Position();
+  if (IsSamePlace(position, {})) position = spawnPool->object->Position();
   if (rotation.w > 0.999999f) rotation = spawnPool->object->Rotation();
   if (!prefabGO) {
     LogError(resPath);

@@ -175,7 +175,7 @@ QNVector2d AttackBehavior::GetAttackDir(const BattleRole& role) {
   static constexpr std::int32_t kAttackers[] = {90, 270, 30, 210, 330, 150},
                                 kDefenders[] = {270, 90, 150, 330, 210, 30};
   const auto& degrees = role.Camp == BattleDefine::MY_CAMP ? kAttackers : kDefenders;
-  const double angle = degrees[GetAnimIndex(degrees)] * 0.017453292519943295;
+  const double angle = degrees[GetAnimIndex(degrees)] * BattleUtils::kRadiansPerDegree;
   const BattleRole* target = AggroTargetOf(role);
   const QNVector2d at = target ? target->Position : role.Position;
   const QNVector2d from =

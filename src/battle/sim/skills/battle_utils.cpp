@@ -123,6 +123,15 @@ bool HasRowAmong(const BattleRole& unit, const Array<std::int64_t>& ids) {
   return ids.size() == 0 || (unit.RoleConfig && std::ranges::count(ids, unit.RoleConfig->id) > 0);
 }
 
+bool HasStatusAndMarks(const BattleRole& unit, const Array<ERoleStatus>& statuses,
+                       const Array<EEffectType>& marks) {
+  using TolvekCore::QNUtils::CombineMask;
+  if (!unit.StatusCheck(CombineMask(statuses))) return false;
+  const std::uint32_t mask = CombineMask(marks);
+  std::int32_t count = 0;
+  return !mask || unit.CheckEffectMark(mask, count);
+}
+
 bool HasArmsAmong(const BattleRole& unit, const Array<EArmsType>& arms) {
   return arms.size() == 0 || std::ranges::count(arms, unit.Data->ArmsType) > 0;
 }

@@ -14,6 +14,8 @@
 namespace BattleSystem::BattleUtils {
 
 constexpr float Deg2Rad = 0.017453292f;
+constexpr double kRadiansPerDegree =
+    0.017453292519943295;  // not for Deg2Rad, nor that for this: fights would change
 
 // ---- targets ----
 
@@ -50,7 +52,9 @@ struct SortedSearch : Search {
   Roles& Choose(const BattleRole& role, Roles& candidates, std::size_t count) const;  // of those given
 };
 
-// Both hold for an empty list.
+// All three hold for empty lists.
+bool HasStatusAndMarks(const BattleRole& unit, const Array<ERoleStatus>& statuses,
+                       const Array<EEffectType>& marks);
 bool HasRowAmong(const BattleRole& unit, const Array<std::int64_t>& ids);
 bool HasArmsAmong(const BattleRole& unit, const Array<EArmsType>& arms);
 ERoleRelationType CheckRelation(const BattleRole& avatar, const BattleRole& target);

@@ -130,7 +130,7 @@ void ShadowBullet::OnDummyRoleStart() {
   const Scratch living = Battle->Borrow();
   if (BattleUtils::GetAllCenterPos(*living, *this).empty()) return;
   const QNVector2d centre = BattleUtils::CenterOf(*living);
-  const double angle = Battle->Random.randomValue(0, 360) * 0.017453292519943295;
+  const double angle = Battle->Random.randomValue(0, 360) * BattleUtils::kRadiansPerDegree;
   Position = _startPos = {centre.x + FlyRadius * Cos(angle), centre.y + Sin(angle) * FlyRadius};
   Direction = _startDir = (centre - Position).Normalized();
 }

@@ -98,12 +98,8 @@ double ValueFromTables(const BattleRole& unit, Asked asked) {
 }
 
 bool IsWanted(const TargetsSelectionConfig& row, const BattleRole& unit) {
-  using TolvekCore::QNUtils::CombineMask;
   if (unit.Data->PosType != ERolePosType::Near && unit.Data->PosType != ERolePosType::Far) return false;
-  if (!unit.StatusCheck(CombineMask(row.CheckEffectStatus))) return false;
-  std::int32_t count = 0;
-  const std::uint32_t marks = CombineMask(row.CheckEffectTypes);
-  if (marks && !unit.CheckEffectMark(marks, count)) return false;
+  if (!BattleUtils::HasStatusAndMarks(unit, row.CheckEffectStatus, row.CheckEffectTypes)) return false;
   return !row.SelectedSid || (unit.RoleConfig && unit.RoleConfig->id == row.SelectedSid);
 }
 

@@ -73,13 +73,8 @@ void ConditionFilterSkill::GetLastTargetFilter(BattleRole& caster, Roles& target
 }
 
 bool ConditionFilterSkill::IsWanted(const BattleRole& unit) const {
-  using TolvekCore::QNUtils::CombineMask;
   const ConditionFilterSkillConfig& row = Row();
-  if (!unit.StatusCheck(CombineMask(row.CheckEffectStatus))) return false;
-  std::int32_t count = 0;
-  if (const std::uint32_t marks = CombineMask(row.CheckEffectTypes);
-      marks && !unit.CheckEffectMark(marks, count))
-    return false;
+  if (!BattleUtils::HasStatusAndMarks(unit, row.CheckEffectStatus, row.CheckEffectTypes)) return false;
   if (row.SelectedSid.size() > 0) return BattleUtils::HasRowAmong(unit, row.SelectedSid);
   if (row.ExArmyType != EExArmyType::None &&
       !(unit.RoleConfig && unit.RoleConfig->ExArmyType == row.ExArmyType))

@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "base/methods.h"
+#include "base/same_place.h"
 #include "platform/ui/rects.h"
 
 using namespace platform;
@@ -39,8 +40,7 @@ float FirstBorder(const Image& image, const Area& area, int axis) {
 
 void DropDegenerate(Triangles& triangles) {
   const auto same = [&](std::size_t a, std::size_t b) {
-    const Vec3 way = triangles[a].position - triangles[b].position;
-    return Dot(way, way) < 1e-10f;
+    return IsSamePlace(triangles[a].position, triangles[b].position);
   };
   for (std::size_t at = 0; at < triangles.size();) {
     if (same(at, at + 1) || same(at + 1, at + 2) || same(at + 2, at)) {

@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "base/methods.h"
+#include "base/same_place.h"
 
 using namespace platform;
 
@@ -76,8 +77,8 @@ Routine ParticleClipRect::SetUp() {
 
 void ParticleClipRect::OnFrame() {
   if (!mask) return;
-  const Vec3 position = object->Position(), way = position - latePos;
-  if (Dot(way, way) < 1e-10f) return;
+  const Vec3 position = object->Position();
+  if (IsSamePlace(position, latePos)) return;
   SetClip();
   latePos = position;
 }

@@ -2,11 +2,12 @@
 
 #include "base/log.h"
 #include "base/methods.h"
+#include "base/same_place.h"
 #include "platform/ui/canvas.h"
 #include "presentation/graphics/graphics_manager.h"
 
 using namespace platform;
-using TolvekAmbrel::GUI::QirUI::Components::FloatingItem, TolvekAmbrel::GUI::QirUI::Components::IsSamePlace,
+using TolvekAmbrel::GUI::QirUI::Components::FloatingItem,
     TolvekAmbrel::GUI::QirUI::Components::WorldToInterface;
 
 namespace {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/methods.h"
+#include "base/same_place.h"
 #include "base/utf.h"
 #include "platform/ui/canvas.h"
 #include "ui/framework/widgets/qir_graphic.h"

@@ -1,6 +1,7 @@
 #include "ui/framework/pieces/floating_item.h"
 
 #include "base/methods.h"
+#include "base/same_place.h"
 #include "platform/scene/app.h"
 #include "platform/ui/canvas.h"
 #include "platform/ui/label.h"

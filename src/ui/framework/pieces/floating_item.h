@@ -13,8 +13,6 @@ class Label;
 
 namespace TolvekAmbrel::GUI::QirUI::Components {
 
-inline bool IsSamePlace(platform::Vec3 a, platform::Vec3 b) { return Dot(a - b, a - b) < 1e-10f; }
-
 // The point that `ui` sees where `world` sees this one, `offset` pixels further.
 platform::Vec3 WorldToInterface(platform::Vec3 point, const platform::Camera& world,
                                 const platform::Camera& ui, platform::Vec2 offset = {});

@@ -1,6 +1,7 @@
 #include "ui/framework/pieces/tiled_raw_image.h"
 
 #include "base/methods.h"
+#include "base/same_place.h"
 #include "platform/ui/canvas.h"
 #include "shell/application.h"
 #include "ui/framework/widgets/qir_graphic.h"

@@ -20,12 +20,6 @@ class QirGraphic : public Base {
   }
 };
 
-// A setter that is given such a point changes nothing.
-inline bool IsSamePoint(platform::Vec2 a, platform::Vec2 b) {
-  const platform::Vec2 apart = a - b;
-  return apart.x * apart.x + apart.y * apart.y < 1e-10f;
-}
-
 namespace QirMesh {
 
 constexpr int kMostCopies = 64;  // of a text's characters, whatever `drawNumber` says

@@ -1,6 +1,7 @@
 #include "ui/framework/widgets/qir_shadow.h"
 
 #include "base/methods.h"
+#include "base/same_place.h"
 #include "ui/framework/widgets/qir_graphic.h"
 
 using namespace platform;
