@@ -26,7 +26,9 @@ namespace GameUtility {
 
 Ref<SceneObject> FindTransformChild(const Any& obj, std::string_view childPath) {
   HOTFIX(obj, childPath);
-  Guard::NotNull(obj, "obj is null");
+  if (!obj) {  // scripts see only the message
+    throw Guard::ArgumentNullException("obj is null", "Value cannot be null. Parameter name: obj is null");
+  }
   const Component* component = obj.As<Component>();
   const SceneObject* object = component ? component->object : obj.As<SceneObject>();
   Guard::AssertException(object, "obj is type err");

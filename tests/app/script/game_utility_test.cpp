@@ -77,7 +77,7 @@ TEST_F(Utility, NodesAreFoundAndMade) {
     U.StopBGCloseAction(nil, true) U.StopBGCloseAction(canvas, true) note(action.stopCloseAction))"),
             "Canvas/B/C,5,nil,true nil,nil,nil 0,300,0 true");
   EXPECT_TRUE(Refuses("U.FindTransformChild(5, 'a')", "obj is type err"));
-  EXPECT_TRUE(Refuses("U.FindTransformChild(nil, 'a')", "null"));
+  EXPECT_TRUE(Refuses("U.FindTransformChild(nil, 'a')", "obj is null"));
 }
 
 TEST_F(Utility, ScriptsSeeWhatIsUnderThePointerAndHandDragsOn) {
