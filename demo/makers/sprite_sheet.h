@@ -62,8 +62,9 @@ class SpriteSheet {
  public:
   static constexpr int kGutter = 2;
 
-  SpriteSheet(int width, int height)
-      : image_{width, height, std::vector<platform::Color32>(std::size_t(width * height))} {}
+  SpriteSheet(int width, int height, float pixelsPerUnit = 100)
+      : image_{width, height, std::vector<platform::Color32>(std::size_t(width * height))},
+        pixelsPerUnit_(pixelsPerUnit) {}
 
   // `ink` is asked for pixels from the sprite's lower left, and for those of the gutter round it.
   void Add(const std::string& name, int width, int height, Vec2 pivot, const Ink& ink) {
@@ -78,6 +79,7 @@ class SpriteSheet {
     }
     const auto& sprite = sprites_.emplace_back(platform::Make<platform::Sprite>());
     sprite->name = name;
+    sprite->pixelsPerUnit = pixelsPerUnit_;
     sprite->part = {float(x_ + kGutter), float(y_ + kGutter), float(width), float(height)};
     sprite->pivot = {pivot.x / float(width), pivot.y / float(height)};
     x_ += width + 2 * kGutter;
@@ -104,6 +106,7 @@ class SpriteSheet {
 
  private:
   platform::Bitmap image_;
+  float pixelsPerUnit_;
   std::vector<platform::Shared<platform::Sprite>> sprites_;
   int x_ = 0, y_ = 0, top_ = 0;
 };

@@ -10,15 +10,19 @@
 
 namespace {
 
-constexpr int kSheetWidth = 1820, kSheetHeight = 1320;
+// Tiles hold only soft slopes, which the shader sharpens: half the map's pixels a side look the same, and
+// every start unpacks a quarter as much.
+constexpr int kTileWidth = 128, kTileHeight = 64;
+constexpr float kPixelsPerUnit = 50;
+constexpr int kSheetWidth = 924, kSheetHeight = 680;
 std::filesystem::path assets;
 
 // ---- tiles ----
 
 // `paint` gets a point of the tile: x from 0 at its left side to 1 at its right one, y from upper to lower.
 void AddTile(SpriteSheet& sheet, const std::string& name, const Ink& paint) {
-  sheet.Add(name, 256, 128, {128, 64}, [&](Vec2 pixel) {
-    const float across = pixel.x / 256 - .5f, down = .5f - pixel.y / 128;
+  sheet.Add(name, kTileWidth, kTileHeight, {kTileWidth / 2, kTileHeight / 2}, [&](Vec2 pixel) {
+    const float across = pixel.x / kTileWidth - .5f, down = .5f - pixel.y / kTileHeight;
     const Vec2 at{.5f + down + across, .5f + down - across};
     const bool seen = std::max(std::fabs(at.x - .5f), std::fabs(at.y - .5f)) < .56f;
     return seen ? paint(at) : Color{0, 0, 0, 0};
@@ -102,7 +106,8 @@ void WriteSetting(const std::string& name, const std::string& className,
 std::string Look(const std::string& keyword, const std::string& sheet, const std::string& more = "") {
   return fmt::format(R"("shader": "Land/Tile", "keywords": ["{5}"], "values": {{
   "_MainTex": "{0}{1}", "_Grain": "{0}grain", "_Cell": [{2}, {3}, 0, 0]{4}}})",
-                     kTerrainFolder, sheet, 256.f / kSheetWidth, 128.f / kSheetHeight, more, keyword);
+                     kTerrainFolder, sheet, float(kTileWidth) / kSheetWidth,
+                     float(kTileHeight) / kSheetHeight, more, keyword);
 }
 
 void MakeTerrains() {
@@ -123,7 +128,7 @@ void MakeTerrains() {
       {"water", "WATER", "MeshUVZW", -50, shaded(0x5db6c8, 0x3b8cc0)},
   };
 
-  SpriteSheet sheet(kSheetWidth, kSheetHeight);
+  SpriteSheet sheet(kSheetWidth, kSheetHeight, kPixelsPerUnit);
   AddTile(sheet, "ground", Rgb(0x7cab4c));
   AddTile(sheet, "nothing", Rgb(0, 0));
   WriteMeshTemplate(assets, "ground", -100, Look("GROUND", "tiles"));
@@ -176,7 +181,7 @@ float DistanceToCovered(const std::string& piece, Vec2 at) {
 }
 
 void MakeEdges() {
-  SpriteSheet sheet(kSheetWidth, kSheetHeight);
+  SpriteSheet sheet(kSheetWidth, kSheetHeight, kPixelsPerUnit);
   const std::string state = R"(, "drawState": {"drawType": "Mesh"})";
   const Color bank = Rgb(0x5a9140, .42f);  // faint, since it follows the tiles and not the coast
   AddTile(sheet, "shore.N", bank);
