@@ -20,22 +20,14 @@ class MapLife : public testing::Test, protected PlayedGame {
   static Ref<SceneObject> Button(const std::string& name) { return SceneObject::Find("@_qirbtn_" + name); }
   static Vec3 PlaceOf(int u, int v) { return {1.28f * float(u - v), -.64f * float(u + v - 1500), 0}; }
 
-  void Finger(InputEvent::Kind kind, Vec2 position) {
-    CollectDraws();
-    FrameDraws().Reset();
-    Input::Feed({.kind = kind, .position = position});
-    Step(1);
-  }
   void TapTile(int u, int v) {
     const Vec3 place = Eye()->Child("Lens")->Get<Camera>()->WorldToScreen(PlaceOf(u, v));
-    for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp}) Finger(kind, {place.x, place.y});
+    finger.TapAt({place.x, place.y});
     Step(1);
   }
   void Fling(Vec2 step) {
-    Vec2 finger{760, 360};
-    Finger(InputEvent::FingerDown, finger);
-    for (int i = 0; i < 5; ++i) Finger(InputEvent::FingerMove, finger = finger + step);
-    Finger(InputEvent::FingerUp, finger);
+    constexpr Vec2 kStart{760, 360};
+    finger.Stroke({kStart, kStart + step * 5.f}, 5);
     RunUntil([] { return !Eye()->Get<LerpMove>()->MoveState(); });
   }
   // How near the army that is sent to Stonefield comes to Ironhold.

@@ -18,11 +18,6 @@ constexpr char kCard[] = "11010119900101123X", kEntranceTitle[] = "Entrance(Clon
 
 class Shop : public testing::Test, protected PlayedGame {
  protected:
-  void TapOnceShown(std::string_view path) {
-    RunUntil([&] { return bool(Find(path)); });
-    Step(2);
-    Tap(Find(path));
-  }
   void ChooseOnPage(std::string_view title, int row) {
     RunUntil([&] { return Shown("Shop(Clone)/@_qirtext_Title") == title || Shown(kEntranceTitle) == title; });
     Step(2);
@@ -36,10 +31,9 @@ class Shop : public testing::Test, protected PlayedGame {
     ChooseOnPage("登录", 0);
   }
   void GiveName() {
-    RunUntil([] { return bool(Find("Panel/SubmitBtn")); });
-    Enter("Panel/NameInput", "Zed");
-    Enter("Panel/CardInput", kCard);
-    TapOnceShown("Panel/SubmitBtn");
+    finger.Type("Panel/NameInput", "Zed");
+    finger.Type("Panel/CardInput", kCard);
+    finger.Tap("Panel/SubmitBtn");
   }
   void AwaitTown() {
     RunUntil([] { return Find("@_qirbtn_Shop") && !Find("Entrance(Clone)"); });
@@ -48,7 +42,7 @@ class Shop : public testing::Test, protected PlayedGame {
     GiveName();
     ChooseOnPage("选择服务器", 0);
     AwaitTown();
-    TapOnceShown("@_qirbtn_Shop");
+    finger.Tap("@_qirbtn_Shop");
     ChooseOnPage("商店", 1);
   }
   void ExpectBoughtInSecret(std::vector<std::string> secrets) {
@@ -69,7 +63,7 @@ TEST_F(Shop, ThroughTheChannelOfTheJavaSide) {
 
   Restart();
   AwaitTown();
-  TapOnceShown("@_qirbtn_Shop");
+  finger.Tap("@_qirbtn_Shop");
   RunUntil([] { return Shown("Shop(Clone)/@_qirtext_Note") == "铁马冰河"; });  // the server that he was on
   ChooseOnPage("商店", 3);
   RunUntil([] { return Shown(kEntranceTitle) == "登录"; });
@@ -79,7 +73,7 @@ TEST_F(Shop, EachStepThatFailsOffersARetry) {
   const auto expectAlert = [&](std::string_view what) {
     RunUntil([&] { return Shown("Alert(Clone)/@_qirtext_What") == what; });
   };
-  const auto retry = [&] { TapOnceShown("@_qirbtn_Retry"); };
+  const auto retry = [&] { finger.Tap("@_qirbtn_Retry"); };
   const auto withoutSdkServer = [&](const auto& step, std::string_view what) {
     outside->sdk.service.Stop();
     step();
@@ -111,7 +105,7 @@ TEST_F(Shop, EachStepThatFailsOffersARetry) {
   retry();
   RunUntil([] { return Shown("@_extendText_News") == "hello"; });
 
-  withoutSdkServer([&] { TapOnceShown("@_qirbtn_Shop"); }, "无法获取商品");
+  withoutSdkServer([&] { finger.Tap("@_qirbtn_Shop"); }, "无法获取商品");
   RunUntil([] { return Shown("Shop(Clone)/@_qirtext_Title") == "商店"; });
   withoutSdkServer([&] { ChooseOnPage("商店", 0); }, "购买未完成");
   RunUntil([] { return Shown("Shop(Clone)/@_qirtext_Note") == "已购买：6,000 金币"; });
@@ -123,9 +117,9 @@ TEST_F(Shop, ThroughTheStandAloneChannel) {
   VandSpace::SdkSettings::Get().MoveTo(outside->http.Url());
   QNSDKSpace::QNUtils::saveUser("13800000000", "demo123");
   BeginLogin();
-  TapOnceShown("QN_Login_LoginBt");
+  finger.Tap("QN_Login_LoginBt");
   GoOnToPayment();
-  TapOnceShown("PayPanel/PayBt");
+  finger.Tap("PayPanel/PayBt");
   ExpectBoughtInSecret({"demo123", SdkCommon::Md5("demo123")});
   RunUntil([&] { return outside->sdk.service.PaidOrders() == std::vector<std::string>{"gold2"}; });
 }

@@ -20,6 +20,7 @@
 #include "platform/ui/canvas.h"
 #include "shell/launcher.h"
 #include "shell/script/lumo_manager.h"
+#include "standins/finger.h"
 #include "standins/surroundings.h"
 #include "support/caught_log.h"
 #include "support/new_phone.h"
@@ -72,13 +73,10 @@ class PlayedGame {
     RunUntil([&] { return Logged(part); });
   }
 
-  void Tap(platform::Ref<platform::SceneObject> object) {  // with a finger, on its middle
-    for (const auto kind : {platform::InputEvent::FingerDown, platform::InputEvent::FingerUp}) {
-      platform::CollectDraws();  // lays the canvases out
-      platform::FrameDraws().Reset();
-      platform::Input::Feed({.kind = kind, .position = PlaceOnScreen(*object)});
-      Step(1);
-    }
+  void Tap(Finger::Thing object) {  // at once, whatever covers it
+    platform::CollectDraws();  // lays the canvases out
+    platform::FrameDraws().Reset();
+    finger.TapAt(Finger::PlaceOf(*object));
   }
 
   void Lua(std::string_view chunk) { LumoManager::Instance()->GetLuaEnv()->DoString(chunk); }
@@ -91,13 +89,5 @@ class PlayedGame {
   CaughtLog log;
   std::optional<Surroundings> outside;
   std::optional<Game> game;
-
- private:
-  static platform::Vec2 PlaceOnScreen(platform::SceneObject& object) {
-    const platform::Area area = platform::AreaIn(object.World(), platform::LocalArea(object));
-    const platform::Vec3 middle{area.x + area.width / 2, area.y + area.height / 2, object.Position().z};
-    const auto camera = object.GetInParents<platform::Canvas>()->EventCamera();
-    const platform::Vec3 place = camera ? camera->WorldToScreen(middle) : middle;
-    return {place.x, place.y};
-  }
+  Finger finger{[this](double seconds) { Step(1, seconds); }};
 };
