@@ -24,7 +24,7 @@ endif()
 
 enable_testing()
 add_custom_target(figures)  # all programs that measure
-add_custom_target(programs)  # the game, and the commands for people
+
 file(READ src/folders.txt table)
 string(REGEX REPLACE " *#[^\n]*" "" table "${table}")
 string(REGEX MATCHALL "[^\n]+" lines "${table}")
@@ -42,7 +42,27 @@ function(find_sources result top folder)
   set(${result} ${found} PARENT_SCOPE)
 endfunction()
 
-# First what each folder needs, since the tests of one may use a folder that stands below it.
+# add_trial(NAME USES SOURCE...): a program that tests or measures the libraries of the list USES.
+# Whatever can boot the game needs the packed demo.
+function(add_trial name uses)
+  add_executable(${name} ${ARGN})
+  target_include_directories(${name} PRIVATE tests)
+  if("app" IN_LIST uses OR "game" IN_LIST uses)
+    add_dependencies(${name} game)
+  endif()
+  list(REMOVE_ITEM uses game)
+  list(REMOVE_DUPLICATES uses)
+  target_link_libraries(${name} PRIVATE ${uses})
+endfunction()
+
+# add_tests(FOLDER USES SOURCE...)
+function(add_tests folder uses)
+  string(REPLACE "/" "_" name ${folder}_tests)
+  add_trial(${name} "${uses};GTest::gtest_main" ${ARGN})
+  add_test(NAME ${folder} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+endfunction()
+
+# The libraries. `all_LIBRARY` lists those that a program with this one must link, `libraries` every one.
 foreach(line IN LISTS lines)
   string(REGEX MATCH "^([a-z/]+): *([^|]*)[|]?(.*)$" _ "${line}")
   set(folder ${CMAKE_MATCH_1})
@@ -52,10 +72,17 @@ foreach(line IN LISTS lines)
   separate_arguments(uses)
   separate_arguments(tests_use_${library})
 
-  # All folders that an executable with this one needs.
-  find_sources(sources_${library} src ${folder})
-  if(sources_${library})
+  find_sources(sources src ${folder})
+  if(sources)
+    add_library(${library} OBJECT ${sources})
+    target_include_directories(${library} PUBLIC src)
+    target_link_libraries(${library} PUBLIC Threads::Threads)
+    foreach(package IN LISTS packages_${folder})
+      pkg_check_modules(${package} ${needed} IMPORTED_TARGET ${package})
+      target_link_libraries(${library} PUBLIC $<TARGET_NAME_IF_EXISTS:PkgConfig::${package}>)
+    endforeach()
     set(all_${library} ${library})
+    list(APPEND libraries ${library})
   endif()
   foreach(used IN LISTS uses)
     list(APPEND all_${library} ${all_${used}})
@@ -63,103 +90,40 @@ foreach(line IN LISTS lines)
   list(REMOVE_DUPLICATES all_${library})
 endforeach()
 
+# Their tests, figures and fuzzers, which may use folders of later lines.
+set(all_game game)
 foreach(folder IN LISTS folders)
   string(REPLACE "/" "_" library ${folder})
-  set(sources ${sources_${library}})
-  if(NOT sources)
-    continue()
-  endif()
   set(tested ${all_${library}})
   foreach(used IN LISTS tests_use_${library})
     list(APPEND tested ${all_${used}})
   endforeach()
-  list(REMOVE_DUPLICATES tested)
-
-  add_library(${library} OBJECT ${sources})
-  target_include_directories(${library} PUBLIC src)
-  target_link_libraries(${library} PUBLIC Threads::Threads)
-  foreach(package IN LISTS packages_${folder})
-    pkg_check_modules(${package} ${needed} IMPORTED_TARGET ${package})
-    target_link_libraries(${library} PUBLIC $<TARGET_NAME_IF_EXISTS:PkgConfig::${package}>)
-  endforeach()
 
   find_sources(tests tests ${folder})
   if(tests)
-    add_executable(${library}_tests ${tests})
-    target_include_directories(${library}_tests PRIVATE tests)
-    target_link_libraries(${library}_tests PRIVATE ${tested} GTest::gtest_main)
-    add_test(NAME ${folder} COMMAND ${library}_tests --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    add_tests(${folder} "${tested}" ${tests})
   endif()
 
   find_sources(figures benches ${folder})
   if(figures)
-    add_executable(${library}_bench ${figures} benches/bench.cpp benches/row.cpp)
-    target_include_directories(${library}_bench PRIVATE . tests)
-    target_link_libraries(${library}_bench PRIVATE ${tested})
+    add_trial(${library}_bench "${tested}" ${figures} benches/bench.cpp benches/row.cpp)
+    target_include_directories(${library}_bench BEFORE PRIVATE .)
     add_dependencies(figures ${library}_bench)
   endif()
 
   # cmake -DSANITIZE=ON -DCMAKE_CXX_FLAGS=-fsanitize=fuzzer-no-link, then ninja FOLDER_fuzz
   file(GLOB fuzzers CONFIGURE_DEPENDS tests/${folder}/fuzz/*.cpp)
   if(fuzzers)
-    add_executable(${library}_fuzz EXCLUDE_FROM_ALL ${fuzzers})
-    target_include_directories(${library}_fuzz PRIVATE tests)
-    target_link_libraries(${library}_fuzz PRIVATE ${tested})
+    add_trial(${library}_fuzz "${tested}" EXCLUDE_FROM_ALL ${fuzzers})
     target_link_options(${library}_fuzz PRIVATE -fsanitize=fuzzer)
   endif()
 endforeach()
-
-# The programs, from every folder: the game itself, and the commands for people in tools/.
-get_property(libraries DIRECTORY PROPERTY BUILDSYSTEM_TARGETS)
-list(FILTER libraries EXCLUDE REGEX "_(tests|bench|fuzz)$|^(figures|programs)$")
-file(GLOB tools CONFIGURE_DEPENDS tools/*.cpp)
-list(APPEND tools src/client.cpp)
-foreach(source IN LISTS tools)
-  get_filename_component(program ${source} NAME_WE)
-  add_executable(${program} ${source})
-  target_link_libraries(${program} PRIVATE ${libraries})
-  add_dependencies(programs ${program})
-endforeach()
-
-# What makes the demo's pictures, for whoever wants them anew: ninja NAME.
-file(GLOB makers CONFIGURE_DEPENDS demo/makers/*.cpp)
-foreach(source IN LISTS makers)
-  get_filename_component(program ${source} NAME_WE)
-  add_executable(${program} ${source})
-  target_link_libraries(${program} PRIVATE ${libraries})
-endforeach()
-pkg_check_modules(vorbisenc ${needed} IMPORTED_TARGET vorbisenc vorbis ogg)
-foreach(program music battle_sounds)
-  target_link_libraries(${program} PRIVATE $<TARGET_NAME_IF_EXISTS:PkgConfig::vorbisenc>)
-endforeach()
-
-# The demo's land is too large to keep. Its millions of tiles are made quickly whatever the rest is built for.
-set(made ${CMAKE_BINARY_DIR}/made)
-set(land ${made}/Map/Land/tiles.bytes ${made}/Map/Land/areas.bytes)
-set_target_properties(map_files PROPERTIES LINK_LIBRARIES "${all_worldmap}" DISABLE_PRECOMPILE_HEADERS ON)
-target_compile_options(map_files PRIVATE -O2)
-add_custom_command(OUTPUT ${land} COMMAND map_files ${made} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-                   DEPENDS map_files demo/makers/Assets/TxtConfig/Game/Map/MapDrawResConfig.txt)
-
-# The demo as a player's phone has it, beside the program, and its next version as the update server has it.
-add_custom_target(game COMMAND pack demo ${CMAKE_BINARY_DIR}/game --made ${made} --update demo/update
-                               --publish ${CMAKE_BINARY_DIR}/update_server
-                               --remote ${CMAKE_BINARY_DIR}/remote
-                  DEPENDS ${land} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-foreach(player client app_tests app_bench battleview_tests battleview_bench update_hotupdate_tests
-               update_hotupdate_bench devtools_window_tests program_tests)
-  add_dependencies(${player} game)
-endforeach()
-
 target_sources(battleview_tests PRIVATE tests/battle/arena.cpp)  # battles from rows that a test writes
 
 # Tests of the whole: every class that any folder describes.
 file(GLOB tests CONFIGURE_DEPENDS tests/*.cpp)
-add_executable(whole_tests ${tests})
-target_include_directories(whole_tests PRIVATE tests)
-target_link_libraries(whole_tests PRIVATE ${libraries} GTest::gtest_main)
+add_tests(whole "${libraries}" ${tests})
 target_link_options(whole_tests PRIVATE LINKER:-z,now)  # or each process that it starts binds anew
-add_test(NAME whole COMMAND whole_tests --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 add_test(NAME house COMMAND tests/house_test.sh WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 
 # All headers compile in one file: no name means two things.

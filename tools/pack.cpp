@@ -13,7 +13,7 @@ int main(int count, char** arguments) {
   CLI::App line("Packs a game into bundles, and names the files that changed.");
   line.footer(
       "The build runs: pack demo build/game --made build/made --update demo/update --publish "
-      "build/update_server");
+      "build/update_server --remote build/remote\ndocs/making_a_game.md goes through it step by step.");
   line.add_option("source", source, "The game as it lies open")->required()->check(CLI::ExistingDirectory);
   line.add_option("target", target, "Where the packed game goes")->required()->type_name("DIR");
   line.add_option("--made", made, "Further assets, which the build has made")->check(CLI::ExistingDirectory);

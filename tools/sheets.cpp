@@ -37,14 +37,14 @@ int main(int count, char** arguments) {
   CLI::App line(
       "Prints rows of a table as they are written in its file, and the lines for the export tools.");
   line.footer("To change a table, edit sheets/TABLE.json; a column left out has its default.");
-  line.add_option("--game", platform::GetFolders().packaged, "The game in place of the demo")
+  line.add_option("--game", platform::GetFolders().packaged, "A game that lies open, in place of demo/")
       ->check(CLI::ExistingDirectory);
   line.add_option("table", table, "Its name, such as BuffEffectConfig")->required();
   line.add_option("id", id, "One row in place of all");
   CLI11_PARSE(line, count, arguments);
   try {
     if (ShowRows(table, id)) return 0;
-    std::cerr << "no such row\n";
+    std::cerr << (id.empty() ? "no such table, or an empty one\n" : "no such table or row\n");
   } catch (const std::exception& error) {
     std::cerr << error.what() << "\n";
   }

@@ -131,7 +131,9 @@ std::map<std::string, std::string> PackTextSheets(const ConfigManagerImpl& regis
     files.erase(file);
     packer.Add(*sheet, file);
   }
-  if (!files.empty()) throw std::runtime_error(files.begin()->string() + ": no such table");
+  if (!files.empty()) {
+    throw std::runtime_error(files.begin()->string() + ": no such table; its row class must be registered");
+  }
   return packer.Pack(mapAssetPath);
 }
 

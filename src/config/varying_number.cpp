@@ -21,7 +21,10 @@ LevelVaryingExtension::LevelVaryingExtension(std::int32_t lv, std::int32_t grade
 }
 
 double IVaryingNumber::LevelValue(const VaryingExtension* ex) const {
-  if (kind_ == Absent) platform::ThrowNull(typeid(IVaryingNumber));
+  if (kind_ == Absent) {
+    throw platform::NullReference(
+        "null reference: a row leaves out a number that is needed; see build/sheets");
+  }
   return row_->GetValue(ex);
 }
 

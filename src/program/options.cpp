@@ -1,10 +1,16 @@
 #include "program/options.h"
 
 #include <CLI/CLI.hpp>
+#include <filesystem>
 
 #include "base/files.h"
 
 namespace {
+
+std::string RefuseOpenGame(const std::string& folder) {
+  const bool isOpen = std::filesystem::is_directory(std::filesystem::path(folder) / "scripts");
+  return isOpen ? folder + " lies open: give the folder that build/pack makes of it" : "";
+}
 
 void ReadServer(Options& options, const std::string& address) {
   const std::size_t colon = address.rfind(':');
@@ -39,7 +45,8 @@ void DescribeOptions(CLI::App& line, Options& options) {
   folders.packaged = PackedDemo({});
   CLI::Option* game =
       line.add_option("--game", folders.packaged, "The packed game to play in place of the demo")
-          ->check(CLI::ExistingDirectory);
+          ->check(CLI::ExistingDirectory)
+          ->check(RefuseOpenGame);
   CLI::Option* saved =
       line.add_option("--saved", folders.persistent, "The player's files and downloads")->type_name("DIR");
   CLI::Option* update = line.add_flag("--update", options.update,

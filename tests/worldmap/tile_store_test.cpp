@@ -20,6 +20,7 @@ std::vector<int> ListOf(const Array<T>& array) {
 class TileStore : public MapStage {
  protected:
   TileStore() {
+    GetFolders().data = phone.saved.Path();
     Asseter::Initialize(loader);
     WriteRanks(
         "\n\n\nId\tName\tViewSort\n3\ta\t20\n7\tb\t10\n\tnote\n6\tc\t2\n8\td\t3\n9\te\t1\n3\tagain\t0\n");

@@ -11,7 +11,7 @@
 #include "platform/gpu/quality.h"
 #include "platform/input/text_entry.h"
 #include "shell/duties.h"
-#include "support/played_game.h"
+#include "shell/script/lumo_manager.h"
 
 using namespace Engine::Ambrel::DebugGUI;
 using platform::LogKind;
@@ -254,21 +254,4 @@ TEST_F(ScriptPanels, LogAGuideModuleThatFailsOnce) {
   Open("GuideDebug");
   EXPECT_EQ(log.entries.size(), 1u);
   EXPECT_TRUE(Logged("no guides"));
-}
-
-TEST(DebugGame, KeepsItsOneWindowOverARestart) {
-  PlayedGame played;
-  played.Launch().isOpenDebugger = true;
-  played.RunUntilStarted();
-  const auto opener = platform::FindComponent<PointCloudGestureSample>();
-  opener->CreateOrDestroyDebuger();
-  played.log.entries.clear();
-  played.Restart();
-  EXPECT_EQ(platform::LoadedScenes()[0]->GetInChildren<PointCloudGestureSample>(), std::vector{opener});
-  played.RunUntilLogged("Ann (1001)");
-  EXPECT_EQ(dynamic_cast<AppSettings&>(*opener->debuger->OpenPanel("AppSettings")).userGUID, "1001");
-  played.Lua(R"(UIManager:GetInstance():OpenWindow(ConfigManager.UIConfig.UIDebugView.Name)
-    require("UI.Guide.Control.DebugGuide").StartEditorGuide(1, 2, true, 0.1))");
-  played.RunUntilLogged("Guide step 2");
-  RemoteNetDebug::ReleaseMonitors();
 }

@@ -2,12 +2,12 @@
 
 #include <numeric>
 
+#include "app/battleview/shown_battle.h"
 #include "base/deflate.h"
 #include "battle/data/stored_records.h"
 #include "battleview/runtime/records/net_simulator.h"
 #include "battleview/runtime/script_events.h"
 #include "battleview/runtime/script_utilities.h"
-#include "battleview/shown_battle.h"
 #include "standins/battle/battle_archive.h"
 #include "support/error_of.h"
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "app/battleview/shown_battle.h"
 #include "battleview/runtime/script_utilities.h"
 #include "battleview/runtime/view_tools.h"
-#include "battleview/shown_battle.h"
 #include "platform/gpu/collider.h"
 #include "platform/gpu/renderer.h"
 

@@ -1,13 +1,13 @@
 // The bullets of the simulation, and the arrows that soldiers only seem to shoot.
 #include <gtest/gtest.h>
 
+#include "app/battleview/shown_battle.h"
 #include "battle/sim/skills/bullet_kinds.h"
 #include "battleview/scene/bullets/bullet_controller.h"
 #include "battleview/scene/bullets/dummy_bullet_service.h"
 #include "battleview/scene/effect_rows.h"
 #include "battleview/scene/services/role_controller_service.h"
 #include "battleview/scene/services/scene_unit_service.h"
-#include "battleview/shown_battle.h"
 #include "config/game_rows.h"
 #include "platform/scene/facing.h"
 #include "support/near.h"

@@ -1,7 +1,7 @@
 // What 50 armies with 400 soldiers cost a frame, in the booted demo and up to where the device begins.
+#include "app/battleview/shown_battle.h"
 #include "battleview/scene/services/role_controller_service.h"
 #include "battleview/scene/units/chief_army_controller.h"
-#include "battleview/shown_battle.h"
 #include "benches/bench.h"
 
 using namespace platform;

@@ -3,12 +3,12 @@
 
 #include <gtest/gtest.h>
 
+#include "app/battleview/shown_battle.h"
 #include "app/game_sheets.h"
 #include "battle/altconfig/register.h"
 #include "battleview/scene/bullets/bullet_service.h"
 #include "battleview/scene/objects/object_map.h"
 #include "battleview/scene/objects/unit_object.h"
-#include "battleview/shown_battle.h"
 #include "platform/scene/facing.h"
 #include "platform/ui/label.h"
 #include "support/near.h"

@@ -3,13 +3,13 @@
 
 #include <gtest/gtest.h>
 
+#include "app/battleview/shown_battle.h"
 #include "battle/altconfig/enums.h"
 #include "battleview/scene/camera/camera_service.h"
 #include "battleview/scene/hud/floating_service.h"
 #include "battleview/scene/hud/ui_collision_service.h"
 #include "battleview/scene/hud/ui_projection.h"
 #include "battleview/scene/services/scene_unit_service.h"
-#include "battleview/shown_battle.h"
 #include "platform/ui/label.h"
 #include "support/near.h"
 #include "ui/framework/widgets/qir_image.h"

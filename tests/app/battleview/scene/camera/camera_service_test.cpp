@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "battleview/shown_battle.h"
+#include "app/battleview/shown_battle.h"
 #include "support/near.h"
 
 namespace {

@@ -3,9 +3,9 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include "app/battleview/shown_battle.h"
 #include "base/deflate.h"
 #include "battleview/runtime/records/editor_text_battle.h"
-#include "battleview/shown_battle.h"
 #include "standins/battle/battle_archive.h"
 
 namespace {

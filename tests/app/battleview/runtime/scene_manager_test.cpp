@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "app/battleview/shown_battle.h"
 #include "battleview/runtime/analyzers.h"
-#include "battleview/shown_battle.h"
 
 namespace {
 

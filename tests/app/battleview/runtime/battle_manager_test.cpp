@@ -4,9 +4,9 @@
 
 #include <random>
 
+#include "app/battleview/shown_battle.h"
 #include "battle/sim/skills/bullet.h"
 #include "battleview/runtime/script_events.h"
-#include "battleview/shown_battle.h"
 #include "platform/scene/debug_lines.h"
 
 namespace {

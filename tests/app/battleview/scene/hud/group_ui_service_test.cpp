@@ -4,9 +4,9 @@
 
 #include <cmath>
 
+#include "app/battleview/shown_battle.h"
 #include "battle/altconfig/enums.h"
 #include "battleview/scene/hud/ui_projection.h"
-#include "battleview/shown_battle.h"
 
 namespace {
 

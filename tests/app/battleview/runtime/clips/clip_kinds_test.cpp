@@ -1,3 +1,4 @@
+#include "app/battleview/shown_battle.h"
 #include "battle/altconfig/effects.h"
 #include "battle/altconfig/enums.h"
 #include "battleview/runtime/clips/clip_test.h"
@@ -11,7 +12,6 @@
 #include "battleview/scene/hud/follow_ui.h"
 #include "battleview/scene/objects/move_object.h"
 #include "battleview/scene/services/effect_services.h"
-#include "battleview/shown_battle.h"
 #include "config/game_rows.h"
 #include "platform/scene/facing.h"
 #include "support/near.h"
