@@ -8,6 +8,7 @@
 #include "presentation/pool/pool_manager.h"
 #include "support/demo_battles.h"
 #include "support/played_game.h"
+#include "support/sdk_panels.h"
 
 using namespace platform;
 
@@ -101,6 +102,28 @@ TEST_F(DemoBattleScripts, ABattleByHandIsRepeatedByItsInputs) {
   ASSERT_EQ(orders.size(), 3);
   std::ranges::copy(orders, record->orders.Resize(3));
   EXPECT_TRUE(Logged(ReportOf(*record)));
+}
+
+TEST_F(DemoBattleScripts, AReplayThatDoesNotComeMayBeAskedForAgain) {
+  RunUntilLogged("Ann (");
+  outside->server->SetAnswers(R"({"/game/fight": {"msg": [1, ")" + outside->http.Url("/stalls/") + R"("]}})");
+  outside->http.Route("/stalls/", [](const HttpServer::Request&) {
+    return HttpServer::Reply{.body = "half of it", .ending = HttpServer::Ending::Stall};
+  });
+  const auto why = [] { return SdkPanels::Shown("@_qirtext_Why"); };
+  Lua("require('Demo.Battle.Replay').Open('{}')");
+  RunUntil([] { return bool(SceneObject::Find("Waiting(Clone)")); });
+  Lua("require('Demo.Waits').patience = 0");
+  RunUntil([&] { return why() == "服务器没有响应。"; });
+
+  Lua("require('Demo.Waits').patience = 30");
+  outside->server->SetAnswers(
+      R"({"login": {"msg": [1, "Bo", [["gold", 5], ["food", 3]]]}, "/game/fight": {"err": []}})");
+  Press("Retry");
+  RunUntil([&] { return why() == "服务器拒绝了请求。"; });
+  Press("Cancel");
+  Step(2);
+  EXPECT_FALSE(SceneObject::Find("Alert(Clone)") || SceneObject::Find("Waiting(Clone)"));
 }
 
 TEST_F(DemoBattleScripts, ThePlayerMayLeaveAtAnyMomentAndMarchAgain) {

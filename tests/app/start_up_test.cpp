@@ -278,11 +278,14 @@ TEST_F(Start, RestartsLeaveNothingBehind) {
     return std::pair(objects, platform::ScriptMemory());
   };
   Boot();
-  const auto first = restartAndCount();
-  auto last = first;
-  for (int i = std::getenv("RESTARTS") ? std::atoi(std::getenv("RESTARTS")) : 9; i > 0; --i) {
-    last = restartAndCount();
-  }
+  // The most of several restarts: when the collector ran decides how far a table has grown.
+  const auto mostOf = [&](int restarts) {
+    auto most = restartAndCount();
+    while (--restarts > 0) most = std::max(most, restartAndCount());
+    return most;
+  };
+  const auto first = mostOf(7);
+  const auto last = mostOf(std::getenv("RESTARTS") ? std::atoi(std::getenv("RESTARTS")) : 5);
   EXPECT_EQ(last.first, first.first);
   // Lua keeps a spare call record of 64 bytes or two. The smallest thing lost in each restart adds up to
   // more.

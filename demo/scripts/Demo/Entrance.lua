@@ -42,7 +42,7 @@ end
 
 -- Who is `returning` goes on to the server that he was on.
 function showServers(returning)
-  show("登录成功", "", {})
+  show("登录成功", Texts.Get("正在等待服务器……"), {})
   Account.Ask("P_QNGetServerList", {getRoleInfo = true}, function(answer)
     local list, rows = Json.Decode(answer), {}
     local recent = returning and list.recent_login_server_list or {}
@@ -50,7 +50,7 @@ function showServers(returning)
       if server.server_id == recent[#recent] then return enter(server) end
       rows[i] = rowOf(server)
     end
-    show("选择服务器", Texts.Get("你的王国将在哪里崛起？"), rows)
+    show("选择服务器", Texts.Get("你的王国将在哪里兴起？"), rows)
   end, Waits.OfferRetry("无法获取服务器列表", function() showServers(returning) end, showLogin))
 end
 

@@ -5,7 +5,7 @@ local Account, Json, Menu = require "Demo.Account", require "Demo.Json", require
 local Screens, Texts, Waits = require "Demo.Screens", require "Demo.Texts", require "Demo.Waits"
 
 local window, close -- its nodes while it is open, and what takes it away
-local orders = 0
+local orders, deliver = 0, nil
 
 local function dismiss()
   if window then close() end
@@ -16,6 +16,7 @@ local function buy(product)
   orders = orders + 1
   local payment = {Id = product.id, BuyNum = 1, CoinNum = 0, CpOrderId = "demo-" .. orders, CpExtra = "", VandRoleInfoData = Account.Role()}
   Account.Ask("P_QNBuy", {json = Json.Encode(payment)}, function()
+    deliver(tonumber((product.desc:gsub("%D", "")))) -- our game server keeps no stock
     if window then window.qirtext_Note.text = Texts.Get("已购买：") .. product.desc end
   end, Waits.OfferRetry("购买未完成", function() buy(product) end))
 end
@@ -38,11 +39,15 @@ local function showProducts()
   end, Waits.OfferRetry("无法获取商品", showProducts, dismiss))
 end
 
-function Shop.Open()
+-- `bought` gets the gold of each purchase.
+function Shop.Open(bought)
   local content
+  deliver = bought
   content, close = Screens.OpenWindow("UI/shop", dismiss)
   window = Screens.NodesOf(content)
-  if Account.server then showProducts() else Menu.Show(window, "商店", Texts.Get("游客不能购买。"), {}) end
+  if not Account.server then return Menu.Show(window, "商店", Texts.Get("游客不能购买。"), {}) end
+  window.qirtext_Note.text = Texts.Get("正在等待服务器……")
+  showProducts()
 end
 
 return Shop

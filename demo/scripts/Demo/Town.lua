@@ -6,6 +6,12 @@ local Screens, Shop, Texts = require "Demo.Screens", require "Demo.Shop", requir
 local Heroes, Map, Marches = require "Demo.Heroes", require "Demo.Map.Map", require "Demo.Map.Marches"
 
 local nodes
+local gold = 128400
+
+local function addGold(amount)
+  gold = gold + amount
+  nodes.qirtext_Gold.text = tostring(gold):reverse():gsub("%d%d%d", "%0,"):reverse():match("%d.*")
+end
 
 -- The army sets out on the map, and the battle that awaits it is shown.
 local function march()
@@ -23,7 +29,7 @@ local clicks = {
   Heroes = Heroes.Open,
   Language = Texts.SwitchLanguage,
   March = march,
-  Shop = Shop.Open,
+  Shop = function() Shop.Open(addGold) end,
 }
 
 function Town.Open()

@@ -15,7 +15,7 @@ Flow.__index = Flow
 local Battles, Services = CS.BattleNew.BattleAmbrelCallLua, CS.BattleNew.Views.Services
 local Audio, Command = CS.TolvekAmbrel.Audio.AudioManager, CS.WatchCommand
 local Roster, Screen = require "Demo.Battle.Roster", require "Demo.Battle.Screen"
-local Town = require "Demo.Town"
+local Mouse, Town = require "Demo.Battle.Mouse", require "Demo.Town"
 
 local field = "Battle/Field/field"
 local horn, fanfare = 9, 3 -- rows of AudioConfig
@@ -163,6 +163,7 @@ function Flow:BeginRun()
   self.screen:Clear()
   self.isFighting, self.hasRun = true, true
   self:BeginWave(0)
+  Mouse.Listen(self)
   self.director.Begin(self)
 end
 
@@ -237,6 +238,7 @@ function Flow:Close()
   self:EndRun()
   self:SetSpeed(1)
   self:ShowProgress(nil)
+  Mouse.Reset(self)
   self.manager:Destroy()
   self.screen:Close()
   CS.PoolManager.Instance:Destroy("Battle")

@@ -18,6 +18,26 @@ function Land.TileAt(x, y)
   return tile.u, tile.v
 end
 
+local function bars(thing) return thing == Land.water or thing == Land.mountain end
+
+local function isBarred(u, v)
+  local value = Store.GetTileSprite(u + v * Land.size)
+  if value >= 0 then return bars(value) end
+  for i = 0, Store.GetTileSpriteLength(value) - 1 do
+    if bars(Store.GetTileSpriteByIndex(value, i)) then return true end
+  end
+end
+
+-- Whether the straight way between two places meets neither water nor a mountain.
+function Land.IsOpen(from, to)
+  local steps = 2 * math.max(math.abs(to.u - from.u), math.abs(to.v - from.v))
+  for i = 1, steps - 1 do
+    local u, v = from.u + (to.u - from.u) * i / steps, from.v + (to.v - from.v) * i / steps
+    if isBarred(math.floor(u + 0.5), math.floor(v + 0.5)) or isBarred(math.ceil(u), math.ceil(v)) then return false end
+  end
+  return true
+end
+
 -- From 1 to `count`, and always the same for the same numbers.
 function Land.Among(count, a, b)
   local bits = (a * 73856093 ~ b * 19349663) * 0x2545F4914F6CDD1D

@@ -63,7 +63,7 @@ local function campOf(army, town)
   return Vec2(town.x + Land.Among(9, army.id, 3) * 0.25 - 1.25, town.y - Land.Among(3, army.id, 4) * 0.2)
 end
 
--- From town to neighbouring town, for ever. `done` is the part of the first way that lies behind it.
+-- From place to neighbouring place, for ever. `done` is the part of the first way that lies behind it.
 local function wander(army, town, neighbours, done)
   army.marches = (army.marches or 0) + 1
   local goal = neighbours[town][Land.Among(#neighbours[town], army.id, army.marches)]
@@ -77,18 +77,21 @@ local function wander(army, town, neighbours, done)
 end
 
 local function raiseWanderers()
-  local towns, neighbours = {}, {}
-  for _, place in ipairs(Towns.Around(Towns.ours[1].u, Towns.ours[1].v, reach)) do
-    towns[#towns + 1] = place.isTown and place or nil
+  local places, towns, neighbours = Towns.Around(Towns.ours[1].u, Towns.ours[1].v, reach), {}, {}
+  local function link(from, to)
+    neighbours[from] = neighbours[from] or {}
+    table.insert(neighbours[from], to)
   end
-  for _, town in ipairs(towns) do
-    neighbours[town] = {}
-    for _, other in ipairs(towns) do
-      local near = (other.u - town.u) ^ 2 + (other.v - town.v) ^ 2 <= longest ^ 2
+  for _, town in ipairs(places) do
+    for _, other in ipairs(town.isTown and places or {}) do
+      local near = other ~= town and (other.u - town.u) ^ 2 + (other.v - town.v) ^ 2 <= longest ^ 2
       local atHome = town.name and other.name -- those ways are the player's
-      if near and other ~= town and not atHome then table.insert(neighbours[town], other) end
+      if near and not atHome and Land.IsOpen(town, other) then
+        link(town, other)
+        link(other, town)
+      end
     end
-    if #neighbours[town] == 0 then neighbours[town] = {Towns.ours[1]} end
+    towns[#towns + 1] = town.isTown and neighbours[town] and town or nil
   end
   for i = 1, count do
     local army, town = newArmy(sides[Land.Among(#sides, i, 1)], wandering), towns[i % #towns + 1]

@@ -1,7 +1,7 @@
 -- The ways from the capital to the towns and villages round it.
 local Roads = {}
 
-local Towns = require "Demo.Map.Towns"
+local Land, Towns = require "Demo.Map.Land", require "Demo.Map.Towns"
 
 local reach, longest = 24, 10 -- in tiles: of the known land, and of one road
 local graph, places, indices
@@ -15,7 +15,7 @@ local function survey()
     indices[place] = i - 1
     for j = 1, i - 1 do
       local weight = math.tointeger((place.u - places[j].u) ^ 2 + (place.v - places[j].v) ^ 2)
-      if weight <= longest * longest then graph:AddEdge(i - 1, j - 1, weight) end
+      if weight <= longest * longest and Land.IsOpen(place, places[j]) then graph:AddEdge(i - 1, j - 1, weight) end
     end
   end
 end
