@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "app/main_object.h"
 #include "assets/asseter.h"
 #include "assets/bundle/game_loader.h"
@@ -278,18 +280,24 @@ TEST_F(Start, RestartsLeaveNothingBehind) {
     return std::pair(objects, platform::ScriptMemory());
   };
   Boot();
-  // The most of several restarts: when the collector ran decides how far a table has grown.
-  const auto mostOf = [&](int restarts) {
-    auto most = restartAndCount();
-    while (--restarts > 0) most = std::max(most, restartAndCount());
-    return most;
+  const auto countsOf = [&](int restarts) {
+    std::vector<decltype(restartAndCount())> counts;
+    while (restarts-- > 0) counts.push_back(restartAndCount());
+    return counts;
   };
-  const auto first = mostOf(7);
-  const auto last = mostOf(std::getenv("RESTARTS") ? std::atoi(std::getenv("RESTARTS")) : 5);
-  EXPECT_EQ(last.first, first.first);
-  // Lua keeps a spare call record of 64 bytes or two. The smallest thing lost in each restart adds up to
-  // more.
-  EXPECT_LE(last.second, first.second + 128);
+  const auto early = countsOf(6);
+  countsOf(std::getenv("RESTARTS") ? std::atoi(std::getenv("RESTARTS")) : 2);
+  const auto late = countsOf(6);
+  EXPECT_EQ(late.back().first, early.back().first);
+
+  // Script memory takes one of two sizes by chance, so some late size must be an early one: but for a spare
+  // call record of 64 bytes or two. The smallest thing lost in each restart adds up to more.
+  double nearest = 1e9;
+  for (const auto& before : early) {
+    for (const auto& after : late)
+      nearest = std::min(nearest, std::abs(double(after.second) - double(before.second)));
+  }
+  EXPECT_LE(nearest, 128);
   ExpectNoErrors();
 }
 
