@@ -7,11 +7,12 @@
 namespace platform {
 namespace {
 
+// The worker makes the copy, which may be megabytes; nobody shares it before the main thread has taken over.
 MakeAsset DecodeText(AssetFile file) {
-  return [file = std::move(file)](Links&) {
+  return [name = std::move(file.name), bytes = Text(file.bytes)](Links&) {
     const auto asset = Make<TextAsset>();
-    asset->bytes = file.bytes;
-    return Named(asset, file.name);
+    asset->bytes = bytes;
+    return Named(asset, name);
   };
 }
 
