@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <ctime>
 #include <stdexcept>
 #include <utility>
 
@@ -11,6 +12,12 @@
 #include "platform/device/preferences.h"
 
 using namespace platform;
+
+static double ThreadSeconds() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
 
 static Options Prepared(const Tour::Road& road, Options options) {
   road.prepare(options);
@@ -73,9 +80,9 @@ void Tour::Take(const Step& step) try {
 }
 
 void Tour::Frame(double seconds) {
-  const double begun = SteadySeconds();
+  const double begun = ThreadSeconds();
   session.value().game.Step(seconds);
-  if (afterFrame) afterFrame(SteadySeconds() - begun);
+  if (afterFrame) afterFrame(ThreadSeconds() - begun);
   session->outside.Update();
   Guarded([&] { audio_.Update(seconds); }, "sound");
   if (!fault_.empty()) throw std::runtime_error(std::exchange(fault_, {}));

@@ -46,7 +46,7 @@ class Tour {
 
   // For tests and figures. See also the finger's `meanwhile`, patience and stride.
   std::function<void(const Step&)> beforeStep;
-  std::function<void(double seconds)> afterFrame;  // what the game's frame took by the clock
+  std::function<void(double seconds)> afterFrame;  // the processor's time for the game's frame
   std::function<bool(const platform::LogEntry&)> forgives;  // an error that is expected
   bool refereed = true;  // the battle is checked against the headless one, which slows its frames
 
