@@ -2,7 +2,6 @@
 GameMain = {}
 
 local Map, Waits = require "Demo.Map.Map", require "Demo.Waits"
-local Packages = CS.YbCustomSetting -- `./run --remote`; with the bundles shipped, a group is there at once
 require "Demo.Details"
 
 local function startPools()
@@ -14,7 +13,7 @@ end
 
 -- `./run --watch` and `--replay`
 CS.WatchCommand.Show = function(record, isReplay)
-  Packages.GroupDownload("Battle", function()
+  Waits.ForGroup("Battle", function()
     if isReplay then return require("Demo.Battle.Replay").Open(record) end
     require("Demo.Battle.Live").Open(record, true)
   end)
@@ -41,11 +40,12 @@ local function open()
     ready()
   end
   CS.Main.Instance:AddTime(function() print("Version " .. CS.GameUtility.GetAppVersion()) end, 0)
-  Packages.BackDownload("Later")
+  CS.YbCustomSetting.BackDownload("Later")
 end
 
 function GameMain.Start()
-  Packages.GroupDownload("Town", open)
+  -- Our own dialog is part of that group, so the launcher's offers the retry.
+  Waits.ForGroup("Town", open, function(retry) CS.GlobalDialog.OfferRetry("Res_Load_Error", retry) end)
 end
 
 -- The program calls these in every frame.

@@ -4,10 +4,12 @@
 
 #include <algorithm>
 #include <climits>
+#include <set>
 #include <utility>
 
 #include "app/screen/mini_game.h"
 #include "assets/bundle/game_loader.h"
+#include "base/clock.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
 #include "base/random.h"
@@ -36,6 +38,7 @@ using Bundle = PackageManager::Bundle;
 using Fetched = AssetBundleLoaderEx::Fetched;
 
 constexpr int kSpeedLimit = 4194304, kRetries = 3;
+constexpr int kSilentSeconds = 20;  // then a group is given up: its retries alone would take many minutes
 constexpr const char* kStartGroups[] = {"Download_BattleConfig", "Download_Lua"};
 
 // What one set-up has gathered. It lies beside the package manager, and the next set-up replaces it.
@@ -46,6 +49,7 @@ class RemoteSetUp : public platform::Component {
   Ref<PackageManager> manager;
   std::map<std::string, Bundle, std::less<>> allGroupAssetBundles;
   std::vector<std::string> backDownloadTmp;  // the last one runs
+  std::set<std::string> awaited;  // the bundles that GroupDownload waits for
 
   void FetchBundle(std::string_view fileName, Fetched done);
   bool Load(const std::string& path, PackageManager::Action<Bundle> callback);
@@ -53,11 +57,14 @@ class RemoteSetUp : public platform::Component {
   std::vector<std::string> BundlesOf(std::string_view group) const;
   void OnLoadFailed(std::string path, int errorCode, std::string message, Action retry);
   void OnGroupCompleted(const std::string& group);
+  void OnSecond(std::int64_t bytes);
 
  private:
   void doload(const std::string& path, Fetched callabck);
 
   std::map<std::string, int> retries_;  // of the loads under way
+  int silentSeconds_ = 0;  // of the game
+  double silentSince_ = platform::SteadySeconds();
 };
 
 std::string WithoutHash(const std::string& name) {
@@ -137,6 +144,22 @@ void RemoteSetUp::OnGroupCompleted(const std::string& group) {
   if (PackageGroup* next = manager->GetGroup(backDownloadTmp.back())) next->Resume();
 }
 
+// Silence counts only when both the frames and the clock have seen it.
+void RemoteSetUp::OnSecond(std::int64_t bytes) {
+  YbCustomSetting::CurrentDownloadSpeed = bytes;
+  const double now = platform::SteadySeconds();
+  if (bytes > 0 || awaited.empty()) {
+    silentSeconds_ = 0;
+    silentSince_ = now;
+  } else if (++silentSeconds_ >= kSilentSeconds && now - silentSince_ >= kSilentSeconds) {
+    const Ref<PackageManager> loader = manager;  // an answer may end this set-up
+    silentSeconds_ = 0;
+    for (const std::string& path : std::exchange(awaited, {})) {
+      if (loader) loader->TryCancleLoadAssetBundle(path);
+    }
+  }
+}
+
 // ---- the steps of the set-up ----
 
 std::string ReadYobrelPath() {
@@ -151,9 +174,9 @@ std::string getDownUrl() {
   return Engine::Ambrel::IOHelper::Combine({platform::Device().absoluteUrl, "res"});
 }
 
-void initSpeedLimit(PackageManager& manager) {
+void initSpeedLimit(PackageManager& manager, RemoteSetUp& setUp) {
   manager.SetSpeed(kSpeedLimit);
-  manager.OnSpeedChanged = [](std::int64_t bytes) { YbCustomSetting::CurrentDownloadSpeed = bytes; };
+  manager.OnSpeedChanged = {&setUp, &RemoteSetUp::OnSecond};
   manager.LoadABTimeoutTime = 1;
 }
 
@@ -180,8 +203,7 @@ Routine SetUp(platform::Delegate<void(bool)> answer) {
     const auto answered = std::make_shared<bool>();
     YbCustomSetting::GroupDownload(group, [answered] { *answered = true; });
     while (!*answered) co_await platform::NextFrame();
-    ready = std::ranges::all_of(setUp->BundlesOf(group),
-                                [&](const std::string& path) { return bool(setUp->FindGroupBundle(path)); });
+    ready = YbCustomSetting::IsGroupLoaded(group);
   }
   answer(ready);
 }
@@ -206,7 +228,7 @@ Routine YbCustomSetting::InitResource(Ref<PackageManager> manager, Action callba
           Engine::Ambrel::IOHelper::Combine({manager->RemoteURLRoot, manager->Version}));
   const Ref<RemoteSetUp> setUp = RemoteSetUp::current = manager->object->Add<RemoteSetUp>();
   setUp->manager = manager;
-  initSpeedLimit(*manager);
+  initSpeedLimit(*manager, *setUp);
   addListen(*manager, *setUp);
   LogInfo(fmt::format("YbCustomSetting 准备工作耗时 : {0}", std::exchange(watch, {}).ElapsedMilliseconds()));
 
@@ -234,12 +256,20 @@ void YbCustomSetting::GroupDownload(std::string group, Action onDownloadOk) {
   };
   for (const std::string& path : paths) {
     const auto record = [setUp, path, count](Bundle bundle) {
+      setUp->awaited.erase(path);
       if (bundle && !setUp->FindGroupBundle(path)) setUp->allGroupAssetBundles[path] = bundle;
       count();
     };
-    if (setUp->FindGroupBundle(path) || !setUp->Load(path, record)) count();
+    setUp->awaited.insert(path);
+    if (setUp->FindGroupBundle(path) || !setUp->Load(path, record)) record(nullptr);
   }
   count();
+}
+
+bool YbCustomSetting::IsGroupLoaded(std::string_view group) {
+  const Ref<RemoteSetUp> setUp = RemoteSetUp::current;
+  const auto isThere = [&](const std::string& path) { return bool(setUp->FindGroupBundle(path)); };
+  return !setUp || std::ranges::all_of(setUp->BundlesOf(group), isThere);
 }
 
 void YbCustomSetting::BackDownload(std::string name) {
@@ -288,5 +318,5 @@ void YbCustomSetting::Dispose() {
 
 DESCRIBE(YbCustomSetting) {
   STATICS(PakcageVersion, SDKPakcageVersion, yobrelPath, CurrentDownloadSpeed, OnLoadMsg);
-  METHODS(GroupDownload, BackDownload, Listen, Dispose, InitPlayerPrefs);
+  METHODS(GroupDownload, IsGroupLoaded, BackDownload, Listen, Dispose, InitPlayerPrefs);
 }

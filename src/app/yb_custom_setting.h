@@ -31,7 +31,9 @@ class YbCustomSetting {
                                         Action callback);
 
   // Loads and keeps the bundles of a top-level group's own packages; calls back when all have come or failed.
+  // They fail together once the server has been silent for 20 seconds.
   static void GroupDownload(std::string group, Action onDownloadOk);
+  static bool IsGroupLoaded(std::string_view group);  // a failed download answers too: ask this then
   // One package at a time. The group that did so before waits until this one is complete.
   static void BackDownload(std::string group);
   // Follows the downloads that loads wait for, until the result is called; completes when those have ended.

@@ -141,6 +141,7 @@ void CastByHand(Tour& tour) {
 void CompareWithHeadless(const BattleReferee& referee) {
   const auto record = WatchCommand::Read(WatchCommand::Packaged("shown.json"));
   const std::vector<Shared<ActionInfo>> orders = ShownBattle().GetResultActionInfos();
+  if (orders.size() < 2) throw std::runtime_error("the finger's orders have not reached the battle");
   std::ranges::copy(orders, record->orders.Resize(int(orders.size())));
   BattleSystem::HeadlessBattle headless(*TolvekCore::ConfigManager2::Impl, *record);
   headless.Finish();

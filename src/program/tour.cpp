@@ -91,7 +91,9 @@ void Tour::Frame(double seconds) {
 
 void Tour::Hear(const LogEntry& entry) {
   log_ += entry.message + "\n";
-  if (entry.kind == LogKind::Log || entry.kind == LogKind::Warning || (forgives && forgives(entry))) return;
+  const bool isPlain = entry.kind == LogKind::Log || entry.kind == LogKind::Warning;
+  const bool isError = !isPlain || entry.message.starts_with("error: ");  // as the scripts' LogError prints
+  if (!isError || (forgives && forgives(entry))) return;
   if (fault_.empty()) fault_ = "the log says: " + entry.message;
 }
 

@@ -5,6 +5,7 @@
 
 #include "assets/bundle/game_loader.h"
 #include "standins/file_server.h"
+#include "standins/finger.h"
 #include "support/played_game.h"
 #include "update/remotepackages/package_group.h"
 #include "update/remotepackages/package_manager.h"
@@ -76,6 +77,24 @@ TEST_F(RemoteGame, WithoutItsIndexOrItsScriptsItOffersToTryAgain) {
   site.Misbehave({});
   Tap(dialog()->Child("Op/Btn_Cancel"));
   RunUntilStarted();
+}
+
+TEST_F(RemoteGame, NeitherTownNorBattleOpensWithoutItsBundles) {
+  PackageManager::Instance()->RetryTimes = 0;
+  Refuse("terrain");
+  RunUntil([] { return bool(SceneObject::Find("LoadingAlert(Clone)")); });
+  EXPECT_FALSE(Logged("The gates of the demo kingdom are open."));
+
+  Refuse("battle");
+  Tap(Finger::Find("Op/Btn_Cancel"));
+  RunUntilStarted();
+  Tap(Finger::Find("@_qirbtn_March"));
+  RunUntil([] { return bool(Finger::Find("@_qirbtn_Retry")); });
+
+  site.Misbehave({});
+  Tap(Finger::Find("@_qirbtn_Retry"));
+  RunUntil([] { return bool(Finger::Find("@_trans_Controls")); });
+  EXPECT_EQ(log.Count(platform::LogKind::Exception), 0) << log.Text();
 }
 
 TEST_F(RemoteGame, BackgroundGroupsTakeTurnsAndScriptsFollowTheLoads) {

@@ -34,7 +34,7 @@ local english = {
   ["重试"] = "Retry", ["取消"] = "Cancel", ["正在等待服务器……"] = "Waiting for the server…",
   ["登录失败"] = "The login failed", ["无法获取服务器列表"] = "No list of servers", ["无法进入服务器"] = "Cannot enter the server",
   ["无法获取商品"] = "The shop cannot be reached", ["购买未完成"] = "Nothing was bought", ["无法退出登录"] = "Cannot log out",
-  ["消息未能发出"] = "Your line was not sent", ["无法获取回放"] = "The replay cannot be had",
+  ["消息未能发出"] = "Your line was not sent", ["无法获取资源"] = "The download failed", ["无法获取回放"] = "The replay cannot be had",
   ["服务器没有响应。"] = "The server does not answer.", ["服务器拒绝了请求。"] = "The server has refused.",
   ["维护中"] = "Closed", ["新服"] = "New", ["火爆"] = "Busy", ["流畅"] = "Open", ["zh-CN"] = "en",
   ["铁马冰河"] = "Frozen River", ["烽火连城"] = "Beacon Walls", ["长河落日"] = "Long Sunset", ["群雄逐鹿"] = "Great Hunt",

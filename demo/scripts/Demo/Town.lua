@@ -4,6 +4,7 @@ local Town = {}
 local Armies, Chat, Film = require "Demo.Armies", require "Demo.Chat", require "Demo.Film"
 local Screens, Shop, Texts = require "Demo.Screens", require "Demo.Shop", require "Demo.Texts"
 local Heroes, Map, Marches = require "Demo.Heroes", require "Demo.Map.Map", require "Demo.Map.Marches"
+local Waits = require "Demo.Waits"
 
 local nodes
 local gold = 128400
@@ -16,7 +17,7 @@ end
 -- The army sets out on the map, and the battle that awaits it is shown.
 local function march()
   if not Armies.March() then return end
-  CS.YbCustomSetting.GroupDownload("Battle", function()
+  Waits.ForGroup("Battle", function()
     require("Demo.Battle.Live").Open(CS.WatchCommand.Packaged("shown.json"))
   end)
 end

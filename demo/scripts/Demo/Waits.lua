@@ -58,4 +58,15 @@ function Waits.OfferRetry(what, retry, cancel)
   end
 end
 
+-- `./run --remote` fetches a group of bundles before `arrived`; with the bundles shipped, a group is there at once.
+-- `failed` is given the way to try again; without it the dialog above is shown.
+function Waits.ForGroup(group, arrived, failed)
+  local Packages = CS.YbCustomSetting
+  local function retry() Waits.ForGroup(group, arrived, failed) end
+  Packages.GroupDownload(group, function()
+    if Packages.IsGroupLoaded(group) then return arrived() end
+    if failed then failed(retry) else Waits.OfferRetry("无法获取资源", retry)("服务器没有响应。") end
+  end)
+end
+
 return Waits

@@ -71,6 +71,7 @@ void GlobalDialog::OfferRetry(std::string_view messageKey, Action retry) {
 DESCRIBE(GlobalDialog) {
   using Words = const platform::Text&;
   using Action = GlobalDialog::Action;
+  METHODS(OfferRetry);
   METHOD("ShowDialog", static_cast<void (*)(Words, Words, Words, Action)>(GlobalDialog::ShowDialog));
   METHOD("ShowDialog", static_cast<void (*)(Words, Words, Words, Words, platform::Delegate<void(int)>)>(
                            GlobalDialog::ShowDialog));
