@@ -13,9 +13,9 @@
 #include <string>
 
 #include "base/files.h"
+#include "base/temporary_folder.h"
 #include "platform/device/http.h"
 #include "standins/http_server.h"
-#include "support/temporary_folder.h"
 
 class WebServer {
  public:

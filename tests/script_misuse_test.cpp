@@ -15,6 +15,7 @@
 #include "base/hash.h"
 #include "base/log.h"
 #include "base/script_forms.h"
+#include "base/temporary_folder.h"
 #include "core/text.h"
 #include "platform/audio/audio.h"
 #include "platform/gpu/camera.h"
@@ -27,7 +28,6 @@
 #include "platform/ui/canvas.h"
 #include "platform/ui/event_system.h"
 #include "support/sealed_process.h"
-#include "support/temporary_folder.h"
 
 using namespace platform;
 

@@ -6,11 +6,11 @@
 #include "assets/bundle/game_loader.h"
 #include "assets/bundle/paths.h"
 #include "base/files.h"
+#include "base/temporary_folder.h"
 #include "platform/scene/app.h"
 #include "support/asset_files.h"
 #include "support/caught_log.h"
 #include "support/error_of.h"
-#include "support/temporary_folder.h"
 #include "update/hotupdate/configuration.h"
 #include "update/hotupdate/md5_map.h"
 

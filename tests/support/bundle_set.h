@@ -7,9 +7,9 @@
 
 #include "assets/bundle/writer.h"
 #include "base/files.h"
+#include "base/temporary_folder.h"
 #include "platform/assets/kinds.h"
 #include "platform/device/archive.h"
-#include "temporary_folder.h"
 
 // While it lives, the packaged and the persistent folder are new and empty.
 class EmptyFolders {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/files.h"
+#include "base/temporary_folder.h"
 #include "platform/device/device.h"
 #include "platform/device/preferences.h"
 #include "platform/gpu/screen.h"
@@ -10,7 +11,6 @@
 #include "shell/game_system_config.h"
 #include "shell/loading/launcher_loading.h"
 #include "shell/screen_adaptation.h"
-#include "support/temporary_folder.h"
 
 class NewPhone {
  public:

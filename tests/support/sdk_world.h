@@ -5,12 +5,12 @@
 
 #include "base/clock.h"
 #include "base/files.h"
+#include "base/temporary_folder.h"
 #include "platform/device/device.h"
 #include "platform/device/preferences.h"
 #include "platform/scene/app.h"
 #include "sdk/client/lasting.h"
 #include "standins/sdk_stand_in.h"
-#include "temporary_folder.h"
 
 struct SdkWorld {
   SdkWorld() {

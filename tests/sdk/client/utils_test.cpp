@@ -5,12 +5,12 @@
 #include <gtest/gtest.h>
 
 #include "base/files.h"
+#include "base/temporary_folder.h"
 #include "sdk/client/accountsdk/web_api.h"
 #include "sdk/client/net/reachability.h"
 #include "sdk/client/net/signing.h"
 #include "support/caught_log.h"
 #include "support/error_of.h"
-#include "support/temporary_folder.h"
 
 using namespace VandSpace;
 using namespace VandSpace::VandUtils;

@@ -3,8 +3,8 @@
 #include <fstream>
 
 #include "base/files.h"
+#include "base/temporary_folder.h"
 #include "benches/bench.h"
-#include "support/temporary_folder.h"
 #include "update/remotepackages/format/package_index.h"
 #include "update/remotepackages/format/package_utils.h"
 

@@ -9,8 +9,8 @@
 #include <sstream>
 
 #include "base/files.h"
+#include "base/temporary_folder.h"
 #include "support/error_of.h"
-#include "support/temporary_folder.h"
 
 using Engine::Ambrel::FTPClient, platform::FtpError, platform::FtpMethod;
 namespace fs = std::filesystem;

@@ -3,6 +3,7 @@
 #include <array>
 #include <stdexcept>
 
+#include "base/temporary_folder.h"
 #include "devtools/window/gui/foldout_group.h"
 #include "devtools/window/gui/list_view.h"
 #include "devtools/window/gui/tab_view.h"
@@ -12,7 +13,6 @@
 #include "support/caught_log.h"
 #include "support/gui_window.h"
 #include "support/pictures.h"
-#include "support/temporary_folder.h"
 
 namespace Engine::Ambrel::GUIExtensions {
 namespace {

@@ -6,6 +6,7 @@
 
 #include "base/clock.h"
 #include "base/files.h"
+#include "base/temporary_folder.h"
 #include "heard.h"
 #include "platform/assets/object_archive.h"
 #include "platform/device/archive.h"
@@ -13,7 +14,6 @@
 #include "platform/scene/app.h"
 #include "standins/file_server.h"
 #include "support/caught_log.h"
-#include "support/temporary_folder.h"
 #include "update/remotepackages/download/download_manager.h"
 #include "update/remotepackages/download/http_file_downloader.h"
 #include "update/remotepackages/download/web_request_downloaders.h"

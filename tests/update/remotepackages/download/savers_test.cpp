@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/files.h"
-#include "support/temporary_folder.h"
+#include "base/temporary_folder.h"
 
 using platform::ReadFile;
 

@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "base/files.h"
-#include "support/temporary_folder.h"
+#include "base/temporary_folder.h"
 #include "update/remotepackages/format/multi_file_read_stream.h"
 #include "update/remotepackages/format/package_index.h"
 #include "update/remotepackages/format/package_utils.h"

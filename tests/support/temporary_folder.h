@@ -1,3 +1,0 @@
-#pragma once
-
-#include "base/temporary_folder.h"
