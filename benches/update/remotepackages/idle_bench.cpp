@@ -3,9 +3,9 @@
 #include <new>
 
 #include "base/log.h"
+#include "base/temporary_folder.h"
 #include "benches/bench.h"
 #include "platform/scene/app.h"
-#include "tests/support/temporary_folder.h"
 #include "update/remotepackages/format/package_index.h"
 #include "update/remotepackages/package_manager.h"
 
