@@ -6,8 +6,7 @@ find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
 
 # Packages that a folder calls; nobody else links them.
-set(packages_base fmt libdeflate)
-set(packages_core libcrypto)
+set(packages_base fmt libdeflate libcrypto)
 set(packages_platform/script lua5.4-c++)
 set(packages_platform/device libcurl libcrypto libzip libwebsockets)
 set(packages_platform/gpu sdl2 glesv2 freetype2 libpng libjpeg)

@@ -10,6 +10,7 @@
 #include "core/string_utils.h"
 #include "platform/audio/audio_clip.h"
 #include "platform/device/http.h"
+#include "platform/gpu/image_file.h"
 #include "platform/gpu/sprite.h"
 #include "platform/scene/scripted_singleton.h"
 
@@ -17,9 +18,13 @@ using namespace platform;
 
 namespace {
 
+constexpr double kPatience = 30;  // seconds without a byte
+constexpr std::int64_t kMostPixels = 4'000'000;
+constexpr const char* kPicture = ".png";
+
 // Of the kind of asset that decodes it; empty when there is none.
 std::string SuffixFor(const Type& type) {
-  if (&type == &TypeOf<Texture>() || &type == &TypeOf<Sprite>()) return ".png";
+  if (&type == &TypeOf<Texture>() || &type == &TypeOf<Sprite>()) return kPicture;
   return &type == &TypeOf<AudioClip>() ? ".wav" : "";
 }
 
@@ -29,6 +34,8 @@ bool IsWebAddress(std::string_view url) {
 }
 
 MakeAsset Decode(const std::string& suffix, std::string bytes) {  // on any thread
+  // A few kilobytes of one colour can be a picture of a gigabyte.
+  if (suffix == kPicture && PixelsOf(bytes) > kMostPixels) throw std::runtime_error("a huge picture");
   return ReadAssetFileName("web" + suffix).kind->decode({.bytes = std::move(bytes)});
 }
 
@@ -140,7 +147,7 @@ Routine DownLoadAssetManager::Load(std::string url, std::string suffix) {
     LogError("DownLoadAssetManager : LoadLocalFile error : " + why + " : cachePath is file://" + cachePath);
   }
 
-  const Shared<HttpCall> call = IsWebAddress(url) ? SendHttp({.url = url}) : nullptr;
+  const Shared<HttpCall> call = IsWebAddress(url) ? SendHttp({.url = url, .patience = kPatience}) : nullptr;
   co_await NextFrame();
   if (call) co_await call;
   if (call && call->Answer().Error().empty()) {

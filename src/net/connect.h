@@ -36,7 +36,7 @@ class Connect : public platform::SharedObject {
 
   static MyProxySocketCreator SOCKET_CREATOR;  // makes the sockets, when set
 
-  int open(const std::string& address, int port);  // throws when already open, or when there is no such name
+  int open(const std::string& address, int port);  // throws when already open
   void init(const std::string& address, int port);
   bool isSameConnect(std::string_view address, int port) const {
     return _localAddress == address && _localPort == port;

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <chrono>
 
 #include "base/clock.h"
 #include "net/connect_manager.h"
@@ -22,21 +23,23 @@ void EachPump(std::function<bool()> done) {
   });
 }
 
+bool IsThere(const std::shared_future<std::vector<platform::EndPoint>>& found) {
+  return found.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
 }  // namespace
 
 ProxyTcpSocket::ProxyTcpSocket(std::unique_ptr<TcpSocket> connected)
     : mEndPoint(connected->Remote()), mSocket(std::move(connected)) {}
 
 ProxyTcpSocket::ProxyTcpSocket(const std::string& host, int port)
-    : mEndPoint(platform::ResolveHost(host, port).at(0)),
-      mSocket(std::make_unique<TcpSocket>(mEndPoint.family)) {}
+    : found_(platform::LookUpHost(host, port)) {}
 
 void ProxyTcpSocket::BeginConnect(platform::Delegate<void()> onSucceed, platform::Delegate<void()> onFail) {
-  mSocket->BeginConnect(mEndPoint);
   EachPump([self = platform::Ref<ProxyTcpSocket>(this), onSucceed, onFail] {
     if (!self) return true;  // closed meanwhile
     try {
-      if (self->mSocket->Connecting()) return false;
+      if (self->Connecting()) return false;
     } catch (const SocketError&) {
       if (onFail) onFail();
       return true;
@@ -44,6 +47,15 @@ void ProxyTcpSocket::BeginConnect(platform::Delegate<void()> onSucceed, platform
     if (onSucceed) onSucceed();
     return true;
   });
+}
+
+bool ProxyTcpSocket::Connecting() {
+  if (mSocket) return mSocket->Connecting();
+  if (!IsThere(found_)) return true;
+  mEndPoint = found_.get().at(0);
+  mSocket = std::make_unique<TcpSocket>(mEndPoint.family);
+  mSocket->BeginConnect(mEndPoint);
+  return true;
 }
 
 void ProxyTcpSocket::Send(std::string_view data, int, int) {
@@ -54,6 +66,23 @@ void ProxyTcpSocket::Send(std::string_view data, int, int) {
 void ProxyTcpSocket::Flush() {
   if (unsent_.empty()) return;
   unsent_.erase(0, mSocket->Send(unsent_));
+}
+
+void SocketConnecter::ConnectTcpSocketAsync(const std::string& address, int port, FinishEvent finishEvent) {
+  Clear();
+  EachPump([self = platform::Ref<SocketConnecter>(this), number = _connectNumber,
+            found = platform::LookUpHost(address, port), finishEvent = std::move(finishEvent)] {
+    if (!self || self->_connectNumber != number) return true;
+    if (!IsThere(found)) return false;
+    std::vector<platform::EndPoint> addresses;
+    try {
+      addresses = found.get();
+    } catch (const SocketError& error) {
+      self->AddMessage("{0}", error.what());
+    }
+    self->ConnectTcpSocketAsync(addresses, finishEvent);
+    return true;
+  });
 }
 
 void SocketConnecter::ConnectTcpSocketAsync(const std::vector<platform::EndPoint>& addresses,

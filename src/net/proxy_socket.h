@@ -1,5 +1,5 @@
-// The sockets under a connection to the game server. All of this runs on the main thread, and only looking up
-// a name waits for the network.
+// The sockets under a connection to the game server. All of this runs on the main thread, and nothing waits
+// for the network.
 #pragma once
 
 #include <functional>
@@ -36,12 +36,12 @@ using MyProxySocketCreator = platform::Delegate<platform::Shared<MyIProxySocket>
 class ProxyTcpSocket : public MyIProxySocket {
  public:
   explicit ProxyTcpSocket(std::unique_ptr<platform::TcpSocket> connected);
-  ProxyTcpSocket(const std::string& host, int port);  // not yet connected
+  ProxyTcpSocket(const std::string& host, int port);  // not yet connected; goes to the host's first address
 
   std::string Address() const override { return mEndPoint.Text(); }
   int ReceiveBufferSize() const override { return mSocket->ReceiveBufferSize(); }
   void SetReceiveBufferSize(int bytes) override { mSocket->SetReceiveBufferSize(bytes); }
-  bool Connected() const override { return mSocket->Connected(); }
+  bool Connected() const override { return mSocket && mSocket->Connected(); }
   int Available() const override { return mSocket->Available(); }
   void BeginConnect(platform::Delegate<void()> onSucceed, platform::Delegate<void()> onFail) override;
   void Send(std::string_view data, int offset, int len) override;
@@ -49,13 +49,18 @@ class ProxyTcpSocket : public MyIProxySocket {
   int Receive(std::span<char> bytes, int offset, int len) override {
     return Receive(bytes.subspan(std::size_t(offset), std::size_t(len)));
   }
-  void Close() override { mSocket->Disconnect(); }
+  void Close() override {
+    if (mSocket) mSocket->Disconnect();
+  }
   bool PoolRead(int time) const override { return mSocket->WaitReadable(time / 1e6); }
   void Flush() override;
 
  private:
+  bool Connecting();  // throws SocketError when it has failed
+
+  std::shared_future<std::vector<platform::EndPoint>> found_;  // of the host
   platform::EndPoint mEndPoint;
-  std::unique_ptr<platform::TcpSocket> mSocket;
+  std::unique_ptr<platform::TcpSocket> mSocket;  // none until the host is found
   std::string unsent_;
 };
 
@@ -64,11 +69,9 @@ class SocketConnecter : public platform::SharedObject {
  public:
   using FinishEvent = std::function<void(std::unique_ptr<platform::TcpSocket>)>;
 
-  // Throws SocketError when there is no such name. `finishEvent` is called in a later pump, with the socket
-  // that connected first or, when none could, with null; not at all once the race is cleared.
-  void ConnectTcpSocketAsync(const std::string& address, int port, FinishEvent finishEvent) {
-    ConnectTcpSocketAsync(platform::ResolveHost(address, port), std::move(finishEvent));
-  }
+  // `finishEvent` is called in a later pump, with the socket that connected first or, when none could or
+  // there is no such name, with null; not at all once the race is cleared.
+  void ConnectTcpSocketAsync(const std::string& address, int port, FinishEvent finishEvent);
   void ConnectTcpSocketAsync(const std::vector<platform::EndPoint>& addresses, FinishEvent finishEvent);
   void Clear();
   void Close() { Clear(); }

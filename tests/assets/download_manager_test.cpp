@@ -95,6 +95,7 @@ TEST_F(WebAssets, FromTheWebThenFromMemoryThenFromTheCache) {
 }
 
 TEST_F(WebAssets, EveryFailureIsAnsweredAndLeavesNothing) {
+  Serve("/huge", PngOf(2001, 2000));
   const std::string secret = "file://" + GetFolders().persistent + "/secret.png";
   ReplaceFile(secret.substr(7), picture);
   const struct {
@@ -103,6 +104,7 @@ TEST_F(WebAssets, EveryFailureIsAnsweredAndLeavesNothing) {
     std::string logged;
   } cases[] = {{server.Url("/none"), TypeOf<Texture>(), "下载失败: url：" + server.Url("/none") + "\n"},
                {server.Url("/page"), TypeOf<AudioClip>(), "下载失败: url：" + server.Url("/page") + "\n"},
+               {server.Url("/huge"), TypeOf<Texture>(), "下载失败: url：" + server.Url("/huge") + "\n"},
                {secret, TypeOf<Texture>(), "下载失败: url：" + secret + "\n"},
                {url, TypeOf<SceneObject>(), "不支持的类型 platform::SceneObject\n"},
                {"", TypeOf<Texture>(), ""}};

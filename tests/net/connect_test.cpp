@@ -50,6 +50,21 @@ TEST(SocketConnecter, FirstToConnectWins) {
   }
 }
 
+TEST(ProxyTcpSocket, AnUnknownNameFailsLikeAnAddressThatNobodyAnswers) {
+  const auto listener = ListenAt("127.0.0.1", 0);
+  const int closed = [] { return ListenAt("127.0.0.1", 0)->Port(); }();
+  const std::tuple<const char*, int, const char*> cases[] = {{"127.0.0.1", listener->Port(), "connected"},
+                                                             {"127.0.0.1", closed, "failed"},
+                                                             {"no..name", 1, "failed"}};
+  for (const auto& [host, port, expected] : cases) {
+    const auto socket = platform::Make<ProxyTcpSocket>(host, port);
+    std::string outcome;
+    socket->BeginConnect([&] { outcome = "connected"; }, [&] { outcome = "failed"; });
+    EXPECT_TRUE(PumpUntil([&] { return !outcome.empty(); }));
+    EXPECT_EQ(outcome, expected) << host;
+  }
+}
+
 // The general framing, which no connection of the game uses.
 TEST(Connect, BodiesBehindALengthPrefix) {
   const auto listener = ListenAt("127.0.0.1", 0);

@@ -17,7 +17,10 @@ class NewPhone {
   NewPhone() {
     platform::GetFolders().persistent = saved.Path();
     platform::Preferences::Reload();
-    platform::Device() = {.uniqueId = "0123", .name = "phone", .model = "Plain 1"};
+    platform::Device() = {.uniqueId = "0123",
+                          .name = "phone",
+                          .model = "Plain 1",
+                          .reachability = platform::Reachability::LocalNetwork};
     platform::SetScreenSize({1280, 720});
     platform::Input::Clear();
     CanvasAdaptation::hasNotch = false;

@@ -16,7 +16,10 @@ struct SdkWorld {
   SdkWorld() {
     platform::GetFolders() = {"demo", folder.Path(), folder.Path(), folder.Path()};
     platform::Preferences::Reload();
-    platform::Device() = {.uniqueId = "d-1", .model = "Phone", .language = platform::SystemLanguage::English};
+    platform::Device() = {.uniqueId = "d-1",
+                          .model = "Phone",
+                          .language = platform::SystemLanguage::English,
+                          .reachability = platform::Reachability::LocalNetwork};
     platform::Requests() = {};
   }
   ~SdkWorld() { VandSpace::EndSdk(); }

@@ -15,9 +15,8 @@ struct GameVersion {
   std::vector<Engine::Bundle::PackedBundle>
       bundles;  // an update never opens them: any bytes serve as archive
 
-  Engine::Bundle::Update::FilesByName Files() const {
-    Engine::Bundle::Update::FilesByName files{{"database.bundle", PackDatabase(bundles)},
-                                              {"version.txt", number}};
+  platform::FilesByName Files() const {
+    platform::FilesByName files{{"database.bundle", PackDatabase(bundles)}, {"version.txt", number}};
     for (const auto& bundle : bundles) files["bundles/" + bundle.name + ".bundle"] = bundle.File();
     return files;
   }
@@ -29,7 +28,7 @@ struct GameVersion {
     Write(folder, Engine::Bundle::Update::ServerFilesOf(Files(), token));
   }
 
-  static void Write(const std::string& folder, const Engine::Bundle::Update::FilesByName& files) {
+  static void Write(const std::string& folder, const platform::FilesByName& files) {
     for (const auto& [name, bytes] : files)
       platform::OutFile(folder + "/" + name, platform::OutFile::Mode::Anew).Write(bytes);
   }

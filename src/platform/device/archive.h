@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <optional>
 #include <stdexcept>
@@ -12,6 +13,8 @@
 #include <vector>
 
 namespace platform {
+
+using FilesByName = std::map<std::string, std::string, std::less<>>;  // their bytes
 
 struct ArchiveError : std::runtime_error {
   using runtime_error::runtime_error;

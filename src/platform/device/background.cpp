@@ -21,19 +21,23 @@ void ShareHeaps() {
 #endif
 }
 
+std::stop_source& TheEnd() {
+  static std::stop_source& end = *new std::stop_source;  // like the workers, never destroyed
+  return end;
+}
+
 // Starts a thread only when none is idle.
 class Workers {
  public:
-  Workers() {
+  explicit Workers(std::size_t most) : most_(most) {
     ShareHeaps();
     std::atexit(EndBackground);
   }
 
-  void End() {
+  void End() {  // once TheEnd has come
     std::vector<std::thread> threads;
     {
       std::lock_guard lock(mutex_);
-      ends_.request_stop();
       waiting_.clear();
       threads.swap(threads_);
     }
@@ -43,25 +47,21 @@ class Workers {
 
   void Add(std::function<void()> work) {
     std::lock_guard lock(mutex_);
-    if (ends_.stop_requested()) return;
+    if (TheEnd().stop_requested()) return;
     waiting_.push_back(std::move(work));
-    if (waiting_.size() > idle_ && threads_.size() < kMost) {
+    if (waiting_.size() > idle_ && threads_.size() < most_) {
       threads_.emplace_back([this] { Work(); });
     } else {
       wake_.notify_one();
     }
   }
 
-  std::stop_token Ends() const { return ends_.get_token(); }
-
  private:
-  static constexpr std::size_t kMost = 32;
-
   void Work() {
     std::unique_lock lock(mutex_);
     for (;;) {
       ++idle_;
-      wake_.wait(lock, [this] { return !waiting_.empty() || ends_.stop_requested(); });
+      wake_.wait(lock, [this] { return !waiting_.empty() || TheEnd().stop_requested(); });
       --idle_;
       if (waiting_.empty()) return;
       std::function<void()> work = std::move(waiting_.front());
@@ -73,23 +73,34 @@ class Workers {
     }
   }
 
+  const std::size_t most_;
   std::mutex mutex_;
   std::condition_variable wake_;
   std::deque<std::function<void()>> waiting_;
   std::size_t idle_ = 0;
-  std::stop_source ends_;
   std::vector<std::thread> threads_;
 };
 
+// Neither is ever destroyed: others may end them at exit, in any order.
 Workers& TheWorkers() {
-  static Workers& workers = *new Workers;  // never destroyed: others may end them at exit, in any order
+  static Workers& workers = *new Workers(32);
   return workers;
+}
+Workers& TheWaiters() {
+  static Workers& waiters = *new Workers(1024);
+  return waiters;
 }
 
 }  // namespace
 
 void AddBackgroundWork(std::function<void()> work) { TheWorkers().Add(std::move(work)); }
-void EndBackground() { TheWorkers().End(); }
-std::stop_token BackgroundEnds() { return TheWorkers().Ends(); }
+void AddWaitingWork(std::function<void()> work) { TheWaiters().Add(std::move(work)); }
+
+void EndBackground() {
+  TheEnd().request_stop();  // first: either kind may wait for the other
+  TheWaiters().End();
+  TheWorkers().End();
+}
+std::stop_token BackgroundEnds() { return TheEnd().get_token(); }
 
 }  // namespace platform

@@ -28,19 +28,22 @@ class Request : public SharedObject {
   std::shared_future<T> result_;
 };
 
-// At most 32 run at once; the rest wait in order.
+// At most 32 run at once; the rest wait in order. For what keeps the processor or the disk busy.
 void AddBackgroundWork(std::function<void()> work);
+// For what mostly waits, for the network above all. It takes none of those 32, so no number of silent servers
+// keeps assets from loading; its callers limit how much there is.
+void AddWaitingWork(std::function<void()> work);
 
 // The program's last act: drops what hasn't begun, tells the rest through BackgroundEnds(), and waits for it.
 void EndBackground();
 std::stop_token BackgroundEnds();
 
 template <class F>
-auto RunInBackground(F work) {
+auto RunInBackground(F work, void (*add)(std::function<void()>) = AddBackgroundWork) {
   using T = std::invoke_result_t<F&>;
   auto task = std::make_shared<std::packaged_task<T()>>(std::move(work));
   auto request = Make<Request<T>>(task->get_future().share());
-  AddBackgroundWork([task = std::move(task)] { (*task)(); });
+  add([task = std::move(task)] { (*task)(); });
   return request;
 }
 

@@ -1,13 +1,15 @@
 #include "platform/device/browser.h"
 
 #include <spawn.h>
-#include <strings.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstring>
+#include <string_view>
 #include <vector>
 
+#include "base/any_case.h"
 #include "base/log.h"
 #include "base/secrets.h"
 
@@ -27,8 +29,11 @@ void StartOpener(std::string url) {  // without a shell: the address is one argu
 }  // namespace
 
 void OpenInBrowser(const std::string& url) {
-  if (strncasecmp(url.c_str(), "http://", 7) && strncasecmp(url.c_str(), "https://", 8))
-    return LogWarning("not opened, since it is no http or https address: " + Secrets::Mask(url));
+  constexpr std::string_view kOpened[] = {"http://", "https://", "market://"};
+  if (std::ranges::none_of(kOpened, [&](std::string_view scheme) {
+        return EqualsInAnyCase(url.substr(0, scheme.size()), scheme);
+      }))
+    return LogMasked("not opened, since it is no address of the web or a store: " + url, LogKind::Warning);
   otherBrowser ? otherBrowser(url) : StartOpener(url);
 }
 

@@ -29,7 +29,7 @@ void ConnectionLimit::Admit() {
 
 void ConnectionLimit::Run(std::function<void()> transfer) {
   ++running_;
-  AddBackgroundWork([this, transfer = std::move(transfer)] {
+  AddWaitingWork([this, transfer = std::move(transfer)] {
     Guarded(transfer);
     {
       std::lock_guard lock(mutex_);

@@ -1,5 +1,5 @@
 // Runs transfers in the background, no more than so many at once. The others wait in order and hold no
-// thread, so that they can't keep other background work from running. For any thread; it must outlive them.
+// thread. For any thread; it must outlive them.
 #pragma once
 
 #include <deque>

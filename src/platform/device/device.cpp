@@ -4,23 +4,34 @@
 #include <sys/utsname.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 
 #include "base/methods.h"
-#include "platform/device/socket.h"
+#include "base/type.h"
+#include "platform/device/network_interfaces.h"
 
 namespace platform {
 namespace {
 
 // Of a file of the system: its first line, or what follows the colon in the line that begins with `key`.
-std::string SystemValue(const char* path, std::string_view key = {}) {
+std::string SystemValue(const std::string& path, std::string_view key = {}) {
   std::ifstream file(path);
   for (std::string line; std::getline(file, line);) {
     if (key.empty()) return line;
     if (line.starts_with(key)) return line.substr(std::min(line.find(':'), line.size() - 2) + 2);
   }
   return {};
+}
+
+BatteryStatus ParseBatteryStatus(std::string_view told) {
+  using enum BatteryStatus;
+  constexpr std::pair<std::string_view, BatteryStatus> kStatuses[] = {
+      {"Charging", Charging}, {"Discharging", Discharging}, {"Not charging", NotCharging}, {"Full", Full}};
+  const auto known = std::ranges::find(kStatuses, told, &std::pair<std::string_view, BatteryStatus>::first);
+  return known == std::end(kStatuses) ? Unknown : known->second;
 }
 
 SystemLanguage ReadLanguage() {
@@ -68,8 +79,6 @@ DeviceFacts ReadDeviceFacts() {
   facts.memoryMegabytes = int(sysconf(_SC_PHYS_PAGES) * sysconf(_SC_PAGESIZE) >> 20);
 
   facts.language = ReadLanguage();
-  const std::string percent = SystemValue("/sys/class/power_supply/BAT0/capacity");
-  if (!percent.empty()) facts.battery = float(std::atoi(percent.c_str())) / 100;
   return facts;
 }
 
@@ -78,11 +87,35 @@ DeviceFacts& Device() {
   return facts;
 }
 
+Reachability NetworkReach() {
+  if (Device().reachability) return *Device().reachability;
+  const std::string way = InterfaceToInternet();
+  if (way.empty()) return Reachability::NotReachable;
+  constexpr std::string_view kCarriers[] = {"ww", "rmnet", "ccmni", "ppp"};  // how modems' interfaces begin
+  const bool byModem =
+      std::ranges::any_of(kCarriers, [&](std::string_view beginning) { return way.starts_with(beginning); });
+  return byModem ? Reachability::CarrierNetwork : Reachability::LocalNetwork;
+}
+
+Battery ReadBattery() {
+  if (Device().battery) return *Device().battery;
+  std::error_code none;
+  for (const auto& supply : std::filesystem::directory_iterator("/sys/class/power_supply", none)) {
+    const std::string folder = supply.path().string() + "/", percent = SystemValue(folder + "capacity");
+    const bool isOwn = SystemValue(folder + "scope") != "Device";  // and not that of a mouse
+    if (!isOwn || percent.empty() || SystemValue(folder + "type") != "Battery") continue;
+    return {float(std::atoi(percent.c_str())) / 100, ParseBatteryStatus(SystemValue(folder + "status"))};
+  }
+  return {};
+}
+
 std::vector<std::string> OwnAddresses() {
   if (Device().addresses) return *Device().addresses;
   std::vector<std::string> addresses;
-  for (const EndPoint& own : ResolveHost(Device().name, 0)) {
-    if (own.family == AddressFamily::InterNetwork) addresses.push_back(own.Address());
+  for (const NetworkInterface& own : NetworkInterfaces()) {
+    for (const std::string& address : own.ipv4) {
+      if (!address.starts_with("127.")) addresses.push_back(address);
+    }
   }
   return addresses;
 }
@@ -91,6 +124,8 @@ DeviceRequests& Requests() {
   static DeviceRequests requests;
   return requests;
 }
+
+DESCRIBE_ENUM(BatteryStatus, Unknown, Charging, Discharging, NotCharging, Full)
 
 // What scripts see: CS.platform.Application.Quit().
 struct Application {};

@@ -29,6 +29,12 @@ enum class SystemLanguage : int {
 
 enum class Reachability : int { NotReachable, CarrierNetwork, LocalNetwork };
 
+enum class BatteryStatus { Unknown, Charging, Discharging, NotCharging, Full };
+struct Battery {
+  float level = -1;  // from 0 to 1; negative when unknown, as without one
+  BatteryStatus status = BatteryStatus::Unknown;
+};
+
 struct Insets {  // in pixels from the edges of the screen
   float left = 0, bottom = 0, right = 0, top = 0;
 };
@@ -48,15 +54,20 @@ struct DeviceFacts {
 
   SystemLanguage language = SystemLanguage::Unknown;
   Insets cutouts;  // what notches and system bars cover: see SafeArea in gpu/screen.h
-  Reachability reachability = Reachability::LocalNetwork;
-  float battery = -1;  // from 0 to 1; negative when unknown
-  std::optional<std::vector<std::string>> addresses;  // none: OwnAddresses asks the system
+
+  // These change while the program runs. None: the functions below ask the system each time.
+  std::optional<Reachability> reachability;
+  std::optional<Battery> battery;
+  std::optional<std::vector<std::string>> addresses;
 };
 
 DeviceFacts& Device();
 DeviceFacts ReadDeviceFacts();  // as the system tells them; Device() begins with these
 
-// The IPv4 addresses of the device's host name, as text. May wait for a name server; throws SocketError.
+Reachability NetworkReach();  // of the internet: whether there is a way out, and through which network
+Battery ReadBattery();
+
+// The device's IPv4 addresses as text, without the loopback's. Throws when the system won't tell.
 std::vector<std::string> OwnAddresses();
 
 // The frame loop heeds these.

@@ -81,6 +81,12 @@ void OutFile::Empty() {
   length_ = 0;
 }
 
+void OutFile::BeginFlush() { ::sync_file_range(file_, 0, 0, SYNC_FILE_RANGE_WRITE); }
+
+void OutFile::Flush() {
+  if (::fsync(file_) != 0 && errno != EINVAL) Fail();
+}
+
 void OutFile::Fail() const {
   throw std::system_error(errno, std::generic_category(), "cannot write " + path_);
 }

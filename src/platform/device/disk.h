@@ -37,6 +37,8 @@ class OutFile {
   std::int64_t Length() const { return length_; }
   void Write(std::string_view bytes);
   void Empty();
+  void BeginFlush();  // doesn't wait, and leaves less to do for Flush
+  void Flush();  // waits until they would survive a loss of power, too
 
  private:
   [[noreturn]] void Fail() const;

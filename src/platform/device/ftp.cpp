@@ -63,6 +63,7 @@ void SetConnection(CURL* handle, const FtpRequest& request) {
   const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(handle, option, value); };
   set(CURLOPT_PROTOCOLS_STR, "ftp,ftps");
   set(CURLOPT_NOSIGNAL, 1L);
+  set(CURLOPT_QUICK_EXIT, 1L);  // or a time-out waits for the name server
   set(CURLOPT_TRANSFERTEXT, long(!request.useBinary));
   set(CURLOPT_FORBID_REUSE, long(!request.keepAlive));
   if (const auto& login = request.credentials) {

@@ -3,8 +3,6 @@
 #include <curl/curl.h>
 
 #include <algorithm>
-#include <charconv>
-#include <cstdio>
 #include <cstdlib>
 #include <memory>
 #include <mutex>
@@ -17,74 +15,68 @@
 namespace platform {
 namespace {
 
-// A client with its open connections. Transfers borrow one each, the last used first, so that connections are
-// used again.
-struct Client {
-  CURLM* transfers = curl_multi_init();
-  CURL* handle = curl_easy_init();
+constexpr std::size_t kMostKept = 64 << 20, kMostOfError = 64 << 10, kMostHeaders = 1 << 20;
+constexpr double kLongestWait = 3600;  // seconds; what happens ends it
 
-  Client() = default;
-  Client(const Client&) = delete;
-  Client& operator=(const Client&) = delete;
-  ~Client() {
-    curl_easy_cleanup(handle);
-    curl_multi_cleanup(transfers);
+// What the library makes is lent, the last used first: with open connections, known names, TLS sessions.
+class Shelf {
+ public:
+  explicit Shelf(void* (*make)()) : make_(make) {}
+
+  class Loan {
+   public:
+    explicit Loan(Shelf& from) : from_(from), what_(from.Take()) {}
+    ~Loan() { from_.Return(what_); }
+    Loan(const Loan&) = delete;
+    Loan& operator=(const Loan&) = delete;
+    operator void*() const { return what_; }
+
+   private:
+    Shelf& from_;
+    void* const what_;
+  };
+
+ private:
+  void* Take() {
+    std::lock_guard lock(mutex_);
+    if (idle_.empty()) return make_();
+    void* const last = idle_.back();
+    idle_.pop_back();
+    return last;
   }
+  void Return(void* what) {
+    std::lock_guard lock(mutex_);
+    idle_.push_back(what);
+  }
+
+  void* (*const make_)();
+  std::mutex mutex_;
+  std::vector<void*> idle_;
 };
 
-class Clients {
- public:
-  Clients() {
+struct Library {
+  Shelf handles{curl_easy_init};  // one for each transfer
+  Shelf lines{[] {  // each carries the transfers of one thread
+    CURLM* const line = curl_multi_init();
+    // A connection that hangs must take only one transfer with it.
+    curl_multi_setopt(line, CURLMOPT_PIPELINING, long(CURLPIPE_NOTHING));
+    // Each needs a few of the 1024 files that a phone lets us open. The rest wait their turn, and a server
+    // that is silent keeps only its own waiting.
+    curl_multi_setopt(line, CURLMOPT_MAX_TOTAL_CONNECTIONS, 256L);
+    curl_multi_setopt(line, CURLMOPT_MAX_HOST_CONNECTIONS, 64L);
+    return line;
+  }};
+
+  Library() {
     curl_global_init(CURL_GLOBAL_DEFAULT);
     std::atexit(EndBackground);  // threads that have fetched must end before the TLS library does
   }
-
-  std::unique_ptr<Client> Borrow() {
-    std::lock_guard lock(mutex_);
-    if (idle_.empty()) return std::make_unique<Client>();
-    std::unique_ptr<Client> client = std::move(idle_.back());
-    idle_.pop_back();
-    return client;
-  }
-  void Return(std::unique_ptr<Client> client) {
-    curl_easy_reset(client->handle);
-    std::lock_guard lock(mutex_);
-    idle_.push_back(std::move(client));
-  }
-
- private:
-  std::mutex mutex_;
-  std::vector<std::unique_ptr<Client>> idle_;
 };
 
-Clients& TheClients() {
-  static Clients& clients = *new Clients;  // outlives every thread
-  return clients;
+Library& TheLibrary() {
+  static Library& library = *new Library;  // outlives every thread
+  return library;
 }
-
-// The body's file: beside the real one until all is there.
-class Draft {
- public:
-  explicit Draft(std::string path) : path_(std::move(path)), file_(std::fopen(Beside().c_str(), "wb")) {}
-  ~Draft() {
-    if (file_) std::fclose(file_);
-    if (!kept_) std::remove(Beside().c_str());
-  }
-  bool Write(std::string_view bytes) {
-    return file_ && std::fwrite(bytes.data(), 1, bytes.size(), file_) == bytes.size();
-  }
-  bool Keep() {
-    const bool written = file_ && std::fclose(std::exchange(file_, nullptr)) == 0;
-    return kept_ = written && std::rename(Beside().c_str(), path_.c_str()) == 0;
-  }
-
- private:
-  std::string Beside() const { return path_ + ".part"; }
-
-  std::string path_;
-  std::FILE* file_;
-  bool kept_ = false;
-};
 
 std::string_view Trim(std::string_view text) {
   const std::size_t from = std::min(text.find_first_not_of(" \t\r\n"), text.size());
@@ -96,31 +88,59 @@ HttpFailure KindOf(CURLcode code) {
   return code == CURLE_PARTIAL_FILE ? HttpFailure::EndedEarly : HttpFailure::Other;
 }
 
-// One transfer from its first header to its end.
+// One transfer, from the question to its end. Its line's thread calls everything.
 class Fetch {
  public:
-  Fetch(const HttpRequest& request, HttpTransfer& transfer)
-      : request_(request), transfer_(transfer), client_(TheClients().Borrow()) {}
+  Fetch(const HttpRequest& request, HttpTransfer& transfer, CURLM* line)
+      : request_(request), transfer_(transfer), line_(line) {
+    Ask();
+    curl_multi_add_handle(line_, handle_);
+  }
   ~Fetch() {
+    curl_multi_remove_handle(line_, handle_);
+    curl_easy_reset(handle_);
     curl_slist_free_all(headers_);
-    TheClients().Return(std::move(client_));
+  }
+  Fetch(const Fetch&) = delete;
+  Fetch& operator=(const Fetch&) = delete;
+
+  bool HasEnded() const { return ended_; }
+  HttpAnswer TakeAnswer() { return std::move(answer_); }
+
+  // Seconds that it may still wait for something to happen. It ends when there are none, or when nobody wants
+  // it any more.
+  double Wait() {
+    if (ended_) return 0;
+    if (transfer_.stop.stop_requested() || BackgroundEnds().stop_requested()) {
+      Refused();
+    } else if (const double left = std::min(TimeLeft(), PatienceLeft()); left > 0) {
+      return left;
+    } else {
+      Fail(HttpFailure::TimedOut, "Request timeout");
+    }
+    ended_ = true;
+    return 0;
   }
 
-  HttpAnswer Run() {
-    Ask();
-    Transfer();
-    if (answer_.networkError.empty() && !began_) Begin();  // an answer without a body
-    if (answer_.networkError.empty() && draft_ && !draft_->Keep()) CannotWrite();
-    return std::move(answer_);
+  // Lets all of the line's transfers do what they can do now, and marks those that it ends.
+  static void Move(CURLM* line) {
+    int count;
+    curl_multi_perform(line, &count);
+    while (const CURLMsg* end = curl_multi_info_read(line, &count)) {
+      Fetch* fetch;
+      curl_easy_getinfo(end->easy_handle, CURLINFO_PRIVATE, &fetch);
+      fetch->End(end->data.result);
+    }
   }
 
  private:
   template <class T>
   void Set(CURLoption option, T value) {
-    curl_easy_setopt(client_->handle, option, value);
+    curl_easy_setopt(handle_, option, value);
   }
 
   void Ask() {
+    Set(CURLOPT_PRIVATE, this);
     // Addresses come as people write them, with spaces and any script.
     curl_url_set(address_.get(), CURLUPART_URL, request_.url.c_str(), CURLU_URLENCODE);
     Set(CURLOPT_CURLU, address_.get());
@@ -129,8 +149,8 @@ class Fetch {
     Set(CURLOPT_FOLLOWLOCATION, 1L);
     Set(CURLOPT_MAXREDIRS, 20L);
     Set(CURLOPT_NOSIGNAL, 1L);
+    Set(CURLOPT_QUICK_EXIT, 1L);  // or whoever ends a transfer waits for the name server's answer
     Set(CURLOPT_BUFFERSIZE, 512L << 10);
-    Set(CURLOPT_TIMEOUT_MS, long(request_.timeout * 1000));
     if (request_.from > 0 || request_.to >= 0) {
       range_ = std::to_string(request_.from) + "-" + (request_.to >= 0 ? std::to_string(request_.to) : "");
       Set(CURLOPT_RANGE, range_.c_str());
@@ -160,8 +180,7 @@ class Fetch {
     Set(CURLOPT_ERRORBUFFER, why_);
     Set(
         CURLOPT_HEADERFUNCTION, +[](char* data, std::size_t, std::size_t size, void* self) {
-          static_cast<Fetch*>(self)->Header({data, size});
-          return size;
+          return static_cast<Fetch*>(self)->Header({data, size}) ? size : 0;
         });
     Set(CURLOPT_HEADERDATA, this);
     Set(
@@ -171,58 +190,67 @@ class Fetch {
     Set(CURLOPT_WRITEDATA, this);
   }
 
-  void Transfer() {
-    const auto wake = [this] { curl_multi_wakeup(client_->transfers); };
-    const std::stop_token aborted = transfer_.stop.get_token(), ends = BackgroundEnds();
-    const std::stop_callback onAbort(aborted, wake), onEnd(ends, wake);
-
-    curl_multi_add_handle(client_->transfers, client_->handle);
-    int running = 1;
-    double wait = 1;
-    while (running && wait > 0 && !aborted.stop_requested() && !ends.stop_requested()) {
-      if (curl_multi_perform(client_->transfers, &running) != CURLM_OK) break;
-      wait = PatienceLeft();
-      if (running && wait > 0) curl_multi_poll(client_->transfers, nullptr, 0, int(wait * 1000) + 1, nullptr);
-    }
-    int left;
-    if (const CURLMsg* end = curl_multi_info_read(client_->transfers, &left); !end) {
-      wait > 0 ? Refused() : Fail(HttpFailure::TimedOut, "Request timeout");
-    } else if (const CURLcode code = end->data.result; code != CURLE_OK && answer_.networkError.empty()) {
+  void End(CURLcode code) {
+    ended_ = true;
+    if (code != CURLE_OK && !cut_ && answer_.networkError.empty())
       Fail(KindOf(code), *why_ ? why_ : curl_easy_strerror(code));
-    }
-    curl_multi_remove_handle(client_->transfers, client_->handle);
+    if (answer_.networkError.empty() && !began_) Guard([&] { return Begin(); });  // an answer without a body
   }
 
-  double PatienceLeft() {  // in seconds, one at most
+  // Of the whole request. The library's own limit begins only when there is a connection for it.
+  double TimeLeft() const {
+    return request_.timeout > 0 ? askedAt_ + request_.timeout - SteadySeconds() : kLongestWait;
+  }
+
+  double PatienceLeft() {
     curl_off_t sent = 0;
-    curl_easy_getinfo(client_->handle, CURLINFO_SIZE_UPLOAD_T, &sent);
-    const std::int64_t moved = sent + transfer_.received + std::ssize(answer_.headers);
+    curl_easy_getinfo(handle_, CURLINFO_SIZE_UPLOAD_T, &sent);
+    const std::int64_t moved = sent + transfer_.received + std::int64_t(headerBytes_);
     const double now = SteadySeconds();
     if (std::exchange(moved_, moved) != moved) movedAt_ = now;
     const bool first = answer_.headers.empty() && request_.firstPatience > 0;
     const double patience = first ? request_.firstPatience : request_.patience;
-    return patience > 0 ? std::min(movedAt_ + patience - now, 1.) : 1;
+    return patience > 0 ? movedAt_ + patience - now : kLongestWait;
   }
 
-  void Header(std::string_view line) {
-    if (line.starts_with("HTTP/")) {  // of this answer or, after a redirection, of the next
-      answer_.headers.clear();
-      return;
+  // No exception may pass through the library.
+  bool Guard(auto step) {
+    try {
+      return step();
+    } catch (const std::exception& error) {
+      return Fail(HttpFailure::Other, error.what());
     }
-    const std::size_t colon = line.find(':');
-    if (colon == line.npos) return;
-    answer_.headers.emplace_back(Trim(line.substr(0, colon)), Trim(line.substr(colon + 1)));
+  }
+
+  bool Header(std::string_view line) {
+    return Guard([&] {
+      if ((headerBytes_ += line.size()) > kMostHeaders) return TooLong();
+      const std::size_t colon = line.find(':');
+      if (line.starts_with("HTTP/")) {  // of this answer or, after a redirection, of the next
+        answer_.headers.clear();
+      } else if (colon != line.npos) {
+        answer_.headers.emplace_back(Trim(line.substr(0, colon)), Trim(line.substr(colon + 1)));
+      }
+      return true;
+    });
   }
 
   bool Body(std::string_view piece) {
-    if (!began_ && !Begin()) return false;
-    transfer_.received += std::int64_t(piece.size());
-    if (Failed() || (!request_.take && !draft_)) {
+    return Guard([&] {
+      if (!began_ && !Begin()) return false;
+      transfer_.received += std::int64_t(piece.size());
+      if (Failed()) return KeepOfError(piece);
+      if (request_.take) return request_.take(piece) || Refused();
+      if (answer_.body.size() + piece.size() > kMostKept) return TooLong();
       answer_.body += piece;
       return true;
-    }
-    if (draft_ && !draft_->Write(piece)) return CannotWrite();
-    return !request_.take || request_.take(piece) || Refused();
+    });
+  }
+
+  bool KeepOfError(std::string_view piece) {  // it is for people: its beginning will do
+    answer_.body += piece.substr(0, kMostOfError - answer_.body.size());
+    cut_ = answer_.body.size() == kMostOfError;
+    return !cut_;
   }
 
   // The status and all headers are there.
@@ -230,15 +258,15 @@ class Fetch {
     began_ = true;
     long status = 0;
     curl_off_t length = -1;
-    curl_easy_getinfo(client_->handle, CURLINFO_RESPONSE_CODE, &status);
-    curl_easy_getinfo(client_->handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+    curl_easy_getinfo(handle_, CURLINFO_RESPONSE_CODE, &status);
+    curl_easy_getinfo(handle_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
     answer_.status = int(status);
     transfer_.total = length;
     if (Failed()) return true;
     if (request_.begin && !request_.begin(answer_)) return Refused();
-    if (!request_.file.empty()) draft_.emplace(request_.file);
-    if (!request_.take && !draft_)
-      answer_.body.reserve(std::size_t(std::clamp<curl_off_t>(length, 0, 64 << 20)));
+    if (request_.take) return true;
+    if (length > curl_off_t(kMostKept)) return request_.method == "HEAD" || TooLong();
+    answer_.body.reserve(std::size_t(std::max<curl_off_t>(length, 0)));
     return true;
   }
 
@@ -249,21 +277,108 @@ class Fetch {
     return false;
   }
   bool Refused() { return Fail(HttpFailure::Aborted, "Request aborted"); }
-  bool CannotWrite() { return Fail(HttpFailure::Other, "cannot write " + request_.file); }
+  bool TooLong() { return Fail(HttpFailure::Other, "the answer is too long"); }
 
   const HttpRequest& request_;
   HttpTransfer& transfer_;
-  std::unique_ptr<Client> client_;
+  CURLM* const line_;
+  const Shelf::Loan handle_{TheLibrary().handles};
   std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> address_{curl_url(), &curl_url_cleanup};
   curl_slist* headers_ = nullptr;
   std::string range_;
   char why_[CURL_ERROR_SIZE] = "";
   HttpAnswer answer_;
-  std::optional<Draft> draft_;
-  bool began_ = false;
+  bool began_ = false, cut_ = false, ended_ = false;
+  std::size_t headerBytes_ = 0;
+  const double askedAt_ = SteadySeconds();
   std::int64_t moved_ = 0;  // grows with whatever goes either way
-  double movedAt_ = SteadySeconds();
+  double movedAt_ = askedAt_;
 };
+
+void Sleep(CURLM* line, double seconds) {  // until something happens, or it is woken
+  curl_multi_poll(line, nullptr, 0, int(seconds * 1000) + 1, nullptr);
+}
+
+// Drives what the main thread sends, side by side on one thread.
+class Driver {
+ public:
+  static Driver& Get() {
+    static Driver& driver = *new Driver;  // outlives every thread
+    return driver;
+  }
+
+  std::shared_future<HttpAnswer> Send(HttpRequest request, std::shared_ptr<HttpTransfer> transfer) {
+    auto sent = std::make_unique<Sent>(std::move(request), std::move(transfer));
+    std::shared_future<HttpAnswer> answer = sent->answer.get_future();
+    if (BackgroundEnds().stop_requested()) {
+      sent->answer.set_value({.networkError = "Request aborted", .failure = HttpFailure::Aborted});
+      return answer;
+    }
+    {
+      const std::lock_guard lock(mutex_);
+      new_.push_back(std::move(sent));
+    }
+    if (!std::exchange(runs_, true)) AddWaitingWork([this] { Run(); });
+    Wake();
+    return answer;
+  }
+
+ private:
+  struct Sent {
+    Sent(HttpRequest asked, std::shared_ptr<HttpTransfer> how)
+        : request(std::move(asked)), transfer(std::move(how)) {}
+
+    const HttpRequest request;
+    const std::shared_ptr<HttpTransfer> transfer;
+    std::promise<HttpAnswer> answer;
+    const std::stop_callback<void (*)()> onAbort{transfer->stop.get_token(), [] { Get().Wake(); }};
+    std::optional<Fetch> fetch;  // once it is under way
+  };
+
+  void Wake() { curl_multi_wakeup(line_); }
+
+  void Run() {
+    const std::stop_callback onEnd(BackgroundEnds(), [this] { Wake(); });
+    std::vector<std::unique_ptr<Sent>> going;
+    do {
+      for (std::unique_ptr<Sent>& sent : TakeNew()) {
+        sent->fetch.emplace(sent->request, *sent->transfer, line_);
+        going.push_back(std::move(sent));
+      }
+      Fetch::Move(line_);
+      double wait = kLongestWait;
+      for (const auto& sent : going) wait = std::min(wait, sent->fetch->Wait());
+      if (wait > 0) Sleep(line_, wait);
+      std::erase_if(going, [](std::unique_ptr<Sent>& sent) {
+        if (!sent->fetch->HasEnded()) return false;
+        HttpAnswer answer = sent->fetch->TakeAnswer();
+        std::promise<HttpAnswer> promise = std::move(sent->answer);
+        sent = nullptr;  // first: once it is done, nobody holds or calls its callbacks any more
+        promise.set_value(std::move(answer));
+        return true;
+      });
+    } while (!going.empty() || !BackgroundEnds().stop_requested());
+  }
+
+  std::vector<std::unique_ptr<Sent>> TakeNew() {
+    const std::lock_guard lock(mutex_);
+    return std::exchange(new_, {});
+  }
+
+  const Shelf::Loan line_{TheLibrary().lines};
+  bool runs_ = false;  // the main thread's
+  std::mutex mutex_;
+  std::vector<std::unique_ptr<Sent>> new_;
+};
+
+// What would hold up the others gets a thread of its own: whoever takes the body may write and wait, and the
+// library reads a file in one go.
+Shared<Request<HttpAnswer>> Begin(HttpRequest request, std::shared_ptr<HttpTransfer> transfer) {
+  if (!request.take && !request.url.starts_with("file:"))
+    return Make<Request<HttpAnswer>>(Driver::Get().Send(std::move(request), std::move(transfer)));
+  return RunInBackground([request = std::move(request), transfer] { return FetchHttp(request, *transfer); },
+                         AddWaitingWork);
+}
 
 struct Awaited {
   Shared<HttpCall> call;
@@ -288,13 +403,20 @@ std::string HttpAnswer::Error() const {
 }
 
 HttpAnswer FetchHttp(const HttpRequest& request, HttpTransfer& transfer) {
-  return Fetch(request, transfer).Run();
+  const Shelf::Loan line(TheLibrary().lines);
+  const auto wake = [&] { curl_multi_wakeup(line); };
+  const std::stop_callback onAbort(transfer.stop.get_token(), wake), onEnd(BackgroundEnds(), wake);
+  Fetch fetch(request, transfer, line);
+  for (;;) {
+    Fetch::Move(line);
+    const double wait = fetch.Wait();
+    if (fetch.HasEnded()) return fetch.TakeAnswer();
+    Sleep(line, wait);
+  }
 }
 
 HttpCall::HttpCall(HttpRequest request)
-    : transfer_(std::make_shared<HttpTransfer>()),
-      answer_(RunInBackground(
-          [request = std::move(request), transfer = transfer_] { return FetchHttp(request, *transfer); })) {}
+    : transfer_(std::make_shared<HttpTransfer>()), answer_(Begin(std::move(request), transfer_)) {}
 
 float HttpCall::Progress() const {
   if (IsDone()) return 1;

@@ -1,5 +1,6 @@
 // HTTP and HTTPS, and files by their file:// address. The main thread sends a request and looks at it or is
-// called back; a background thread may also fetch and wait.
+// called back; these take no worker, however many servers are silent. A background thread may also fetch and
+// wait.
 //   Shared<HttpCall> call = SendHttp({.url = address, .timeout = 10});
 //   co_await call;
 //   if (call->Answer().Error().empty()) Show(call->Answer().body);
@@ -26,7 +27,7 @@ struct HttpAnswer {
   HttpFailure failure = HttpFailure::None;  // the kind of that error
   int status = 0;  // 0 when none came, and for files
   std::vector<std::pair<std::string, std::string>> headers;
-  std::string body;
+  std::string body;  // 64 MB at most, or it is an error; an error's own is cut at 64 KB
 
   std::string_view Header(std::string_view name) const;  // whatever the case; empty when absent
   std::string Error() const;  // of the network or the status; empty when all went well
@@ -45,10 +46,12 @@ struct HttpRequest {
   bool http10 = false;  // speaks HTTP/1.0
   bool webOnly = false;  // refuses file://: for addresses that a server has chosen
 
-  // Where the body goes instead of `HttpAnswer::body`. The body of an error never goes there.
-  std::string file;  // replaced once all is there
-  std::function<bool(std::string_view)> take;  // on the transfer's thread, piece by piece; false ends it
-  std::function<bool(const HttpAnswer&)> begin;  // before the first piece: status and headers are known
+  // Both run on the transfer's thread, and end it by returning false or throwing. Unless the answer is an
+  // error, `take` gets the body piece by piece, in place of `HttpAnswer::body`; it may write, hash and wait,
+  // since a request that has one gets a thread of its own. `begin` comes first, when status and headers are
+  // known. Without `take` it shares its thread with other requests: there it only judges.
+  std::function<bool(std::string_view)> take;
+  std::function<bool(const HttpAnswer&)> begin;
 };
 
 // How far a transfer is, and the way to end it; for any thread.

@@ -3,6 +3,8 @@
 #include <arpa/inet.h>
 #include <fmt/format.h>
 #include <ifaddrs.h>
+#include <net/if.h>
+#include <netdb.h>
 #include <netpacket/packet.h>
 #include <unistd.h>
 
@@ -21,11 +23,19 @@ std::string Shown(int family, const void* address) {
   return text;
 }
 
+std::string ShownIp(const sockaddr& address) {  // empty for other kinds of address
+  if (address.sa_family == AF_INET)
+    return Shown(AF_INET, &reinterpret_cast<const sockaddr_in&>(address).sin_addr);
+  if (address.sa_family == AF_INET6)
+    return Shown(AF_INET6, &reinterpret_cast<const sockaddr_in6&>(address).sin6_addr);
+  return {};
+}
+
 void Note(NetworkInterface& into, const sockaddr& address) {
   if (address.sa_family == AF_INET) {
-    into.ipv4.push_back(Shown(AF_INET, &reinterpret_cast<const sockaddr_in&>(address).sin_addr));
+    into.ipv4.push_back(ShownIp(address));
   } else if (address.sa_family == AF_INET6) {
-    into.ipv6.push_back(Shown(AF_INET6, &reinterpret_cast<const sockaddr_in6&>(address).sin6_addr));
+    into.ipv6.push_back(ShownIp(address));
   } else if (address.sa_family == AF_PACKET) {
     const auto& link = reinterpret_cast<const sockaddr_ll&>(address);
     const std::span bytes(link.sll_addr, std::min<std::size_t>(link.sll_halen, sizeof link.sll_addr));
@@ -34,14 +44,36 @@ void Note(NetworkInterface& into, const sockaddr& address) {
   }
 }
 
+using AddressList = std::unique_ptr<ifaddrs, decltype(&freeifaddrs)>;
+AddressList ListAddresses() {
+  ifaddrs* first = nullptr;
+  if (getifaddrs(&first) != 0) throw std::system_error(errno, std::generic_category(), "network interfaces");
+  return {first, &freeifaddrs};
+}
+
+// The own address from which the system would send to `host`; empty when it knows no way. Connecting a
+// datagram socket sends nothing.
+std::string SenderTowards(const char* host) {
+  const addrinfo numeric{.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV, .ai_socktype = SOCK_DGRAM};
+  addrinfo* found = nullptr;
+  if (getaddrinfo(host, "53", &numeric, &found) != 0) return {};
+  const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> target(found, &freeaddrinfo);
+  const int probe = socket(target->ai_family, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+  if (probe < 0) return {};
+  sockaddr_storage own{};
+  socklen_t size = sizeof own;
+  const bool known = connect(probe, target->ai_addr, target->ai_addrlen) == 0 &&
+                     getsockname(probe, reinterpret_cast<sockaddr*>(&own), &size) == 0;
+  close(probe);
+  return known ? ShownIp(reinterpret_cast<const sockaddr&>(own)) : "";
+}
+
 }  // namespace
 
 std::vector<NetworkInterface> NetworkInterfaces() {
-  ifaddrs* first = nullptr;
-  if (getifaddrs(&first) != 0) throw std::system_error(errno, std::generic_category(), "network interfaces");
-  const std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> list(first, &freeifaddrs);
+  const AddressList list = ListAddresses();
   std::vector<NetworkInterface> interfaces;
-  for (const ifaddrs* entry = first; entry; entry = entry->ifa_next) {  // one for each address
+  for (const ifaddrs* entry = list.get(); entry; entry = entry->ifa_next) {  // one for each address
     const auto known = std::ranges::find(interfaces, entry->ifa_name, &NetworkInterface::name);
     NetworkInterface& owner = known != interfaces.end() ? *known : interfaces.emplace_back();
     owner.name = entry->ifa_name;
@@ -50,9 +82,17 @@ std::vector<NetworkInterface> NetworkInterfaces() {
   return interfaces;
 }
 
-std::string HostName() {
-  char name[256] = "";
-  return gethostname(name, sizeof name - 1) == 0 ? name : "";
+std::string InterfaceToInternet() {
+  for (const char* rootNameServer : {"198.41.0.4", "2001:503:ba3e::2:30"}) {
+    const std::string sender = SenderTowards(rootNameServer);
+    if (sender.empty()) continue;
+    const AddressList list = ListAddresses();
+    for (const ifaddrs* entry = list.get(); entry; entry = entry->ifa_next) {
+      const bool works = (entry->ifa_flags & IFF_RUNNING) && !(entry->ifa_flags & IFF_LOOPBACK);
+      if (works && entry->ifa_addr && ShownIp(*entry->ifa_addr) == sender) return entry->ifa_name;
+    }
+  }
+  return {};
 }
 
 bool IsIpAddress(const std::string& text) {

@@ -64,9 +64,13 @@ bool Preferences::HasKey(std::string_view key) { return Find(key); }
 void Preferences::DeleteKey(std::string_view key) { Values().erase(std::string(key)); }
 void Preferences::DeleteAll() { Values() = JsonTree::object(); }
 
-void Preferences::Save() {
+bool Preferences::Save() try {
   // Text that isn't valid UTF-8 must not keep everything else from being saved.
   ReplaceFile(Path(), Values().dump(1, ' ', false, JsonTree::error_handler_t::replace));
+  return true;
+} catch (const std::exception& error) {
+  LogWarning(std::string("the preferences are not saved: ") + error.what());
+  return false;
 }
 void Preferences::Reload() { values.reset(); }
 

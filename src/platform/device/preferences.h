@@ -22,7 +22,9 @@ class Preferences {
   static void DeleteKey(std::string_view key);
   static void DeleteAll();
 
-  static void Save();  // a crash keeps the old values or the new ones; throws when it can't write
+  // A crash keeps the old values or the new ones. False, and logged, when the disk refuses: nobody has to end
+  // for that.
+  static bool Save();
   static void Reload();  // forgets what wasn't saved
 };
 

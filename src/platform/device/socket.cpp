@@ -15,8 +15,14 @@
 #include <chrono>
 #include <cstring>
 #include <system_error>
+#include <thread>
 
+#include "base/clock.h"
 #include "base/type.h"
+#include "platform/device/background.h"
+#include "platform/device/network_interfaces.h"
+
+using namespace std::chrono_literals;
 
 namespace platform {
 namespace {
@@ -105,7 +111,7 @@ std::string EndPoint::Text() const {
   return family == AddressFamily::InterNetwork ? address + port : "[" + address + "]" + port;
 }
 
-std::vector<EndPoint> ResolveHost(const std::string& host, int port) {
+static std::vector<EndPoint> Find(const std::string& host, int port) {
   addrinfo hints{}, *found = nullptr;
   hints.ai_socktype = SOCK_STREAM;
   const int error = ::getaddrinfo(host.c_str(), nullptr, &hints, &found);
@@ -122,17 +128,34 @@ std::vector<EndPoint> ResolveHost(const std::string& host, int port) {
   return all;
 }
 
+std::shared_future<std::vector<EndPoint>> LookUpHost(const std::string& host, int port) {
+  std::packaged_task<std::vector<EndPoint>()> lookup([=] { return Find(host, port); });
+  std::shared_future<std::vector<EndPoint>> found = lookup.get_future().share();
+  IsIpAddress(host) ? lookup() : std::thread(std::move(lookup)).detach();
+  return found;
+}
+
+std::vector<EndPoint> ResolveHost(const std::string& host, int port, double seconds) {
+  const auto found = LookUpHost(host, port);
+  for (const double end = SteadySeconds() + seconds; found.wait_for(20ms) != std::future_status::ready;) {
+    if (SteadySeconds() >= end || BackgroundEnds().stop_requested())
+      throw SocketError("find " + host, ETIMEDOUT);
+  }
+  return found.get();
+}
+
 TcpSocket::TcpSocket(AddressFamily family) : file_(Open(family)) {}
 TcpSocket::TcpSocket(int accepted) : file_(accepted), connected_(true) {}
 TcpSocket::~TcpSocket() { ::close(file_); }
 
 std::unique_ptr<TcpSocket> TcpSocket::ConnectTo(const std::string& host, int port, double seconds) {
   int error = EHOSTUNREACH;
-  for (const EndPoint& to : ResolveHost(host, port)) {
+  const double end = SteadySeconds() + seconds;
+  for (const EndPoint& to : ResolveHost(host, port, seconds)) {
     try {
       auto socket = std::make_unique<TcpSocket>(to.family);
       socket->BeginConnect(to);
-      socket->WaitWritable(seconds);
+      socket->WaitWritable(end - SteadySeconds());
       if (!socket->Connecting()) return socket;
       error = ETIMEDOUT;
     } catch (const SocketError& failure) {

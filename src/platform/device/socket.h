@@ -1,11 +1,11 @@
-// TCP on IPv4 and IPv6. Nothing here waits unless its name or comment says so; names are looked up in the
-// background with RunInBackground([host] { return ResolveHost(host, port); }). One thread may send while
+// TCP on IPv4 and IPv6. Nothing here waits unless its name or comment says so. One thread may send while
 // another receives; everything else belongs to one thread at a time.
 #pragma once
 
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <future>
 #include <memory>
 #include <span>
 #include <stdexcept>
@@ -32,8 +32,13 @@ struct EndPoint {
   std::string Text() const;  // 127.0.0.1:80 or [::1]:80
 };
 
-// All addresses of a name, the preferred ones first. Waits for them; throws SocketError when there are none.
-std::vector<EndPoint> ResolveHost(const std::string& host, int port);
+// All addresses of a name, the preferred ones first; SocketError when there are none. A name server that is
+// out of reach, as in a tunnel, takes many seconds for that, and nothing can end it: the lookup has a thread
+// of its own, for which nobody need wait, not even the program's end. An address is its own name, at once.
+std::shared_future<std::vector<EndPoint>> LookUpHost(const std::string& host, int port);
+
+// Waits for them: not for the main thread, unless `host` is an address or this machine.
+std::vector<EndPoint> ResolveHost(const std::string& host, int port, double seconds = 60);
 
 class TcpSocket {
  public:
@@ -42,7 +47,8 @@ class TcpSocket {
   TcpSocket(const TcpSocket&) = delete;
   TcpSocket& operator=(const TcpSocket&) = delete;
 
-  // Waits until one of the host's addresses is connected; throws the last one's SocketError.
+  // Waits until one of the host's addresses is connected, `seconds` at most in all; throws the last one's
+  // SocketError.
   static std::unique_ptr<TcpSocket> ConnectTo(const std::string& host, int port, double seconds);
 
   // Starts connecting. Ask Connecting() now and then: false once it is connected; throws when it failed.

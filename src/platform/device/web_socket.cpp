@@ -3,10 +3,14 @@
 #include <libwebsockets.h>
 
 #include <atomic>
+#include <chrono>
 #include <deque>
 #include <mutex>
 #include <thread>
 #include <utility>
+#include <vector>
+
+#include "platform/device/socket.h"
 
 namespace platform {
 
@@ -20,6 +24,8 @@ struct WebSocket::Service {
 
   std::atomic<bool> ending = false;
   lws* connection = nullptr;  // while it is open
+  bool refused = false;  // by the address that was tried last
+  std::string why;
   std::string message;  // as far as it has come
   std::thread thread;
 
@@ -53,8 +59,7 @@ struct WebSocket::Service {
     lws_context* const made = lws_create_context(&settings);
     if (!made) return Tell(Event::Failed, "cannot start a websocket");
     SetContext(made);
-    if (!Connect(url, secure)) Tell(Event::Failed, "cannot connect to " + url);
-    while (!ending && lws_service(made, 0) >= 0) AskToWrite();
+    Connect(url, secure);
     SetContext(nullptr);
     Tell(Event::Closed);
     lws_context_destroy(made);
@@ -65,16 +70,47 @@ struct WebSocket::Service {
     context = now;
   }
 
-  bool Connect(std::string url, bool secure) {  // the parts of the address are cut out of `url`
-    const char *scheme, *path;
+  void Connect(std::string url, bool secure) {  // and talks, until it ends
+    why = "cannot connect to " + url;
+    const char *scheme, *path;  // cut out of `url`, like the host
     lws_client_connect_info to{};
-    if (lws_parse_uri(url.data(), &scheme, &to.address, &to.port, &path)) return false;
+    if (lws_parse_uri(url.data(), &scheme, &to.host, &to.port, &path)) return Tell(Event::Failed, why);
     const std::string wholePath = *path == '/' ? path : std::string("/") + path;
     to.context = context;
-    to.host = to.address;
     to.path = wholePath.c_str();
     to.ssl_connection = secure ? LCCSCF_USE_SSL : 0;
-    return lws_client_connect_via_info(&to);
+    std::vector<EndPoint> addresses = LookUp(to.host);
+    ConnectToNext(to, addresses);
+    while (!ending) {
+      if (std::exchange(refused, false)) {
+        ConnectToNext(to, addresses);
+        continue;
+      }
+      AskToWrite();
+      if (lws_service(context, 0) < 0) return;
+    }
+  }
+
+  // The library would look the name up itself, and nothing could end that.
+  std::vector<EndPoint> LookUp(const std::string& host) {
+    const auto found = LookUpHost(host, 0);
+    while (!ending && found.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready) {
+    }
+    try {
+      if (!ending) return found.get();
+    } catch (const SocketError& error) {
+      why = error.what();
+    }
+    return {};
+  }
+
+  void ConnectToNext(lws_client_connect_info& to, std::vector<EndPoint>& addresses) {
+    if (ending) return;
+    if (addresses.empty()) return Tell(Event::Failed, why);
+    const std::string address = addresses.front().Address();
+    addresses.erase(addresses.begin());
+    to.address = address.c_str();
+    if (!lws_client_connect_via_info(&to)) refused = true;
   }
 
   void AskToWrite() {
@@ -120,7 +156,8 @@ struct WebSocket::Service {
       case LWS_CALLBACK_CLIENT_WRITEABLE:
         return self().Write() ? 0 : -1;
       case LWS_CALLBACK_CLIENT_CONNECTION_ERROR:
-        self().Tell(Event::Failed, text ? text : "cannot connect");
+        self().refused = true;
+        if (text) self().why = text;
         return 0;
       case LWS_CALLBACK_CLIENT_CLOSED:
         self().connection = nullptr;

@@ -4,6 +4,8 @@
 
 #include <filesystem>
 
+#include "platform/device/disk.h"
+
 namespace platform {
 namespace {
 
@@ -37,6 +39,7 @@ ZipReader::ZipReader(const std::string& path) : path_(path), archive_(Open(path,
 void ZipReader::Begin(std::size_t entry) {
   entry_.reset(zip_fopen_index(archive_.get(), entry, 0));
   if (!entry_) Fail(path_, archive_.get());
+  begun_ = entry;
 }
 
 std::string_view ZipReader::Read(std::span<char> buffer) {
@@ -44,6 +47,16 @@ std::string_view ZipReader::Read(std::span<char> buffer) {
   const zip_int64_t size = zip_fread(entry_.get(), buffer.data(), buffer.size());
   if (size < 0) throw ZipError(path_ + ": " + zip_file_strerror(entry_.get()));
   return {buffer.data(), std::size_t(size)};
+}
+
+std::int64_t ZipReader::Copy(std::span<char> buffer, OutFile& file) {
+  const std::string_view piece = Read(buffer);
+  const auto& [name, size] = entries_[begun_];
+  const std::int64_t length = file.Length() + std::ssize(piece);
+  if (piece.empty() ? length != size : length > size)
+    throw ZipError("an entry has not the size it declares: " + name);
+  file.Write(piece);
+  return std::ssize(piece);
 }
 
 void WriteZip(const std::string& path,

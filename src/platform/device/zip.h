@@ -16,6 +16,8 @@ struct zip_file;
 
 namespace platform {
 
+class OutFile;
+
 struct ZipError : std::runtime_error {
   using runtime_error::runtime_error;
 };
@@ -33,6 +35,8 @@ class ZipReader {
   void Begin(std::size_t entry);
   std::string_view Read(
       std::span<char> buffer);  // the entry's next bytes; empty at its end, once it is checked
+  // The same to a file that holds nothing else; gives how many, and refuses more or less than declared.
+  std::int64_t Copy(std::span<char> buffer, OutFile& file);
 
  private:
   struct Close {
@@ -43,6 +47,7 @@ class ZipReader {
   std::unique_ptr<zip, Close> archive_;
   std::unique_ptr<zip_file, Close> entry_;
   std::vector<Entry> entries_;
+  std::size_t begun_ = 0;
 };
 
 // Replaces the file once the archive is whole.

@@ -33,15 +33,22 @@ Texels BlankTexels(std::size_t width, std::size_t height) {
   return image;
 }
 
-Texels DecodePng(std::string_view file) {
+struct PngReader {  // its header is read
   png_image png{};
-  png.version = PNG_IMAGE_VERSION;
-  struct Release {
-    png_image& png;
-    ~Release() { png_image_free(&png); }
-  } release{png};
-  if (!png_image_begin_read_from_memory(&png, file.data(), file.size()))
-    throw std::runtime_error(png.message);
+
+  explicit PngReader(std::string_view file) {
+    png.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&png, file.data(), file.size()))
+      throw std::runtime_error(png.message);
+  }
+  ~PngReader() { png_image_free(&png); }
+  PngReader(const PngReader&) = delete;
+  PngReader& operator=(const PngReader&) = delete;
+};
+
+Texels DecodePng(std::string_view file) {
+  PngReader reader(file);
+  png_image& png = reader.png;
   png.format = PNG_FORMAT_RGBA;
   Texels image = BlankTexels(png.width, png.height);
   if (!png_image_finish_read(&png, nullptr, image.rgba.data(), -image.width * 4, nullptr)) {
@@ -49,6 +56,8 @@ Texels DecodePng(std::string_view file) {
   }
   return image;
 }
+
+bool IsJpeg(std::string_view file) { return file.starts_with("\xFF\xD8"); }
 
 // The JPEG library leaves a failing call by a jump, over which no destructor runs: each step it takes is a
 // plain function without objects of its own.
@@ -102,14 +111,19 @@ struct JpegFile : jpeg_destination_mgr {
   }
 };
 
+struct JpegReader : JpegCoder<jpeg_decompress_struct> {  // its header is read
+  explicit JpegReader(std::string_view file) {
+    Do([&] {
+      jpeg_create_decompress(&jpeg);
+      jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(file.data()), file.size());
+      jpeg_read_header(&jpeg, TRUE);
+    });
+  }
+};
+
 Texels DecodeJpeg(std::string_view file) {
-  JpegCoder<jpeg_decompress_struct> reader;
+  JpegReader reader(file);
   jpeg_decompress_struct& jpeg = reader.jpeg;
-  reader.Do([&] {
-    jpeg_create_decompress(&jpeg);
-    jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(file.data()), file.size());
-    jpeg_read_header(&jpeg, TRUE);
-  });
   Texels image = BlankTexels(jpeg.image_width, jpeg.image_height);
   reader.Do([&] {
     jpeg.out_color_space = JCS_EXT_RGBA;
@@ -133,8 +147,15 @@ Bitmap DecodeImage(std::string_view file) {
   return image;
 }
 
-Texels DecodeTexels(std::string_view file) {
-  return file.starts_with("\xFF\xD8") ? DecodeJpeg(file) : DecodePng(file);
+Texels DecodeTexels(std::string_view file) { return IsJpeg(file) ? DecodeJpeg(file) : DecodePng(file); }
+
+std::int64_t PixelsOf(std::string_view file) {
+  if (!IsJpeg(file)) {
+    const PngReader reader(file);
+    return std::int64_t(reader.png.width) * reader.png.height;
+  }
+  const JpegReader reader(file);
+  return std::int64_t(reader.jpeg.image_width) * reader.jpeg.image_height;
 }
 
 std::string EncodePng(const Bitmap& image, bool alpha) {

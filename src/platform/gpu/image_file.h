@@ -24,6 +24,7 @@ struct Texels {
 // Both throw when it is no whole picture, or a huge one.
 Bitmap DecodeImage(std::string_view file);
 Texels DecodeTexels(std::string_view file);
+std::int64_t PixelsOf(std::string_view file);  // as its header has it; throws when it is no picture
 std::string EncodePng(const Bitmap& image, bool alpha = true);
 std::string EncodeJpeg(const Bitmap& image, int quality = 75);  // 1 to 100; without alpha
 

@@ -15,7 +15,8 @@
 
 namespace GameUtility {
 
-using platform::HttpAnswer, platform::LogWarning, platform::Routine, Secrets::Mask;
+using platform::HttpAnswer, platform::LogKind, platform::LogMasked, platform::LogWarning, platform::Routine,
+    Secrets::Mask;
 
 namespace {
 
@@ -34,7 +35,7 @@ Routine Exchange(platform::HttpRequest request, platform::Delegate<void(const Ht
 
 std::string ErrorWithWarning(const HttpAnswer& answer) {
   const std::string error = answer.Error();
-  if (!error.empty()) LogWarning("COHttpRequest Error ==> " + Mask(error));
+  if (!error.empty()) LogMasked("COHttpRequest Error ==> " + error, LogKind::Warning);
   return error;
 }
 
@@ -63,7 +64,7 @@ void AddHeaders(platform::HttpRequest& request, std::string_view headerJson) {
 
 void HttpRequest(const std::string& url, HttpRequestCallBack callback) {
   HOTFIX(url, callback);
-  LogWarning("HttpRequest : " + Mask(url));
+  LogMasked("HttpRequest : " + url, LogKind::Warning);
   if (recordHttpSent) recordHttpSent(url, "", "");
   Start(COHttpRequest(url, std::move(callback)));
 }
@@ -74,8 +75,9 @@ Routine COHttpRequest(std::string url, HttpRequestCallBack callback) {
   co_await Exchange({.url = url, .timeout = kGetSeconds}, [&](const HttpAnswer& answer) {
     const std::int64_t arrived = stopwatch().ElapsedMilliseconds();
     DeliverText(answer, callback);
-    LogWarning(fmt::format("请求Url耗时: {}/ms,逻辑处理耗时: {}/ms\n{}", arrived - sent,
-                           stopwatch().ElapsedMilliseconds() - arrived, Mask(url)));
+    LogMasked(fmt::format("请求Url耗时: {}/ms,逻辑处理耗时: {}/ms\n{}", arrived - sent,
+                          stopwatch().ElapsedMilliseconds() - arrived, url),
+              LogKind::Warning);
   });
 }
 

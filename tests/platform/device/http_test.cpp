@@ -1,71 +1,19 @@
 #include "platform/device/http.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <chrono>
-#include <filesystem>
 #include <map>
 #include <thread>
 
 #include "base/files.h"
 #include "platform/device/socket.h"
 #include "support/caught_log.h"
+#include "support/reply_server.h"
 
 namespace platform {
 namespace {
-
-// Answers on loopback, one request a connection. "SLOW" in an answer holds back what follows until the server
-// ends.
-class Server {
- public:
-  using Answer = std::function<std::string(const std::string& head, const std::string& body)>;
-
-  explicit Server(Answer answer) : answer_(std::move(answer)), thread_([this] { Serve(); }) {}
-  ~Server() {
-    ends_ = true;
-    thread_.join();
-  }
-  std::string Url(std::string_view path) const {
-    return "http://127.0.0.1:" + std::to_string(listener_.Port()) + std::string(path);
-  }
-
- private:
-  void Serve() {
-    std::vector<std::unique_ptr<TcpSocket>> held;
-    while (!ends_) {
-      auto socket = listener_.Accept(0.01);
-      if (!socket) continue;
-      try {
-        std::string request;
-        std::size_t end = request.npos;
-        while ((end = request.find("\r\n\r\n")) == request.npos) Read(*socket, request);
-        std::size_t length = 0;
-        if (const std::size_t at = request.find("Content-Length: "); at < end)
-          length = std::stoul(request.substr(at + 16));
-        while (request.size() < end + 4 + length) Read(*socket, request);
-        const std::string answer = answer_(request.substr(0, end + 2), request.substr(end + 4));
-        const std::size_t slow = answer.find("SLOW");
-        socket->SendAll(answer.substr(0, slow));
-        if (slow != answer.npos) held.push_back(std::move(socket));
-      } catch (const SocketError&) {  // the client has gone
-      }
-    }
-  }
-  static void Read(TcpSocket& socket, std::string& into) {
-    char piece[4096];
-    if (socket.WaitReadable(5)) into.append(piece, socket.Receive(piece));
-  }
-
-  TcpListener listener_{ResolveHost("127.0.0.1", 0).at(0)};
-  Answer answer_;
-  std::atomic<bool> ends_ = false;
-  std::thread thread_;
-};
-
-std::string Reply(std::string_view status, std::string_view body, std::string_view headers = {}) {
-  return "HTTP/1.1 " + std::string(status) + "\r\nContent-Length: " + std::to_string(body.size()) +
-         "\r\nConnection: close\r\n" + std::string(headers) + "\r\n" + std::string(body);
-}
 
 HttpAnswer Fetch(const HttpRequest& request) {
   HttpTransfer transfer;
@@ -74,7 +22,7 @@ HttpAnswer Fetch(const HttpRequest& request) {
 
 TEST(Http, MethodsHeadersRangesAndStatus) {
   std::string head, body;
-  const Server server([&](const std::string& gotHead, const std::string& gotBody) {
+  const ReplyServer server([&](const std::string& gotHead, const std::string& gotBody) {
     head = gotHead;
     body = gotBody;
     if (head.starts_with("HEAD")) return std::string("HTTP/1.1 200 OK\r\nContent-Length: 1234\r\n\r\n");
@@ -114,41 +62,76 @@ TEST(Http, MethodsHeadersRangesAndStatus) {
   EXPECT_EQ(answer.body, "no such thing");
 }
 
-TEST(Http, BodyGoesToAFileOrReceiverOnlyWhenAllIsWell) {
-  const Server server([](const std::string& head, const std::string&) {
-    if (head.starts_with("GET /cut"))
-      return std::string("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf");
-    if (head.starts_with("GET /none")) return Reply("500 Broken", "sorry");
-    return Reply("200 OK", "castle");
+TEST(Http, TheReceiverGetsOnlyWhatIsNoErrorAndMayRefuseOrThrow) {
+  const ReplyServer server([](const std::string& head, const std::string&) {
+    return head.starts_with("GET /none") ? Reply("500 Broken", "sorry") : Reply("200 OK", "castle");
   });
-  const std::string file = testing::TempDir() + "http_download";
-  ReplaceFile(file, "old");
-  EXPECT_EQ(Fetch({.url = server.Url("/none"), .file = file}).body, "sorry");
-  EXPECT_NE(Fetch({.url = server.Url("/cut"), .file = file}).networkError, "");
-  EXPECT_EQ(ReadFile(file), "old");
-  EXPECT_EQ(Fetch({.url = server.Url("/"), .file = file}).Error(), "");
-  EXPECT_EQ(ReadFile(file), "castle");
-  EXPECT_FALSE(std::filesystem::exists(file + ".part"));
-  EXPECT_EQ(Fetch({.url = "file://" + file}).body, "castle");
-  EXPECT_NE(Fetch({.url = server.Url("/"), .file = testing::TempDir()}).networkError,
-            "");  // a folder is in the way
-
   std::string taken;
   const auto take = [&](std::string_view piece) {
     taken += piece;
     return true;
   };
-  Fetch({.url = server.Url("/none"), .take = take});
+  EXPECT_EQ(Fetch({.url = server.Url("/none"), .take = take}).body, "sorry");
   EXPECT_EQ(taken, "");
   Fetch({.url = server.Url("/"), .take = take});
   EXPECT_EQ(taken, "castle");
   const auto refuse = [](const HttpAnswer& answer) { return answer.Header("Content-Length") != "6"; };
   EXPECT_NE(Fetch({.url = server.Url("/"), .take = take, .begin = refuse}).networkError, "");
   EXPECT_EQ(taken, "castle");
+  const auto fail = [](std::string_view) -> bool { throw std::runtime_error("no room"); };
+  EXPECT_EQ(Fetch({.url = server.Url("/"), .take = fail}).networkError, "no room");
+}
+
+TEST(Http, KeepsNoMoreThan64MegabytesAndOfAnError64Kilobytes) {
+  const std::string endless((64 << 20) + 1, 'x');
+  const ReplyServer server([&](const std::string& head, const std::string&) {
+    if (head.starts_with("GET /announced"))
+      return std::string("HTTP/1.1 200 OK\r\nContent-Length: 99999999\r\n\r\n");
+    if (head.starts_with("GET /headers")) return "HTTP/1.1 200 OK\r\nX: " + endless;
+    return (head.starts_with("GET /none") ? "HTTP/1.1 404 Not Found\r\n\r\n" : "HTTP/1.1 200 OK\r\n\r\n") +
+           endless;
+  });
+  for (const char* path : {"/", "/announced", "/headers"})
+    EXPECT_NE(Fetch({.url = server.Url(path)}).networkError, "") << path;
+  const HttpAnswer error = Fetch({.url = server.Url("/none")});
+  EXPECT_EQ(error.Error(), "HTTP 404");
+  EXPECT_EQ(error.body.size(), 64u << 10);
+}
+
+TEST(Http, NoNumberOfSilentServersKeepsWorkFromRunning) {
+  const TcpListener silent(ResolveHost("127.0.0.1", 0).at(0));
+  const std::string url = "http://127.0.0.1:" + std::to_string(silent.Port());
+  std::vector<Shared<HttpCall>> calls;
+  for (int i = 0; i < 40; ++i) {
+    calls.push_back(SendHttp({.url = url}));
+    calls.push_back(SendHttp({.url = url, .take = [](std::string_view) { return true; }}));
+  }
+  const ReplyServer server([](const std::string&, const std::string&) { return Reply("200 OK", "castle"); });
+  EXPECT_EQ(SendHttp({.url = server.Url("/")})->Answer().body, "castle");
+  EXPECT_EQ(RunInBackground([] { return 7; })->Result(), 7);
+  for (const auto& call : calls) EXPECT_FALSE(call->IsDone());
+}
+
+TEST(Http, AThousandSilentRequestsLeaveRoomForOthers) {
+  rlimit usual;
+  getrlimit(RLIMIT_NOFILE, &usual);
+  const rlimit ofAPhone{.rlim_cur = 1024, .rlim_max = usual.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &ofAPhone);
+  const TcpListener silent(ResolveHost("127.0.0.1", 0).at(0));
+  const std::string url = "http://127.0.0.1:" + std::to_string(silent.Port());
+  std::vector<Shared<HttpCall>> calls(1100);
+  for (Shared<HttpCall>& call : calls) call = SendHttp({.url = url});
+  // This one waits its turn, but no longer than it may.
+  EXPECT_EQ(SendHttp({.url = url, .timeout = 0.2})->Answer().failure, HttpFailure::TimedOut);
+  EXPECT_NO_THROW(ReplaceFile(testing::TempDir() + "http_room", "own"));
+  const ReplyServer server([](const std::string&, const std::string&) { return Reply("200 OK", "castle"); });
+  EXPECT_EQ(SendHttp({.url = server.Url("/"), .timeout = 60})->Answer().body, "castle");
+  for (const auto& call : calls) EXPECT_FALSE(call->IsDone());
+  setrlimit(RLIMIT_NOFILE, &usual);
 }
 
 TEST(Http, CallsEndOnTheMainThread) {
-  const Server server([](const std::string& head, const std::string&) {
+  const ReplyServer server([](const std::string& head, const std::string&) {
     return head.starts_with("GET /slow") ? "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalfSLOW"
                                          : Reply("200 OK", "castle");
   });
@@ -162,7 +145,10 @@ TEST(Http, CallsEndOnTheMainThread) {
       throw std::runtime_error("of one caller");  // must not keep the others from their answers
     };
   };
+  const std::string file = testing::TempDir() + "http_file";
+  ReplaceFile(file, "own");
   SendHttp({.url = server.Url("/")}, note("quick"));
+  SendHttp({.url = "file://" + file}, note("file"));
   const Shared<HttpCall> aborted = SendHttp({.url = server.Url("/slow")}, note("aborted"));
   SendHttp({.url = server.Url("/slow"), .timeout = 0.2}, note("late"));
   while (aborted->Received() < 4) std::this_thread::yield();
@@ -170,9 +156,9 @@ TEST(Http, CallsEndOnTheMainThread) {
   EXPECT_FLOAT_EQ(aborted->Progress(), 0.04f);
   EXPECT_FALSE(aborted->IsDone());
   aborted->Abort();
-  while (ended.size() < 3) PumpHttp();
+  while (ended.size() < 4) PumpHttp();
   EXPECT_EQ(ended, (std::map<std::string, std::string>{
-                       {"quick", "castle"}, {"aborted", "error"}, {"late", "error"}}));
+                       {"quick", "castle"}, {"file", "own"}, {"aborted", "error"}, {"late", "error"}}));
 }
 
 }  // namespace

@@ -37,6 +37,9 @@ TEST(Preferences, LastOnceSaved) {
   Preferences::Reload();
   EXPECT_FALSE(Preferences::HasKey("volume"));
   EXPECT_EQ(log.Count(LogKind::Warning), 1);
+
+  GetFolders().persistent = "/dev/null";  // as on a full disk
+  EXPECT_FALSE(Preferences::Save());
   GetFolders() = folders;
   Preferences::Reload();
 }

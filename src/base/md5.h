@@ -1,0 +1,27 @@
+// MD5 digests, as 32 lower-case hexadecimal digits. They tell whether data is intact, never whether it is
+// genuine.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+struct evp_md_ctx_st;
+
+namespace platform {
+
+// A digest fed piece by piece, on any one thread.
+class Md5Sum {
+ public:
+  Md5Sum();
+  Md5Sum& Add(std::string_view bytes);
+  Md5Sum& AddFile(const std::string& path);  // of any size; throws when it can't be read
+  std::string Finish();  // and begins anew
+
+ private:
+  std::unique_ptr<evp_md_ctx_st, void (*)(evp_md_ctx_st*)> state_;
+};
+
+bool IsMd5(std::string_view text);  // 32 hexadecimal digits, in either case
+
+}  // namespace platform
