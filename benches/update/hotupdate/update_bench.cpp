@@ -10,8 +10,8 @@
 #include "support/caught_log.h"
 #include "support/update_site.h"
 #include "update/hotupdate/check_step.h"
+#include "update/hotupdate/large_file_download.h"
 #include "update/hotupdate/manager.h"
-#include "update/hotupdate/package_download.h"
 
 using namespace platform;
 using namespace Engine::Bundle;
@@ -121,7 +121,7 @@ FIGURE("update.package", "MB/s") {
   for (int i = 0; i < 1000; ++i) served.Write(piece);
 
   const double begun = SteadySeconds();
-  PackageDownload download(GetFolders().persistent + "/update_app.apk", web.Url("app"), served.Length());
+  LargeFileDownload download(GetFolders().persistent + "/update_app.apk", web.Url("app"), served.Length());
   while (download.Step()) phone.app.Step(0);
   if (!download.error.empty()) throw std::runtime_error(download.error);
   return 1000 / (SteadySeconds() - begun);

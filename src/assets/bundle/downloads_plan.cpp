@@ -8,6 +8,7 @@
 #include "base/files.h"
 #include "base/json.h"
 #include "base/log.h"
+#include "base/md5.h"
 #include "platform/device/disk.h"
 
 namespace Engine::Bundle {
@@ -19,6 +20,9 @@ namespace {
 
 // As JSON. A clearing is the empty file, which even a full disk has room for.
 constexpr std::string_view kPlan = "installplan.json";
+
+// The MD5 of the installed database and version text, which nothing else lists. Absent or empty: unknown.
+constexpr std::string_view kSeal = "installed.md5";
 
 std::string PathOf(std::string_view name) {
   const std::optional<std::string> path = ConfinedPath(GetFolders().persistent, name);
@@ -48,9 +52,23 @@ void WriteDown(std::string_view text) {
   FlushToDisk(GetFolders().persistent);
 }
 
+std::string SealOfSet() {
+  Md5Sum sum;
+  for (const std::string_view name : {BundleDatabase::DatabasePath, BundleDatabase::VersionPath}) {
+    if (const std::string path = PathOf(name); IsFile(path)) sum.AddFile(path);
+  }
+  return sum.Finish();
+}
+
+void CheckSeal() {
+  const std::string seal = ReadFile(PathOf(kSeal)).value_or("");
+  if (!seal.empty() && seal != SealOfSet()) throw std::runtime_error("the installed database is damaged");
+}
+
 void Clear() {
   fs::remove(PathOf(BundleDatabase::VersionPath));
   fs::remove(BundlePathUtils::ExternalDatabasePath());
+  fs::remove(PathOf(kSeal));
   fs::remove_all(PathOf(BundlePathUtils::kBundles));
   BundlePathUtils::ClearSplitBundleInfo();
   FlushToDisk(GetFolders().persistent);
@@ -66,6 +84,7 @@ void Install(const DownloadsPlan& plan) {
   for (const std::string& name : plan.deletions) {
     if (FileLength(PathOf(name))) fs::remove(folders.Touch(name));
   }
+  ReplaceFile(PathOf(kSeal), SealOfSet());
   ReplaceFile(PathOf(BundlePathUtils::kSplitBundleInfo), plan.splitBundleInfo);
   folders.Flush();
 }
@@ -74,7 +93,7 @@ void Install(const DownloadsPlan& plan) {
 
 void DownloadsPlan::Write() const {
   TouchedFolders folders;
-  for (const Move& move : moves) FlushToDisk(folders.Touch(move.from));
+  for (const Move& move : moves) folders.Touch(move.from);
   folders.Flush();
   WriteDown(ToJson(*this));
 }
@@ -89,14 +108,16 @@ void DownloadsPlan::CarryOut() {
   FlushToDisk(GetFolders().persistent);
 }
 
-void DownloadsPlan::Recover() {
+bool DownloadsPlan::Recover() {
+  const bool hadSet = IsFile(BundlePathUtils::ExternalDatabasePath());
   try {
     CarryOut();
+    CheckSeal();
   } catch (const std::exception& error) {
-    LogError(std::string("an interrupted update can't be finished; the downloads are cleared: ") +
-             error.what());
+    LogError(std::string("the downloads can't be used and are cleared: ") + error.what());
     Guarded(BundlePathUtils::ClearExternalVersion, "clearing the downloads");
   }
+  return hadSet && !IsFile(BundlePathUtils::ExternalDatabasePath());
 }
 
 DESCRIBE(DownloadsPlan::Move) { FIELDS(from, to); }

@@ -16,13 +16,15 @@ struct DownloadsPlan {  // all names are relative to the persistent folder
   std::vector<std::string> deletions;
   std::string splitBundleInfo;
 
-  // Flushes the files to be moved, then writes the plan down. Nothing has changed until it is carried out.
+  // Nothing has changed until it is carried out. Whoever made the files to be moved has flushed them.
   void Write() const;
   static void WriteClearing();  // a plan that deletes the whole set, in place of any other
   static void CarryOut();  // the plan that is written down, if any; when this throws, the plan stays
 
-  // At a start, before anything reads the set. A plan that fails gives way to a clearing. Logs, never throws.
-  static void Recover();
+  // At a start, before anything reads the set. A plan that fails gives way to a clearing, and so does a set
+  // whose database or version text has changed since it was installed. True when there was a set and it had
+  // to go. Logs, never throws.
+  static bool Recover();
 };
 
 }  // namespace Engine::Bundle

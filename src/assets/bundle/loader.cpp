@@ -5,10 +5,12 @@
 #include <unordered_set>
 
 #include "assets/asseter.h"
+#include "assets/bundle/downloads_plan.h"
 #include "assets/bundle/paths.h"
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "base/methods.h"
+#include "platform/device/disk.h"
 #include "platform/scene/scene.h"
 
 namespace Engine::Bundle {
@@ -83,12 +85,21 @@ void AssetBundleLoader::Initialize() {
   RecycleStrategy->Loader = this;
   RecycleStrategy->Initialize();
 
-  const RuntimeBundleInfo::Archive archive = OpenDatabase();
-  database = AssetAs<BundleDatabase>(archive->Load(BundleDatabase::DatabaseName));
-  archive->Unload(false);
-  if (!database) throw std::runtime_error("the bundle database can't be read");
-  database->Initialize();
+  ReadDatabase();
   PreloadBundles();
+}
+
+void AssetBundleLoader::ReadDatabase() {
+  try {
+    const RuntimeBundleInfo::Archive archive = OpenDatabase();
+    database = AssetAs<BundleDatabase>(archive->Load(BundleDatabase::DatabaseName));
+    archive->Unload(false);
+    if (!database) throw std::runtime_error("the bundle database can't be read");
+    database->Initialize();
+  } catch (...) {  // a downloaded one gives way to the packaged at the next start
+    if (IsFile(BundlePathUtils::ExternalDatabasePath())) Guarded(DownloadsPlan::WriteClearing);
+    throw;
+  }
 }
 
 RuntimeBundleInfo::Archive AssetBundleLoader::OpenDatabase() {

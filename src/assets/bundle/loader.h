@@ -94,6 +94,7 @@ class AssetBundleLoader : public Ambrel::IAssetLoader {
   bool HasAllCome(const RuntimeBundleInfo& bundle) const;
   platform::Routine AwaitBundle(Bundle bundle, platform::Delegate<void(RuntimeBundleInfo&)> callback);
   bool IsPersistent(const BundleInfo& bundleInfo) const;
+  void ReadDatabase();
   void PreloadBundles();
   void BundleLoaded(RuntimeBundleInfo& bundle);
   void BundleUnloaded(RuntimeBundleInfo& bundle);

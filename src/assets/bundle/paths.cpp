@@ -134,6 +134,8 @@ void BundlePathUtils::ClearSplitBundleInfo() {
   ReplaceFile(External(kSplitBundleInfo), "");
 }
 
+void BundlePathUtils::DoubtSplitBundleInfo() { ReplaceFile(External(kSplitBundleInfo), "incomplete"); }
+
 DESCRIBE(BundlePathUtils) {
   METHODS(GetDatabasePath, GetBundleFilePath, Exit, GetVersionText, GetVersions, GetVersion,
           ClearExternalVersion, ClearExternalVersionIfAppUpgrade, FormatSplitBundleInfo, GetSplitBundleInfo,

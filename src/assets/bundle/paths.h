@@ -2,6 +2,7 @@
 // file wins over the packaged one. Nothing is remembered between calls. What can't be written or deleted
 // throws.
 //   database.bundle  version.txt  bundles/NAME.bundle      and among the downloads  splitbundleinfo.txt
+//   and installed.md5
 #pragma once
 
 #include <string>
@@ -42,6 +43,7 @@ class BundlePathUtils {
   static std::string GetSplitBundleInfo();  // empty when there is none
   static void SetSplitBundleInfo(Version version, int languageTextPackage, int languageMusicPackage);
   static void ClearSplitBundleInfo();
+  static void DoubtSplitBundleInfo();  // the next update looks whether the player lacks any
 };
 
 }  // namespace Engine::Bundle

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "assets/asseter.h"
+#include "assets/bundle/downloads_check.h"
 #include "assets/bundle/loader.h"
 #include "assets/bundle/paths.h"
 #include "base/log.h"
@@ -88,6 +89,7 @@ void RuntimeBundleInfo::Open(const std::function<Archive()>& open, Preload prelo
   } catch (const std::exception& error) {
     loadeFailed = true;
     LogError(fmt::format("资源包加载失败:{}\n{}", Name(), error.what()));
+    DownloadsCheck::Suspect(info);
   }
   if (!unloading) bundleLoader->BundleLoaded(*this);
   loaded = true;
@@ -155,8 +157,13 @@ Assets RuntimeBundleInfo::TryLoadSubAssetsCache(int assetId) const {
   return table == subAssetCache.end() ? Assets() : table->second.ToArray();
 }
 
+void RuntimeBundleInfo::ReportMissing(std::string_view lead, const AssetInfo& assetInfo) const {
+  LogError(std::string(lead).append(assetInfo.loadPath));
+  DownloadsCheck::Suspect(info);
+}
+
 void RuntimeBundleInfo::LoadMainAssetCompleted(const AssetInfo& assetInfo, Asset asset) {
-  if (!asset) return LogError("资源加载失败:" + std::string(assetInfo.loadPath));
+  if (!asset) return ReportMissing("资源加载失败:", assetInfo);
   mainAssetCache[assetInfo.id] = asset;
   MarkTemplate(asset);
   if (const Shared<IBundleProcessor> processor = info.Processor()) processor->ProcessAsset(asset);
@@ -167,7 +174,7 @@ void RuntimeBundleInfo::LoadSubAssetsCompleted(const AssetInfo& assetInfo, const
                                                Twins twins) {
   if (assets.empty()) {
     subAssetCache.try_emplace(assetInfo.id);
-    return LogError("加载资源失败:" + std::string(assetInfo.loadPath));
+    return ReportMissing("加载资源失败:", assetInfo);
   }
   mainAssetCache[assetInfo.id] = assets[0];
   MarkTemplate(assets[0]);

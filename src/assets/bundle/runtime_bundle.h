@@ -88,6 +88,7 @@ class RuntimeBundleInfo : public platform::SharedObject {
   void Take(Archive archive);
   bool CanLoad() const { return assetBundle && !loadeFailed; }
   void NeedSubAssets(const AssetInfo& assetInfo, Twins twins);
+  void ReportMissing(std::string_view lead, const AssetInfo& assetInfo) const;
   void MarkTemplate(Asset asset) const;
   bool RemoveBinding(int assetBindId);
 

@@ -3,8 +3,10 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <memory>
 #include <optional>
+#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 
@@ -13,7 +15,9 @@
 #include "base/files.h"
 #include "base/json.h"
 #include "base/log.h"
+#include "base/md5.h"
 #include "platform/assets/object_archive.h"
+#include "platform/device/background.h"
 #include "platform/device/disk.h"
 #include "update/hotupdate/manager.h"
 #include "update/hotupdate/md5_map.h"
@@ -21,8 +25,26 @@
 namespace Engine::Bundle::Update::Steps {
 
 using namespace platform;
+namespace fs = std::filesystem;
 
 static Md5Map LoadMd5Map(const std::string& path) { return Md5Map(ObjectArchive::Open(path)); }
+
+// A waiting file's name is its MD5. Deletes those that are not as listed.
+static std::unordered_set<std::string> KeepUsable(
+    const std::string& folder, const std::unordered_map<std::string, std::uint32_t>& listed) {
+  std::unordered_set<std::string> usable;
+  std::error_code absent;
+  for (const fs::directory_entry& entry : fs::directory_iterator(folder, absent)) {
+    Guarded([&] {
+      const std::string path = entry.path(), name = entry.path().filename();
+      const auto item = listed.find(name);
+      const bool isUsable = item != listed.end() && FileLength(path) == item->second &&
+                            Md5Sum().AddFile(path).Finish() == entry.path().stem();
+      isUsable ? void(usable.insert(name)) : void(fs::remove_all(path));
+    });
+  }
+  return usable;
+}
 
 static bool IsInstalled(const BundleInfo& bundle) {
   return FileLength(GetFolders().persistent + "/" + InstalledFile(bundle.Name())).has_value();
@@ -31,6 +53,13 @@ static bool IsInstalled(const BundleInfo& bundle) {
 // ---- versions ----
 
 void UpdateCheckStep::Execute() {
+  // Whoever has mended a broken release may have done so by offering another.
+  if (std::exchange(isRetry_, true))
+    return manager->GetStep<DownloadConfigrationStep>()->Renew([this] { Check(); });
+  Check();
+}
+
+void UpdateCheckStep::Check() {
   UpdateBundles.clear();
   ExpireBundles.clear();
   const UpdateConfig& config = manager->GetStep<DownloadConfigrationStep>()->RemoteConfig;
@@ -66,31 +95,45 @@ const PlatformUpdateConfig* UpdateCheckStep::GetPlatformConfig(const UpdateConfi
 
 std::string UpdateCheckStep::ReadLocalVersions() {
   DownloadsPlan::CarryOut();  // a set that is half changed can't be compared
-  BundlePathUtils::GetVersions(BuiltInVersion, InstalledVersion);
-  RemoteVersion = CheckTargetVersion = LocalUpdateCheckVersion = std::max(BuiltInVersion, InstalledVersion);
+  Version installed;
+  BundlePathUtils::GetVersions(BuiltInVersion, installed);
+  // After a step back below the packaged version the game loads the older, downloaded one.
+  const std::string database = BundlePathUtils::GetDatabasePath(false);
+  const bool isPackaged = database == BundlePathUtils::GetDatabasePath(true);
+  RemoteVersion = CheckTargetVersion = LocalUpdateCheckVersion = isPackaged ? BuiltInVersion : installed;
   LogInfo(fmt::format("包内版本号:{0}\n外部版本号:{1}\n远程版本号:{2}\n分离包版本号:{3} ",
-                      BuiltInVersion.ToString(), InstalledVersion.ToString(), PlatformConfig.Version,
+                      BuiltInVersion.ToString(), installed.ToString(), PlatformConfig.Version,
                       BundlePathUtils::GetSplitBundleInfo()));
-  // The one that the game loads: after a step back below the packaged version, that is still the downloaded
-  // one.
-  return BundlePathUtils::GetDatabasePath(false);
+  return database;
 }
 
 std::string UpdateCheckStep::SplitBundleInfo() const {
-  return BundlePathUtils::FormatSplitBundleInfo(RemoteVersion, LanguageTextPackage, LanguageMusicPackage);
+  return BundlePathUtils::FormatSplitBundleInfo(CheckTargetVersion, LanguageTextPackage,
+                                                LanguageMusicPackage);
 }
 
 bool UpdateCheckStep::ChooseTarget() {
-  if (BundlePathUtils::GetSplitBundleInfo() == SplitBundleInfo()) return false;
+  const auto isComplete = [this] { return BundlePathUtils::GetSplitBundleInfo() == SplitBundleInfo(); };
+  CheckTargetVersion = RemoteVersion;
+  if (isComplete()) return false;
   LogWarning(fmt::format("热更检查 远程版本:{0}, 本地版本:{1}, 允许回退:{2}, 是否剔除分离包:{3}",
                          RemoteVersion.ToString(), LocalUpdateCheckVersion.ToString(),
                          PlatformConfig.Backable ? "True" : "False",
                          IsRemoveSeparatePackage ? "True" : "False"));
-  if (RemoteVersion > LocalUpdateCheckVersion || PlatformConfig.Backable) {
-    CheckTargetVersion = RemoteVersion;
-    return true;
-  }
-  return IsRemoveSeparatePackage;  // then the running version may lack some of its split bundles
+  if (RemoteVersion > LocalUpdateCheckVersion || PlatformConfig.Backable) return true;
+  CheckTargetVersion = LocalUpdateCheckVersion;
+  return !isComplete() && MayLackSplitBundles();
+}
+
+bool UpdateCheckStep::MayLackSplitBundles() const {
+  if (IsRemoveSeparatePackage) return true;
+  // The application has those of every language, but for a downloaded version they may be too old: they are
+  // looked at once the record names other languages, or is in doubt.
+  const auto languages = [](std::string_view record) {
+    return std::string(record.substr(std::min(record.find(','), record.size())));
+  };
+  const std::string last = BundlePathUtils::GetSplitBundleInfo();
+  return !last.empty() && languages(last) != languages(SplitBundleInfo());
 }
 
 void UpdateCheckStep::FetchTarget(const std::string& localDbBundlePath) {
@@ -101,19 +144,27 @@ void UpdateCheckStep::FetchTarget(const std::string& localDbBundlePath) {
   const auto run = std::make_shared<Run>();
   const auto fetch = [&](std::string_view name, std::string* into) {
     const std::string url = fmt::format("{}/{}/{}", ResUpdateUrl, CheckTargetVersion.ToString(), name);
-    GetRemoteDataAsync(url, [=, this](std::optional<std::string_view> data) {
+    GetRemoteDataAsync(url, [=, this](std::optional<std::string_view> data, int status) {
       if (run->failed) return;
       if (!data) {
         run->failed = true;
-        ++dbGetErrorCount;
-        return SetFailed(Failure::DownloadDBFailed, url);
+        return TargetRefused(url, status);
       }
       *into = *data;
-      if (--run->missing == 0 && StartCollectCompareDiff(localDbBundlePath)) CheckUpdate();
+      if (--run->missing == 0 && StartCollectCompareDiff(localDbBundlePath)) SortWaitingFiles();
     });
   };
   fetch(BundleDatabase::DatabasePath, &RemoteDBData);
   fetch(BundleDatabase::VersionPath, &RemoteVersionText);
+}
+
+void UpdateCheckStep::TargetRefused(const std::string& url, int status) {
+  // The operator has withdrawn what is played here: that must not keep anybody from playing it. The record
+  // stays as it is, so the next start asks again.
+  const bool isGone = status == 403 || status == 404 || status == 410;  // some stores say 403 for it
+  if (isGone && CheckTargetVersion == LocalUpdateCheckVersion) return CheckUpdate();
+  ++dbGetErrorCount;
+  SetFailed(Failure::DownloadDBFailed, url);
 }
 
 // ---- the difference ----
@@ -121,6 +172,8 @@ void UpdateCheckStep::FetchTarget(const std::string& localDbBundlePath) {
 bool UpdateCheckStep::StartCollectCompareDiff(const std::string& localDbBundlePath) {
   std::optional<Md5Map> remote;
   try {
+    if (BundlePathUtils::VersionIn(RemoteVersionText) != CheckTargetVersion)
+      throw std::runtime_error("the version text of " + CheckTargetVersion.ToString() + " names another");
     remote.emplace(ObjectArchive::FromBytes(RemoteDBData)).Check();
   } catch (const std::exception& error) {
     LogError(error.what());
@@ -131,15 +184,17 @@ bool UpdateCheckStep::StartCollectCompareDiff(const std::string& localDbBundlePa
   const Md5Map packaged = LoadMd5Map(packagedPath);
   if (localDbBundlePath == packagedPath) {
     Compare(*remote, packaged, packaged);
-  } else {
-    Compare(*remote, packaged, LoadMd5Map(localDbBundlePath));
+  } else if (!Guarded([&] { Compare(*remote, packaged, LoadMd5Map(localDbBundlePath)); })) {
+    BundlePathUtils::ClearExternalVersion();  // what can't be read can't be played either
+    Check();
+    return false;
   }
   return !UpdateBundles.empty() || !ExpireBundles.empty() || RecordAsComplete();
 }
 
 bool UpdateCheckStep::RecordAsComplete() {
   try {
-    BundlePathUtils::SetSplitBundleInfo(RemoteVersion, LanguageTextPackage, LanguageMusicPackage);
+    BundlePathUtils::SetSplitBundleInfo(CheckTargetVersion, LanguageTextPackage, LanguageMusicPackage);
   } catch (const std::exception& error) {
     LogError(error.what());
     SetFailed(FailureOfFile(error));
@@ -181,15 +236,31 @@ void UpdateCheckStep::Compare(const Md5Map& remote, const Md5Map& packaged, cons
     const Verdict verdict = Judge(bundle, remote.Md5(i), packaged, local);
     if (verdict == Verdict::Expire) ExpireBundles.emplace_back(bundle.Name());
     if (verdict != Verdict::Download) continue;
-    UpdateItemInfo item{remote.Md5(i), remote.Size(i), std::string(bundle.Name())};
-    // Waiting files are flushed only when they are installed: a loss of power may have cut one short.
-    item.Downloaded = FileLength(manager->downloadedTempDirectory + item.FileName()) == item.Size;
-    UpdateBundles.push_back(std::move(item));
+    UpdateBundles.push_back({remote.Md5(i), remote.Size(i), std::string(bundle.Name())});
   }
   for (int i = 0; i < local.Count(); ++i) {
     if (const std::string_view name = local.Bundle(i).Name(); !remoteNames.contains(name))
       ExpireBundles.emplace_back(name);
   }
+}
+
+// An interrupted update has left them. What this one can't use goes before anything comes: it may be what
+// fills the disk.
+void UpdateCheckStep::SortWaitingFiles() {
+  std::unordered_map<std::string, std::uint32_t> listed;
+  for (const UpdateItemInfo& item : UpdateBundles) listed.emplace(item.FileName(), item.Size);
+  const auto sorting =
+      RunInBackground([listed = std::move(listed), waiting = manager->downloadedTempDirectory,
+                       unfinished = manager->downloadingTempDirectory] {
+        Guarded([&] { fs::remove_all(unfinished); });
+        return KeepUsable(waiting, listed);
+      });
+  When([sorting] { return sorting->IsDone(); },
+       [this, sorting] {
+         for (UpdateItemInfo& item : UpdateBundles)
+           item.Downloaded = sorting->Result().contains(item.FileName());
+         CheckUpdate();
+       });
 }
 
 void UpdateCheckStep::CheckUpdate() {

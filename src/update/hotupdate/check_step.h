@@ -34,8 +34,8 @@ class UpdateCheckStep : public UpdateStep {
   std::vector<UpdateItemInfo> UpdateBundles;  // in the remote database's order
   std::vector<std::string> ExpireBundles;
 
-  platform::Version BuiltInVersion, InstalledVersion;
-  platform::Version LocalUpdateCheckVersion;  // the higher of the two
+  platform::Version BuiltInVersion;
+  platform::Version LocalUpdateCheckVersion;  // of the database that the game loads
   platform::Version RemoteVersion;  // the entry's
   platform::Version CheckTargetVersion;  // whose files are fetched
   PlatformUpdateConfig PlatformConfig;
@@ -48,24 +48,29 @@ class UpdateCheckStep : public UpdateStep {
   BundleUpdateState UpdateState() const override { return BundleUpdateState::VersionCheck; }
   void Execute() override;
 
-  // Fills both lists from RemoteDBData. False when that has failed the step.
+  // Fills both lists from RemoteDBData. False when that has failed the step, or begun it anew.
   bool StartCollectCompareDiff(const std::string& localDbBundlePath);
-  std::string SplitBundleInfo() const;  // the line that says: RemoteVersion is installed, for these packages
+  std::string SplitBundleInfo() const;  // the line that says: the target is installed, for these packages
 
  private:
   enum class Verdict { Keep, Expire, Download };
 
+  void Check();
   const PlatformUpdateConfig* GetPlatformConfig(const UpdateConfig& remoteConfig) const;
   std::string ReadLocalVersions();  // gives the path of the local database
   bool ChooseTarget();  // false: there is nothing to fetch
+  bool MayLackSplitBundles() const;  // the local version, for the player's packages
   void FetchTarget(const std::string& localDbBundlePath);
+  void TargetRefused(const std::string& url, int status);
   bool NeededSplitBundle(const BundleInfo& bundleInfo) const;
   Verdict Judge(const BundleInfo& bundle, std::string_view md5, const Md5Map& packaged,
                 const Md5Map& local) const;
   void Compare(const Md5Map& remote, const Md5Map& packaged, const Md5Map& local);
   bool RecordAsComplete();  // false when the disk has failed the step
+  void SortWaitingFiles();
   void CheckUpdate();
 
+  bool isRetry_ = false;
   int dbGetErrorCount = 0;
 };
 

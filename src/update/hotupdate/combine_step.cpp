@@ -32,8 +32,7 @@ void CombineDiffsStep::WritePlan() const {
     platform::ReplaceFile(manager->downloadedTempDirectory + name, bytes);
     plan.moves.push_back({waiting + name, name});
   };
-  if (check.LocalUpdateCheckVersion != check.CheckTargetVersion ||
-      check.InstalledVersion != check.CheckTargetVersion) {
+  if (check.LocalUpdateCheckVersion != check.CheckTargetVersion) {
     addFile(std::string(BundleDatabase::DatabasePath), check.RemoteDBData);
     addFile(std::string(BundleDatabase::VersionPath), check.RemoteVersionText);
   }

@@ -57,9 +57,21 @@ void DownloadConfigrationStep::Execute() {
   GetRemoteConfigrations({this, &DownloadConfigrationStep::Parse});
 }
 
+void DownloadConfigrationStep::Renew(Delegate<void()> done) {
+  if (!text.empty()) return done();
+  GetRemoteDataAsync(Address(), [this, done](std::optional<std::string_view> versions, int) {
+    if (versions) Guarded([&] { RemoteConfig = UpdateConfig::Parse(*versions); }, "the versions text");
+    done();
+  });
+}
+
+std::string DownloadConfigrationStep::Address() const {
+  return manager->RemoteUpdateUrl + "/" + std::string(UpdateConfig::kFile);
+}
+
 void DownloadConfigrationStep::GetRemoteConfigrations(Delegate<void(std::string_view)> callback) {
   if (!text.empty()) return callback(text);
-  const std::string url = manager->RemoteUpdateUrl + "/" + std::string(UpdateConfig::kFile);
+  const std::string url = Address();
   if (retryTimes == 0) LogWarning("访问热更地址: " + url);
   Send({.url = url, .timeout = kShortTimeout}, [this, url, callback](const HttpAnswer& answer) {
     const std::string error = answer.Error();

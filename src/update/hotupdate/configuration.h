@@ -45,8 +45,11 @@ class DownloadConfigrationStep : public UpdateStep {
 
   BundleUpdateState UpdateState() const override { return BundleUpdateState::DownloadConfigration; }
   void Execute() override;
+  // Looks once whether the offer has changed; without a sound answer the old one stays.
+  void Renew(platform::Delegate<void()> done);
 
  private:
+  std::string Address() const;
   // Fails the step when it can't call back.
   void GetRemoteConfigrations(platform::Delegate<void(std::string_view text)> callback);
   void Parse(std::string_view versions);

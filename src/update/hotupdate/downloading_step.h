@@ -1,16 +1,14 @@
-// The third step: fetches the bundles that the check has listed, several at once, and moves each to the
-// waiting folder once its MD5 is right. The first bundle that fails for good stops all the others.
+// The third step: fetches the bundles that the check has listed, several at once. Each comes to the waiting
+// folder once it is right. The first bundle that fails for good stops all the others.
 #pragma once
 
 #include <cstdint>
 #include <map>
-#include <memory>
 #include <string>
 #include <unordered_set>
 #include <vector>
 
-#include "platform/device/http.h"
-#include "update/hotupdate/asset_download.h"
+#include "platform/device/transfer.h"
 #include "update/hotupdate/check_step.h"
 
 namespace Engine::Bundle::Update::Steps {
@@ -32,19 +30,16 @@ class DownloadingStep : public UpdateStep {
  private:
   using Item = UpdateCheckStep::UpdateItemInfo;  // the check's list doesn't change once this step has begun
   struct DonwloadingInfo {
-    int RetryTimes = 0;
     const Item* Info;
-    platform::Shared<platform::HttpCall> WebRequest;
     std::string Url, LocalPath;
-    std::shared_ptr<AssetDownload> receiver;
+    int RetryTimes = 0;
+    platform::Shared<platform::FileCall> WebRequest;
   };
 
   void DispatchDownloadTask();
-  bool Request(DonwloadingInfo info);  // false, here and below: the step has failed
-  void FileDownloadCompleted(DonwloadingInfo info, const platform::HttpAnswer& answer);
-  void TransferFailed(DonwloadingInfo info, const std::string& error);
-  template <class F>
-  bool WithDisk(const DonwloadingInfo& info, F work);
+  void Request(DonwloadingInfo info);
+  void FileDownloadCompleted(DonwloadingInfo info);
+  void Fail(Failure failure, const std::string& error, const std::string& logged);
   void StopDownloading();
 
   const UpdateCheckStep* checkStep = nullptr;

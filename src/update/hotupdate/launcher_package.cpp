@@ -8,18 +8,20 @@
 #include "base/log.h"
 #include "core/io_helper.h"
 #include "platform/assets/object_archive.h"
+#include "platform/device/background.h"
 #include "platform/device/browser.h"
 #include "platform/device/device.h"
+#include "platform/device/disk.h"
 #include "platform/device/installer.h"
 #include "sdk/bridge/sdk_manager.h"
 #include "shell/app_information.h"
 #include "shell/app_start_debug.h"
 #include "shell/launcher.h"
+#include "update/hotupdate/large_file_download.h"
 #include "update/hotupdate/launcher_step.h"
-#include "update/hotupdate/package_download.h"
 
 using namespace platform;
-using Engine::Bundle::Update::PackageDownload;
+using Engine::Bundle::Update::LargeFileDownload;
 namespace fs = std::filesystem;
 
 // What differs between the download of a package and that of an expansion file.
@@ -27,7 +29,7 @@ struct BuitinBundleUpdater::LargeFile {
   std::string url, path, addressPath;
   std::string title, confirmButton, failure;  // of its dialogs
   std::function<std::string(const std::string& size)> question;  // before much is downloaded
-  std::function<void(const PackageDownload&)> show;  // in each frame, beside the bar
+  std::function<void(const LargeFileDownload&)> show;  // in each frame, beside the bar
   std::function<bool(const std::string& path)> isGenuine;  // empty: any file is
   std::string loggedBeforeError;
 };
@@ -49,7 +51,7 @@ static std::string ErrorOf(const std::function<void()>& work) try {
   return error.what();
 }
 
-static std::string Sizes(const PackageDownload& download) {
+static std::string Sizes(const LargeFileDownload& download) {
   return BuitinBundleUpdater::FormatDataSize(float(download.appDownloadedLength)) + "/" +
          BuitinBundleUpdater::FormatDataSize(float(download.appTotalLength));
 }
@@ -75,8 +77,8 @@ void BuitinBundleUpdater::DeletePackageLeftovers() const {
 
 Routine BuitinBundleUpdater::Download(LargeFile file) {
   std::int64_t total = 0;
-  co_await GetDownloadLength(file.url, [&](std::int64_t length) { total = length; });
   for (bool asked = false;;) {
+    if (total == 0) co_await GetDownloadLength(file.url, [&](std::int64_t length) { total = length; });
     std::string error = ErrorOf([&] { CheckLocalFile(file.path, file.addressPath, file.url); });
     if (error.empty()) {
       const std::int64_t remaining = GetDownloadSize(file.path, total);
@@ -86,7 +88,7 @@ Routine BuitinBundleUpdater::Download(LargeFile file) {
       SetResetProgress(true);
       SetTips(GetString("VS_5"));
 
-      PackageDownload download(file.path, file.url, total);
+      LargeFileDownload download(file.path, file.url, total);
       while (download.Step()) {
         if (download.startDownloadApp) {
           SetProgress(float(download.appDownloadedLength) / float(total));
@@ -95,6 +97,7 @@ Routine BuitinBundleUpdater::Download(LargeFile file) {
         co_await NextFrame();
       }
       error = download.error;
+      if (download.isReplaced) total = 0;
     }
     if (error.empty()) {
       error = ErrorOf([&] {
@@ -112,7 +115,7 @@ Routine BuitinBundleUpdater::Download(LargeFile file) {
 Routine BuitinBundleUpdater::GetDownloadLength(std::string url, Delegate<void(std::int64_t)> lengthCallback) {
   for (;;) {
     LogInfo("web请求获取下载文件大小");
-    const Shared<HttpCall> call = PackageDownload::AskLength(url);
+    const Shared<HttpCall> call = LargeFileDownload::AskLength(url);
     co_await call;
     const bool found = call->Answer().status == 200;
     if (found && call->Total() > 0) {
@@ -168,7 +171,7 @@ Routine BuitinBundleUpdater::UpdateAppCheck(HookupConfig jsonData) {
       .failure = GetString("app_download_failed"),
       .question =
           [&](const std::string& size) { return GetString("app_update_version_message", {latest, size}); },
-      .show = [this](const PackageDownload& download) { SetProgressStr(Sizes(download)); },
+      .show = [this](const LargeFileDownload& download) { SetProgressStr(Sizes(download)); },
       .isGenuine = IsOwnPackage};
   co_await Download(package);
   InstallApp(localApkFilePath);
@@ -205,7 +208,7 @@ Routine BuitinBundleUpdater::UpdateObbFixCheck(HookupConfig jsonData) {
     LogInfo("弹窗提示obb下载大小");
     return GetString("obb_fix_expire2", {size});
   };
-  const auto show = [this](const PackageDownload& download) {
+  const auto show = [this](const LargeFileDownload& download) {
     SetTips(
         fmt::format("{}({}({}/S))", GetString("VS_5"), Sizes(download), FormatDataSize(download.downSpeed)));
   };
@@ -224,14 +227,16 @@ Routine BuitinBundleUpdater::UpdateObbFixCheck(HookupConfig jsonData) {
 }
 
 Routine BuitinBundleUpdater::InstallObb(std::optional<std::string> path) {
-  const std::string error = ErrorOf([&] {
+  const auto copying = RunInBackground([from = localObbFilePath, path] {
     if (!path) throw std::runtime_error("the external storage is not mounted");
     const std::string draft = *path + ".part";  // half a copy must not pass for the file
     fs::create_directories(fs::path(draft).parent_path());
-    fs::copy_file(localObbFilePath, draft, fs::copy_options::overwrite_existing);
+    fs::copy_file(from, draft, fs::copy_options::overwrite_existing);
     FlushToDisk(draft);
     MoveReplacing(draft, *path);
   });
+  co_await copying;
+  const std::string error = ErrorOf([&] { copying->Result(); });
   if (!error.empty()) {
     LogError("obb安装失败" + error);
     LogInfo("obb安装失败弹窗");

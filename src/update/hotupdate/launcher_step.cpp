@@ -70,12 +70,15 @@ void Announce(std::string_view step, int reached) {
   SDKManager::Inst()->DispatchEvent(eSDKEvent::DorDorEvent, {step, reached});
 }
 
+// Once it has proved to be of no use: the next attempt asks the server.
+void ForgetSdkText() { GlobalCacheData::Get(eCacheDefine::SDKInit, true); }
+
 // False when `read` has thrown, which is logged.
 bool Understood(const std::function<void()>& read) try {
   read();
   return true;
 } catch (const std::exception& error) {
-  LogError(Secrets::Mask(error.what()));
+  LogMasked(error.what(), LogKind::Error);
   return false;
 }
 
@@ -113,7 +116,7 @@ Routine BuitinBundleUpdater::RunHook(TextCallback versionsText) {
   HookupConfig config;
   co_await GetHookText([&](HookupConfig read) { config = std::move(read); });
   SetProgress(_updateBefore * .5f);
-  LogInfo("获取配置:" + Secrets::Mask(config.json));
+  LogMasked("获取配置:" + config.json);
 
   co_await UpdateAppCheck(config);
   SetProgress(_updateBefore * .55f);
@@ -129,8 +132,12 @@ Routine BuitinBundleUpdater::GetHookText(Delegate<void(HookupConfig)> callback) 
 }
 
 Routine BuitinBundleUpdater::GetHookVersions(HookupConfig jsonData, TextCallback callback) {
-  while (!jsonData.res_version || jsonData.res_version->empty())
+  while (!Understood([&] { UpdateConfig::Parse(jsonData.res_version.value_or("")); })) {
+    ForgetSdkText();
     co_await WaitForRetry(GetString("title"), GetString("get_version_error"), First::Quit);
+    co_await GetHookText([&](HookupConfig read) { jsonData = std::move(read); });
+    co_await UpdateAppCheck(jsonData);
+  }
   callback(*jsonData.res_version);
 }
 
@@ -148,6 +155,7 @@ Routine BuitinBundleUpdater::ReadAssetServer(bool fromCache, TextCallback read) 
       });
     }
     if (fetched && Understood([&] { read(text); })) co_return;
+    if (fromCache) ForgetSdkText();
     co_await WaitForRetry(GetString("title"),
                           GetString(fetched ? "get_version_error" : "error_download_version_failed"),
                           First::Quit);
@@ -270,6 +278,6 @@ void BuitinBundleUpdater::OnUpdateConfirm(Version, Version, std::uint64_t length
 }
 
 bool BuitinBundleUpdater::NeedsConfirmation(std::uint64_t bytes) {
-  const std::uint64_t unaskedMegabytes = Device().reachability == Reachability::LocalNetwork ? 100 : 20;
+  const std::uint64_t unaskedMegabytes = platform::NetworkReach() == Reachability::LocalNetwork ? 100 : 20;
   return bytes >= unaskedMegabytes << 20;
 }

@@ -7,6 +7,7 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "core/guard.h"
+#include "platform/scene/routine.h"
 #include "platform/scene/scene.h"
 #include "update/hotupdate/check_step.h"
 #include "update/hotupdate/combine_step.h"
@@ -98,6 +99,17 @@ void BundleUpdateManager::ExecuteCurrentStep() {
 void BundleUpdateManager::RunForStep(const std::function<void()>& work) {
   const Shared<BundleUpdateManager> kept(this);
   if (!Guarded(work, "hot update")) SetFailed(BundleUpdateFailedState::Unknown, "");
+}
+
+static Routine Await(std::function<bool()> holds, Ref<BundleUpdateManager> manager,
+                     BundleUpdateManager::Action then) {
+  co_await NextFrame();  // never at once: the caller has yet to finish
+  co_await Until(std::move(holds));
+  if (manager) manager->RunForStep([&] { then(); });
+}
+
+void BundleUpdateManager::When(std::function<bool()> holds, Action then) {
+  delayCall->StartRoutine(Await(std::move(holds), this, std::move(then)));
 }
 
 void BundleUpdateManager::ExecuteNextStep() {

@@ -92,6 +92,7 @@ class BundleUpdateManager : public platform::SharedObject {
   void SetFailed(BundleUpdateFailedState errorState, std::string_view error);
   void InterruptComplete();
   void RunForStep(const std::function<void()>& work);  // what it throws fails the step
+  void When(std::function<bool()> holds, Action then);  // then RunForStep, in a later frame
 
  private:
   template <class T>

@@ -37,6 +37,7 @@ void Md5Map::Check() const {
     check(IsLowerMd5(Md5(i)), "an MD5 is not 32 lower-case hexadecimal digits");
     InstalledFile(Bundle(i).Name());
   }
+  table_->database->Initialize();
 }
 
 const BundleInfo* Md5Map::Find(std::string_view md5, std::string_view name) const {

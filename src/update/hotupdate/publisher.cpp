@@ -10,6 +10,8 @@
 
 namespace Engine::Bundle::Update {
 
+using platform::FilesByName;
+
 FilesByName ServerFilesOf(const FilesByName& bundleSet, const std::string& token) {
   const auto need = [&](std::string_view name) -> const std::string& {
     const auto found = bundleSet.find(name);

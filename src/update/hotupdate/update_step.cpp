@@ -38,13 +38,18 @@ Shared<HttpCall> UpdateStep::Send(HttpRequest request, Delegate<void(const HttpA
 }
 
 void UpdateStep::GetRemoteDataAsync(const std::string& url,
-                                    Delegate<void(std::optional<std::string_view>)> finishEvent) {
-  Send({.url = url, .timeout = kShortTimeout}, [url, finishEvent](const HttpAnswer& answer) {
-    const std::string error = answer.Error();
-    if (error.empty()) return finishEvent(answer.body);
-    LogError("热更新数据下载失败:" + error + "\n" + url);
-    finishEvent(std::nullopt);
-  });
+                                    Delegate<void(std::optional<std::string_view>, int)> finishEvent) {
+  Send({.url = url, .timeout = kLongTimeout, .patience = kShortTimeout},
+       [url, finishEvent](const HttpAnswer& answer) {
+         const std::string error = answer.Error();
+         if (error.empty()) return finishEvent(answer.body, answer.status);
+         LogError("热更新数据下载失败:" + error + "\n" + url);
+         finishEvent(std::nullopt, answer.status);
+       });
+}
+
+void UpdateStep::When(std::function<bool()> holds, Delegate<void()> then) {
+  manager->When(std::move(holds), std::move(then));
 }
 
 }  // namespace Steps

@@ -3,6 +3,7 @@
 // executed again from its beginning.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -66,10 +67,14 @@ class UpdateStep : public platform::Object {
   // By http or https only. `answered` is not called once the manager has gone; what it throws fails the step.
   platform::Shared<platform::HttpCall> Send(platform::HttpRequest request,
                                             platform::Delegate<void(const platform::HttpAnswer&)> answered);
-  // One attempt of ten seconds. A failure is logged and gives none.
-  void GetRemoteDataAsync(const std::string& url,
-                          platform::Delegate<void(std::optional<std::string_view> data)> finishEvent);
-  static constexpr double kShortTimeout = 10;
+  // One attempt, which ends after ten seconds without a byte: a database may take long over a slow line. A
+  // failure is logged and gives none; `status` is then 0 unless the server has answered.
+  void GetRemoteDataAsync(
+      const std::string& url,
+      platform::Delegate<void(std::optional<std::string_view> data, int status)> finishEvent);
+  // Once that holds, in a later frame; otherwise as Send.
+  void When(std::function<bool()> holds, platform::Delegate<void()> then);
+  static constexpr double kShortTimeout = 10, kLongTimeout = 600;
 };
 
 }  // namespace Steps

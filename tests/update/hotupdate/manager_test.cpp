@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "assets/bundle/downloads_check.h"
 #include "assets/bundle/downloads_plan.h"
 #include "assets/bundle/paths.h"
 #include "base/clock.h"
@@ -260,9 +261,12 @@ TEST_F(HotUpdate, FiveAtOnceAndStoppedRequestsLeaveTheirSuccessorsAlone) {
 TEST_F(HotUpdate, AFullDiskWhileReceiving) {
   kNext.Publish(site.Path());
   const std::string file = Saved("downloadingtemp/" + Md5Of("b1") + ".bundle");
-  fs::create_directories(Saved("downloadingtemp"));
-  fs::create_symlink("/dev/full", file);
   Create().Concurrent = 1;
+  manager->OnUpdateConfirm = [&](Version, Version, std::uint64_t, int, auto confirm) {
+    fs::create_directories(Saved("downloadingtemp"));
+    fs::create_symlink("/dev/full", file);
+    confirm();
+  };
   EXPECT_EQ(Finish(), "DiskFull:exception\n" + Md5Of("b1"));
   fs::remove(file);
   Requests();
@@ -279,10 +283,13 @@ TEST_F(HotUpdate, TheDiskRefusesTheRecordThatNothingDiffers) {
   EXPECT_EQ(BundlePathUtils::GetSplitBundleInfo(), "vers:1.0, language:-1, cv:-1");
 }
 
-TEST_F(HotUpdate, AsksOnlyForWhatAnEarlierRunHasNotVerified) {
+TEST_F(HotUpdate, KeepsWhatAnEarlierRunHasLeftIfItIsAsListed) {
   kNext.Publish(site.Path());
+  const std::string damaged = Saved("downloadedtemp/" + Md5Of("b1") + ".bundle"),
+                    abandoned = Saved("downloadedtemp/" + Md5Of("z") + ".bundle"),
+                    unfinished = Saved("downloadingtemp/" + Md5Of("y") + ".bundle");
   ReplaceFile(Saved("downloadedtemp/" + Md5Of("n1") + ".bundle"), "n1");
-  ReplaceFile(Saved("downloadedtemp/" + Md5Of("b1") + ".bundle"), "");  // as a loss of power leaves it
+  for (const std::string& path : {damaged, abandoned, unfinished}) ReplaceFile(path, "zz");
   BundleUpdateManager::Action confirm;
   Create().OnUpdateConfirm = [&](Version local, Version remote, std::uint64_t length, int count,
                                  auto callback) {
@@ -290,6 +297,7 @@ TEST_F(HotUpdate, AsksOnlyForWhatAnEarlierRunHasNotVerified) {
     confirm = callback;
   };
   EXPECT_EQ(Finish(), "1.0 1.1 2 2");
+  for (const std::string& path : {damaged, abandoned, unfinished}) EXPECT_FALSE(fs::exists(path)) << path;
   Requests();
   confirm();
   confirm();
@@ -325,12 +333,43 @@ TEST_F(HotUpdate, TheOwnerMayLetTheManagerGoAtAnyTime) {
 
 TEST_F(HotUpdate, ComesBackFromBelowThePackagedVersion) {
   GameVersion{"0.9", {{"a", "old"}}}.Publish(site.Path());
-  for (const auto& [version, played] : {std::pair{kShipped, "1.0 a0 b0 c0"}, {kNext, "1.1 a0 b1 n1"}}) {
-    ASSERT_EQ(Update(R"({"Platforms": [{"Token": "key", "Version": "0.9", "Backable": true}]})"), "done");
-    version.Publish(site.Path());
-    EXPECT_EQ(Update(), "done");
-    EXPECT_EQ(Played(), played);
+  for (const bool isSeparate : {true, false}) {
+    for (const auto& [version, played] : {std::pair{kShipped, "1.0 a0 b0 c0"}, {kNext, "1.1 a0 b1 n1"}}) {
+      BundlePathUtils::ClearExternalVersion();
+      Create(R"({"Platforms": [{"Token": "key", "Version": "0.9", "Backable": true}]})");
+      ASSERT_EQ(Finish(), "done");
+      ASSERT_EQ(Played(), "0.9 old");
+      version.Publish(site.Path());
+      Create().IsRemoveSeparatePackage() = isSeparate;
+      EXPECT_EQ(Finish(), "done");
+      EXPECT_EQ(Played(), played) << isSeparate;
+    }
   }
+}
+
+TEST_F(HotUpdate, AWithdrawnVersionIsPlayedOn) {
+  kNext.Publish(site.Path());
+  ASSERT_EQ(Update(), "done");
+  kShipped.Publish(site.Path());
+  fs::remove_all(site / "1.1");
+  Requests();
+  EXPECT_EQ(Update(), "done");
+  EXPECT_EQ(Requests(), "versions.txt");
+
+  for (int start = 0; start < 2; ++start) {  // each asks for what another language may need
+    Create().LanguageTextPackage() = 10;
+    EXPECT_EQ(Finish(), "done");
+    EXPECT_TRUE(Requests().starts_with("1.1/"));
+    EXPECT_EQ(Played(), "1.1 a0 b1 n1");
+  }
+}
+
+TEST_F(HotUpdate, ADownloadedDatabaseThatCannotBeReadGivesWayToThePackagedOne) {
+  kNext.Publish(site.Path());
+  ReplaceFile(Saved("database.bundle"), "no archive");
+  ReplaceFile(Saved("version.txt"), "1.0.5");
+  EXPECT_EQ(Update(), "done");
+  EXPECT_EQ(Played(), "1.1 a0 b1 n1");
 }
 
 TEST_F(HotUpdate, ARenamedBundleIsFetchedAgain) {
@@ -367,6 +406,32 @@ TEST_F(HotUpdate, SplitBundlesFollowThePlayersLanguage) {
   EXPECT_EQ(play(10), "1.2 en2 cn ja");
 }
 
+TEST_F(HotUpdate, AnotherLanguageIsFetchedWhereThePackagesCopyIsTooOld) {
+  GameVersion{"1.0", {Split("en", "en0", 10, 10), Split("cn", "cn0", 40, 40)}}.Ship();
+  GameVersion{"1.1", {Split("en", "en1", 10, 10), Split("cn", "cn1", 40, 40)}}.Publish(site.Path());
+  for (const auto& [language, played] : {std::pair(10, "1.1 en1 cn0!"), {40, "1.1 en1 cn1"}}) {
+    Create().IsRemoveSeparatePackage() = false;
+    manager->LanguageTextPackage() = manager->LanguageMusicPackage() = language;
+    EXPECT_EQ(Finish(), "done");
+    EXPECT_EQ(Played(), played);
+  }
+}
+
+TEST_F(HotUpdate, ASplitBundleThatHasGoneComesBack) {
+  GameVersion{"1.1", {{"a", "a0"}, Split("en", "en", 10, 10), Split("cn", "cn", 40, 40)}}.Publish(
+      site.Path());
+  for (const bool isSeparate : {true, false}) {
+    fs::remove(Saved("bundles/en.bundle"));
+    DownloadsCheck::Forget();
+    DownloadsCheck::SuspectAll();  // as a start does that has failed without it
+    Create().IsRemoveSeparatePackage() = isSeparate;
+    manager->LanguageTextPackage() = manager->LanguageMusicPackage() = 10;
+    EXPECT_EQ(Finish(), "done");
+    EXPECT_EQ(Played(), "1.1 a0 en -");
+  }
+  DownloadsCheck::Forget();
+}
+
 TEST_F(HotUpdate, ASplitBundleThatWasLeftOutIsFetchedWhenEverybodyNeedsIt) {
   GameVersion{"1.1", {{"a", "a1"}, Split("en", "en", 10, 10)}}.Publish(site.Path());
   EXPECT_EQ(Update(), "done");
@@ -376,23 +441,42 @@ TEST_F(HotUpdate, ASplitBundleThatWasLeftOutIsFetchedWhenEverybodyNeedsIt) {
   EXPECT_EQ(Played(), "1.2 a2 en");
 }
 
-TEST_F(HotUpdate, ADatabaseThatCannotBeTrustedIsRefused) {
+TEST_F(HotUpdate, ABrokenReleaseIsRefusedUntilItIsMended) {
   kNext.Publish(site.Path());
-  const auto database = [](std::string name, std::vector<std::string> md5s) {
+  const auto database = [](std::string name, std::vector<std::string> md5s, std::vector<int> preloads = {}) {
     const auto table = Make<BundleUpdateDatabase>();
     table->Size.resize(md5s.size());
     table->MD5 = md5s;
-    return PackArchive({{"database.data", SaveDataAsset(*MakeDatabase({{name, "x"}, {"y", "y"}}))},
-                        {"UpdateDatabase.data", SaveDataAsset(*table)}});
+    const auto bundles = MakeDatabase({{name, "x"}, {"y", "y"}});
+    bundles->preloads = preloads;
+    return PackArchive(
+        {{"database.data", SaveDataAsset(*bundles)}, {"UpdateDatabase.data", SaveDataAsset(*table)}});
   };
   const std::string x = Md5Of("x"), y = Md5Of("y");
-  for (const std::string& bytes :
-       {std::string("no archive"), PackArchive({}), database("../version", {x, y}), database("x", {x, x}),
+  const std::pair<const char*, std::vector<std::string>> broken[] = {
+      {"1.1/database.bundle",
+       {"no archive", PackArchive({}), database("../version", {x, y}), database("x", {x, x}),
         database("x", {x, y, Md5Of("z")}), database("x", {"../../" + x.substr(6)}),
-        database("x", {std::string(32, 'A')})}) {
-    ReplaceFile(site / "1.1/database.bundle", bytes);
-    EXPECT_EQ(Update(), "ParseDBFailed:");
+        database("x", {std::string(32, 'A')}), database("x", {x, y}, {2})}},
+      {"1.1/version.txt", {"99.0", "", "<html>"}}};
+  for (const auto& [file, contents] : broken) {
+    const std::string sound = ReadFile(site / file).value();
+    for (const std::string& bytes : contents) {
+      ReplaceFile(site / file, bytes);
+      EXPECT_EQ(Update(), "ParseDBFailed:") << file << bytes.size();
+      EXPECT_EQ(Played(), "1.0 a0 b0 c0");
+    }
+    ReplaceFile(site / file, sound);
   }
+  EXPECT_EQ(Retry(), "done");
+  EXPECT_EQ(Played(), "1.1 a0 b1 n1");
+
+  kThird.Publish(site.Path());
+  ReplaceFile(site / "1.2/database.bundle", "no archive");
+  ASSERT_EQ(Update(), "ParseDBFailed:");
+  GameVersion{"1.3", kThird.bundles}.Publish(site.Path());  // in its place
+  EXPECT_EQ(Retry(), "done");
+  EXPECT_EQ(Played(), "1.3 a2 b0 d2");
   EXPECT_THROW((GameVersion{"2.0", {{"a", "same"}, {"b", "same"}}}.Publish(site.Path())), std::runtime_error);
 }
 

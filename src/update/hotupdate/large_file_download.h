@@ -3,23 +3,20 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <string>
 
-#include "platform/device/http.h"
-#include "update/hotupdate/asset_download.h"
+#include "platform/device/transfer.h"
 
 namespace Engine::Bundle::Update {
 
-class PackageDownload {
+class LargeFileDownload {
  public:
-  PackageDownload(std::string localFilePath, std::string url, std::int64_t totalLength);
-  ~PackageDownload() { Stop(); }
-  PackageDownload(const PackageDownload&) = delete;
-  PackageDownload& operator=(const PackageDownload&) = delete;
+  // Whoever uses the file looks into it first: so it may grow in its own place, which later launches resume.
+  LargeFileDownload(std::string localFilePath, std::string url, std::int64_t totalLength);
 
   bool Step();  // whether it goes on
   std::string error;  // afterwards: why it has failed; empty when the file is whole
+  bool isReplaced = false;  // it has failed since the server's file has another length by now
 
   bool startDownloadApp = false;  // bytes have begun to come
   std::int64_t appDownloadedLength = 0;
@@ -32,14 +29,12 @@ class PackageDownload {
  private:
   void Request();
   void CountBytes();
-  std::string ErrorOfAttempt();
-  void Stop();
+  std::string ErrorOf(const platform::FileResult& result) const;
 
   const std::string path_, url_;
   int retriesLeft_ = 3;
-  std::shared_ptr<AssetDownload> receiver_;
-  platform::Shared<platform::HttpCall> call_;  // none between attempts
-  float sampleTime_ = 0;
+  platform::Shared<platform::FileCall> call_;  // none between attempts
+  double sampledAt_;
   std::int64_t sampleBytes_ = 0;
 };
 
