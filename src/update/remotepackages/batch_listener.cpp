@@ -83,7 +83,7 @@ void BatchDownloadPackageListener::CompleteIfDue() {
 
 void BatchDownloadPackageListener::Tick() {
   if (std::exchange(progresschanged, false) && ProgressChanged) ProgressChanged();
-  const auto bytes = speed_.Tick(platform::Time::Delta());
+  const auto bytes = speed_.Tick(platform::Time::Real());
   if (bytes && OnSpeedChanged) OnSpeedChanged(*bytes);
 }
 

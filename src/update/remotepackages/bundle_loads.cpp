@@ -8,6 +8,7 @@
 #include "platform/scene/app.h"
 #include "update/remotepackages/batch_listener.h"
 #include "update/remotepackages/download/download_error_code.h"
+#include "update/remotepackages/format/package_index.h"
 #include "update/remotepackages/package_manager.h"
 
 namespace RemotePackage {
@@ -23,6 +24,7 @@ struct PackageManager::BundleLoad : IPackageDownloadReceiver, std::enable_shared
   std::shared_ptr<PackageDownloadHandlerProxy> proxy;  // while it downloads, or waits for a retry
   std::vector<Batch> batches;  // that count this download
   bool waits = false;  // it is part of waitLoadCount
+  bool hasFailed = false;  // to open, once
 
   // Both go on after the download has told all its listeners.
   void OnSuccess(PackageDownloadHandler&) override {
@@ -36,7 +38,10 @@ struct PackageManager::BundleLoad : IPackageDownloadReceiver, std::enable_shared
 
 bool PackageManager::TryLoadAssetBundle(const std::string& path, Action<Bundle> callback) {
   const PackageInfo* package = GetPackageByPath(path);
-  if (!package) return false;
+  if (!package) {
+    DoubtVersionFiles();  // an index without it may be damaged
+    return false;
+  }
   if (const auto waiting = loadAbCallbacks.find(path); waiting != loadAbCallbacks.end()) {
     waiting->second->callbacks += callback;
     return true;
@@ -142,14 +147,26 @@ void PackageManager::OpenBundle(const Load& load) {
 Routine PackageManager::OpenFromCache(Load load) {
   Bundle bundle;
   try {
-    const Shared<OpenRequest> opening = ObjectArchive::OpenAsync(PathToDiskPath(load->path));
+    const std::uint32_t sum = opened_.contains(load->path) ? 0 : SumOf(*load->package, load->path);
+    const Shared<OpenRequest> opening = ObjectArchive::OpenAsync(PathToDiskPath(load->path), sum);
     co_await NextFrame();
     co_await opening;
     bundle = opening->Result();
+    opened_.insert(load->path);
   } catch (const std::exception& error) {
     LogError(error.what());
   }
+  if (!bundle && !load->hasFailed) co_return TryAgain(load);
+  if (!bundle) DoubtVersionFiles();  // by the next start the release may have been mended
   Answer(load, bundle);
+}
+
+// What doesn't open has suffered, and its package is fetched anew: but once a start, since it may also be the
+// release that is wrong.
+void PackageManager::TryAgain(const Load& load) {
+  load->hasFailed = true;
+  if (fetchedAnew_.insert(load->package->Id).second) DropFlag(*load->package);
+  IsDownloaded(load->package) ? OpenBundle(load) : StartLoadDownload(load);
 }
 
 void PackageManager::OpenFromServer(const Load& load) {

@@ -4,16 +4,18 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <map>
 #include <system_error>
 #include <unordered_map>
-#include <unordered_set>
 
 #include "base/bytes.h"
+#include "base/deflate.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "core/text.h"
 #include "platform/device/disk.h"
 #include "update/remotepackages/download/download_error_code.h"
+#include "update/remotepackages/folder_plan.h"
 #include "update/remotepackages/format/package_index.h"
 #include "update/remotepackages/format/package_utils.h"
 #include "update/remotepackages/format/packers.h"
@@ -28,41 +30,58 @@ namespace {
 constexpr std::string_view kVersionFile = "version.txt", kFlagsFile = "downloaded_flags.bytes",
                            kNamesFile = "downloaded_version_names.bytes";
 
-bool Remove(const fs::path& path) {  // with all that is in it
+void Remove(const fs::path& path) {  // with all that is in it
   std::error_code error;
   fs::remove_all(path, error);
   if (error) LogError(fmt::format("{}: {}", path.string(), error.message()));
-  return !error;
 }
 
-// A count, then the items. Empty when the file is absent or cut.
-template <class T, class Read>
-std::vector<T> ReadList(const std::string& file, Read read) {
+// A count, then the items.
+std::string ListBytes(const auto& items, auto put) {
+  std::string bytes;
+  Put(bytes, std::int32_t(items.size()));
+  for (const auto& item : items) put(bytes, item);
+  return bytes;
+}
+
+// As many as can be read: none when the file is absent.
+template <class T>
+std::vector<T> ReadList(const std::string& file, auto read) {
   const std::string bytes = ReadFile(file).value_or("");
   Reader reader(bytes);
   std::vector<T> items;
   try {
     for (auto count = reader.Get<std::int32_t>(); count > 0; --count) items.emplace_back(read(reader));
-  } catch (const std::runtime_error&) {
-    items.clear();
+  } catch (const EndOfData&) {  // what is missing is fetched again
   }
   return items;
 }
 
-// Deletes the files below `folder` that are not kept, and the folders that this leaves empty. Counts the
-// files.
-int Sweep(const fs::path& folder, const std::unordered_set<std::string>& kept) {
-  int deleted = 0;
-  for (const fs::directory_entry& entry : std::vector(fs::directory_iterator(folder), {})) {
-    if (fs::is_directory(entry.symlink_status())) {
-      deleted += Sweep(entry, kept);
-      if (fs::is_empty(entry)) Remove(entry);
-    } else if (!kept.contains(entry.path().lexically_normal())) {
-      deleted += Remove(entry);
-    }
-  }
-  return deleted;
+std::string FlagsBytes(const std::set<int>& ids) { return ListBytes(ids, Put<std::int32_t>); }
+std::string NamesBytes(const std::vector<std::string>& names) { return ListBytes(names, PutString); }
+
+// ---- check values: CRC-32 by name ----
+
+using Sums = std::map<std::string, std::uint32_t>;
+
+std::string SumsFileOf(std::string_view path) { return std::string(path) + ".sums"; }
+
+std::string SumsBytes(const Sums& sums) {
+  return ListBytes(sums, [](std::string& out, const auto& sum) {
+    PutString(out, sum.first);
+    Put(out, sum.second);
+  });
 }
+
+Sums ReadSums(const std::string& path) {
+  const auto sums = ReadList<Sums::value_type>(SumsFileOf(path), [](Reader& in) {
+    std::string name(in.String());
+    return Sums::value_type(std::move(name), in.Get<std::uint32_t>());
+  });
+  return {sums.begin(), sums.end()};
+}
+
+// ---- unpacking ----
 
 std::string UnpackFolderOf(const std::string& path) {
   const std::string folder = TolvekCore::Replace(path, ".bytes", "_temp");
@@ -74,11 +93,14 @@ std::optional<PackageError> Unpack(const CacheFolder& cache, const std::string& 
   std::vector<std::string> names;
   try {
     cache.PackagePacker->Unpack(file, folder, names);
+    Sums sums;
     for (const std::string& name : names) {
-      const std::string target = cache.PathToDiskPath(name);
-      MoveReplacing(folder + "/" + name, target);
+      const std::string unpacked = folder + "/" + name, target = cache.PathToDiskPath(name);
+      sums[name] = SwapBytes(PackageUtils::StreamCrc(unpacked));
+      MoveReplacing(unpacked, target);
     }
     fs::remove_all(folder);
+    ReplaceFile(SumsFileOf(file), SumsBytes(sums));
     ReplaceFile(file, "");
     return {};
   } catch (const std::exception& error) {
@@ -119,17 +141,34 @@ std::optional<PackageError> CacheFolder::HandleSeparatPackage(const PackageInfo&
                       "资源不能被解包，请设置PackageManager.PackagePacker来解包该资源:" + *file};
 }
 
+std::uint32_t CacheFolder::SumOf(const PackageInfo& package, std::string_view bundle) const {
+  if (!CRCValidate) return 0;
+  if (!package.Packed) return SwapBytes(package.Crc);
+  const Sums sums = ReadSums(PathToDiskPath(package.Path));
+  const auto found = sums.find(std::string(bundle));
+  return found == sums.end() ? 0 : found->second;
+}
+
 // ---- bookkeeping ----
 
-std::string PackageCache::LocalVersion() const { return ReadVersionFile(kVersionFile).value_or(""); }
+std::string PackageCache::LocalVersion() const { return ReadUnbelievedFile(kVersionFile).value_or(""); }
 
-bool PackageCache::OpenCache() {
+void PackageCache::OpenCache() {
   LogInfo("当前缓存路径为:" + CacheDir);
-  if (!SaveToLocalDisk) return false;
+  if (!SaveToLocalDisk) return;
+  try {
+    FolderPlan::CarryOut(CacheDir);
+  } catch (const std::exception& error) {
+    if (IsDiskFull(error)) throw;  // it waits until there is room
+    LogException("a change of the package cache can't be ended: it is cleared");
+    ClearFolder();
+  }
   fs::create_directories(CacheDir);
-  LoadDownloadedFlags();
-  LoadDownloadedVersionFileNames();
-  return LocalVersion() != Version;
+  const auto ids =
+      ReadList<int>(PathToDiskPath(kFlagsFile), [](Reader& in) { return in.Get<std::int32_t>(); });
+  downloadedFlag = {ids.begin(), ids.end()};
+  downloadedVersionFileNames =
+      ReadList<std::string>(PathToDiskPath(kNamesFile), [](Reader& in) { return in.String(); });
 }
 
 bool PackageCache::IsFlagged(const PackageInfo& package) const {
@@ -142,43 +181,16 @@ void PackageCache::OnDownloadSuccess(const PackageInfo& package) {
   SaveDownloadedFlags();
 }
 
-void PackageCache::LoadDownloadedFlags() {
-  const auto ids =
-      ReadList<int>(PathToDiskPath(kFlagsFile), [](Reader& in) { return in.Get<std::int32_t>(); });
-  downloadedFlag = {ids.begin(), ids.end()};
+void PackageCache::DropFlag(const PackageInfo& package) {
+  if (downloadedFlag.erase(package.Id) > 0) Guarded([this] { SaveDownloadedFlags(); });
 }
 
 void PackageCache::SaveDownloadedFlags() const {
-  std::string bytes;
-  Put(bytes, std::int32_t(downloadedFlag.size()));
-  for (const std::int32_t id : downloadedFlag) Put(bytes, id);
-  ReplaceFile(PathToDiskPath(kFlagsFile), bytes);
-}
-
-void PackageCache::LoadDownloadedVersionFileNames() {
-  downloadedVersionFileNames =
-      ReadList<std::string>(PathToDiskPath(kNamesFile), [](Reader& in) { return in.String(); });
+  ReplaceFile(PathToDiskPath(kFlagsFile), FlagsBytes(downloadedFlag));
 }
 
 void PackageCache::SaveDownloadedVersionFileNames() const {
-  std::string bytes;
-  Put(bytes, std::int32_t(downloadedVersionFileNames.size()));
-  for (const std::string& name : downloadedVersionFileNames) PutString(bytes, name);
-  ReplaceFile(PathToDiskPath(kNamesFile), bytes);
-}
-
-std::optional<std::string> PackageCache::ReadVersionFile(std::string_view name) const {
-  return SaveToLocalDisk ? ReadFile(PathToDiskPath(name)) : std::nullopt;
-}
-
-void PackageCache::WriteVersionFile(const std::string& name, std::string_view bytes) {
-  if (!SaveToLocalDisk) return;
-  const std::string file = PathToDiskPath(name);
-  if (std::ranges::count(downloadedVersionFileNames, name) == 0) {
-    downloadedVersionFileNames.push_back(name);
-    SaveDownloadedVersionFileNames();
-  }
-  ReplaceFile(file, bytes);
+  ReplaceFile(PathToDiskPath(kNamesFile), NamesBytes(downloadedVersionFileNames));
 }
 
 void PackageCache::ClearFolder() {
@@ -190,46 +202,104 @@ void PackageCache::ClearFolder() {
   Remove(CacheDir);
 }
 
-// ---- another version ----
+// ---- files of a version ----
 
-std::shared_ptr<const RemoteResConfig> PackageCache::ReadOldIndex() const {
-  try {
-    const std::optional<std::string> bytes = ReadVersionFile(CONFIG_NAME);
-    if (bytes && !VersionChangeClearAll) return RemoteResConfig::From(*bytes);
-  } catch (const std::exception&) {
-    LogWarning("本地RemoteResConfig解析失败,将会移除所有本地文件，可能版本代码发生变化了");
+std::optional<std::string> PackageCache::ReadVersionFile(std::string_view name) const {
+  std::optional<std::string> bytes = ReadUnbelievedFile(name);
+  if (bytes && ReadSums(PathToDiskPath(name)) != Sums{{std::string(name), Crc32(*bytes)}}) bytes.reset();
+  return bytes;
+}
+
+std::optional<std::string> PackageCache::ReadUnbelievedFile(std::string_view name) const {
+  return SaveToLocalDisk ? ReadFile(PathToDiskPath(name)) : std::nullopt;
+}
+
+void PackageCache::WriteVersionFile(const std::string& name, std::string_view bytes) {
+  if (!SaveToLocalDisk) return;
+  const std::string file = PathToDiskPath(name);
+  if (std::ranges::count(downloadedVersionFileNames, name) == 0) {
+    downloadedVersionFileNames.push_back(name);
+    SaveDownloadedVersionFileNames();
   }
-  return std::make_shared<RemoteResConfig>();
+  ReplaceFile(file, bytes);
+  ReplaceFile(SumsFileOf(file), SumsBytes({{name, Crc32(bytes)}}));
+}
+
+void PackageCache::DoubtVersionFiles() {
+  if (!SaveToLocalDisk) return;
+  std::error_code ignored;
+  fs::remove(SumsFileOf(PathToDiskPath(CONFIG_NAME)), ignored);
+  for (const std::string& name : downloadedVersionFileNames)
+    fs::remove(SumsFileOf(PathToDiskPath(name)), ignored);
+}
+
+// ---- another index ----
+
+std::shared_ptr<const RemoteResConfig> PackageCache::ReadIndex() const {
+  const std::optional<std::string> bytes = ReadUnbelievedFile(CONFIG_NAME);
+  try {
+    return bytes ? RemoteResConfig::From(*bytes) : nullptr;
+  } catch (const std::exception&) {
+    return nullptr;
+  }
+}
+
+PackageCache::Common PackageCache::CommonOf(const RemoteResConfig& before,
+                                            const RemoteResConfig& after) const {
+  std::unordered_map<std::string_view, const PackageInfo*> successors;
+  for (const PackageInfo& package : after.PackageList()) successors.emplace(package.Path, &package);
+
+  Common common;
+  const auto keep = [&](const std::string& name) {
+    if (const auto path = StrictPath("", name)) common.files.insert(path->substr(1));
+  };
+  for (const PackageInfo& old : before.PackageList()) {
+    const auto successor = successors.find(old.Path);
+    if (successor == successors.end() || successor->second->Crc != old.Crc) continue;
+    if (IsFlagged(old)) common.flags.insert(successor->second->Id);
+    keep(old.Path);
+    if (old.Packed) keep(SumsFileOf(old.Path));
+    for (int i = 0; i < old.AbCount(); ++i) keep(old.GetAbPathByIndex(i));
+  }
+  return common;
+}
+
+void PackageCache::AdoptIndex(const RemoteResConfig& index, const std::string& name) {
+  if (!SaveToLocalDisk) return;
+  if (LocalVersion() != Version) return HandleVersionChanged(index);
+  const std::string bytes = index.ToBytes();
+  if (ReadVersionFile(name) == bytes) return;
+  const auto last = ReadIndex();  // without it, the flags can only be those of the same index
+  std::vector<std::string> names = downloadedVersionFileNames;
+  if (std::ranges::count(names, name) == 0) names.push_back(name);
+  ChangeTo(bytes, last ? CommonOf(*last, index).flags : downloadedFlag, std::move(names), {});
+  if (name != CONFIG_NAME) WriteVersionFile(name, bytes);
 }
 
 void PackageCache::HandleVersionChanged(const RemoteResConfig& newResConfig) {
-  std::unordered_map<std::string_view, const PackageInfo*> successors;
-  for (const auto& package : newResConfig.PackageList()) successors.emplace(package.Path, &package);
-
-  std::set<int> flags;
-  std::unordered_set<std::string> kept;
-  const auto keep = [&](std::string_view name) {
-    if (const auto file = StrictPath(CacheDir, name)) kept.insert(fs::path(*file).lexically_normal());
-  };
-  const auto oldIndex = ReadOldIndex();
-  for (const auto& old : oldIndex->PackageList()) {
-    const auto successor = successors.find(old.Path);
-    if (successor == successors.end() || successor->second->Crc != old.Crc) continue;
-    if (IsFlagged(old)) flags.insert(successor->second->Id);
-    keep(old.Path);
-    for (int i = 0; i < old.AbCount(); ++i) keep(old.GetAbPathByIndex(i));
-  }
-
-  // The flags go first and the version comes last: what a kill leaves in between is swept again.
-  const bool hadFlags = fs::remove(PathToDiskPath(kFlagsFile));
-  LogInfo(fmt::format("版本变化，共计删除本地文件个数:{}", hadFlags + Sweep(CacheDir, kept)));
-  downloadedFlag = std::move(flags);
-  SaveDownloadedFlags();
-  downloadedVersionFileNames.clear();
-  SaveDownloadedVersionFileNames();
-  ReplaceFile(PathToDiskPath(CONFIG_NAME), newResConfig.ToBytes());
-  ReplaceFile(PathToDiskPath(kVersionFile), Version);
+  auto last = VersionChangeClearAll ? nullptr : ReadIndex();
+  if (!last && !VersionChangeClearAll && IsFile(PathToDiskPath(CONFIG_NAME)))
+    LogWarning("本地RemoteResConfig解析失败,将会移除所有本地文件，可能版本代码发生变化了");
+  Common common = last ? CommonOf(*last, newResConfig) : Common();
+  const int deleted = ChangeTo(newResConfig.ToBytes(), std::move(common.flags), {}, std::move(common.files));
+  LogInfo(fmt::format("版本变化，共计删除本地文件个数:{}", deleted));
   if (OnVersionChanged) Guarded(OnVersionChanged);
+}
+
+int PackageCache::ChangeTo(const std::string& index, std::set<int> flags, std::vector<std::string> names,
+                           std::optional<std::set<std::string>> kept) {
+  const std::string config(CONFIG_NAME);
+  const FolderPlan plan{.files = {{config, index},
+                                  {SumsFileOf(config), SumsBytes({{config, Crc32(index)}})},
+                                  {std::string(kFlagsFile), FlagsBytes(flags)},
+                                  {std::string(kNamesFile), NamesBytes(names)},
+                                  {std::string(kVersionFile), Version}},
+                        .kept = std::move(kept)};
+  plan.Write(CacheDir);
+  const int deleted = FolderPlan::CarryOut(CacheDir);
+  downloadedFlag = std::move(flags);
+  downloadedVersionFileNames = std::move(names);
+  return deleted;
 }
 
 }  // namespace RemotePackage

@@ -1,10 +1,13 @@
 // The folder in which downloaded packages stay, from one start and one version to the next:
 //   version.txt  ABConfig.bytes  downloaded_flags.bytes  downloaded_version_names.bytes
 //   PATH         a bundle; or, empty, the mark of a package that was unpacked
+//   PATH.sums    the check values of what that package was unpacked into, or of a version's file
 //   PATH.cache   a download under way
-// Only a flag says that a package is whole. A kill at any moment may lose flags, but leaves no wrong one.
+// A flag says that a package was whole once. Whoever opens a bundle compares its sum, and has the package
+// fetched anew when it has suffered since.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <set>
@@ -36,6 +39,9 @@ struct CacheFolder {
 
   // Checks a downloaded file and unpacks it. None when all is well.
   std::optional<PackageError> HandleSeparatPackage(const PackageInfo& package) const;
+
+  // The CRC-32 that a package's bundle must have; 0 where nobody has noted it, or wants to know.
+  std::uint32_t SumOf(const PackageInfo& package, std::string_view bundle) const;
 };
 
 // The bookkeeping. Main thread only; without SaveToLocalDisk it touches no file.
@@ -52,20 +58,35 @@ class PackageCache : public CacheFolder {
   void OnDownloadSuccess(const PackageInfo& package);  // flags it
 
  protected:
-  bool OpenCache();  // reads flags and names, where unreadable counts as empty; true when the version differs
+  // Reads flags and names, as far as they can be read; first it ends a change that was cut off.
+  void OpenCache();
   bool IsFlagged(const PackageInfo& package) const;
-  void HandleVersionChanged(const RemoteResConfig& newResConfig);  // keeps what has the same path and CRC
+  void DropFlag(const PackageInfo& package);  // it will be fetched anew
+
+  // Makes `index` the one by whose ids the flags count. What is the same in the last one stays downloaded.
+  void AdoptIndex(const RemoteResConfig& index, const std::string& name);
   void ClearFolder();
 
+  // Files of this version. One that is damaged, or that DoubtVersionFiles was called for, is not believed: it
+  // is only for when the server has none.
   std::optional<std::string> ReadVersionFile(std::string_view name) const;
+  std::optional<std::string> ReadUnbelievedFile(std::string_view name) const;
   void WriteVersionFile(const std::string& name, std::string_view bytes);
+  void DoubtVersionFiles();
 
  private:
-  void LoadDownloadedFlags();
+  struct Common {  // of two indexes
+    std::set<int> flags;  // by the ids of the newer one
+    std::set<std::string> files;
+  };
+  Common CommonOf(const RemoteResConfig& before, const RemoteResConfig& after) const;
+  std::shared_ptr<const RemoteResConfig> ReadIndex() const;  // the cached one; none when it can't be read
+  void HandleVersionChanged(const RemoteResConfig& newResConfig);  // raises OnVersionChanged
+  // Index, flags and version as one. With `kept`, all other files go: gives how many.
+  int ChangeTo(const std::string& index, std::set<int> flags, std::vector<std::string> names,
+               std::optional<std::set<std::string>> kept);
   void SaveDownloadedFlags() const;
-  void LoadDownloadedVersionFileNames();
   void SaveDownloadedVersionFileNames() const;
-  std::shared_ptr<const RemoteResConfig> ReadOldIndex() const;
 
   std::set<int> downloadedFlag;  // by the packages' ids
   std::vector<std::string> downloadedVersionFileNames;

@@ -6,6 +6,7 @@
 #include <functional>
 #include <utility>
 
+#include "base/bytes.h"
 #include "core/guard.h"
 #include "platform/device/device.h"
 #include "platform/device/disk.h"
@@ -169,6 +170,7 @@ std::shared_ptr<DownloadHandler> PackageDownloadHandler::CreateDownload() const 
   download->UserData = package;
   download->SetInterruptRecovery(manager.InterruptRecovery);
   download->ExpectTotalLength = package->Size;
+  if (manager.CRCValidate) download->ExpectCrc = platform::SwapBytes(package->Crc);
   download->RetryTimes = manager.RetryTimes;
   download->AsyncDownloadTimeout = manager.AsyncDownloadTimeout;
   download->SetSpeedLimit(speedLimt);
@@ -253,22 +255,28 @@ void PackageDownloadHandler::OnSuccess(Download& download) {
 
 void PackageDownloadHandler::OnStop(Download& download) {
   if (&download != downloadHandler.get() || isStopping) return;
-  if (!download.IsSuccessed) return HandleEndInvoke(PackageError{download.ErrorCode, download.ErrorMessage});
-  if (packageManager->SaveToLocalDisk && (package->Packed || packageManager->CRCValidate)) return Check();
-  HandleEndInvoke({});
+  const bool isChecked = !packageManager->CRCValidate || download.FinishesFile();
+  if (download.IsSuccessed && packageManager->SaveToLocalDisk && (package->Packed || !isChecked))
+    return Check(!isChecked);
+  if (download.IsSuccessed) return HandleEndInvoke({});
+  const PackageError error{download.ErrorCode, download.ErrorMessage};
+  if (error.errorCode != DownloadErrorCode::CRCFaield) return HandleEndInvoke(error);
+  isStopping = true;  // the download's own check has failed, which counts like ours
+  packageManager->MainThreadDelayInvoke([self = shared_from_this(), error] { self->OnChecked(error); });
 }
 
 // ---- the end ----
 
 // The manager waits for its checks before it, or its index, goes. The handler only travels with the worker.
-void PackageDownloadHandler::Check() {
+void PackageDownloadHandler::Check(bool sum) {
   isStopping = true;
   PackageManager* manager = packageManager.Get();
-  manager->RunCheck(
-      [manager, cache = CacheFolder(*manager), checked = package, self = shared_from_this()]() mutable {
-        const Result result = cache.HandleSeparatPackage(*checked);
-        manager->MainThreadDelayInvoke([handler = std::move(self), result] { handler->OnChecked(result); });
-      });
+  CacheFolder cache = *manager;
+  cache.CRCValidate = sum;
+  manager->RunCheck([manager, cache, checked = package, self = shared_from_this()]() mutable {
+    const Result result = cache.HandleSeparatPackage(*checked);
+    manager->MainThreadDelayInvoke([handler = std::move(self), result] { handler->OnChecked(result); });
+  });
 }
 
 void PackageDownloadHandler::OnChecked(Result result) {
@@ -278,8 +286,16 @@ void PackageDownloadHandler::OnChecked(Result result) {
   Start();
 }
 
+// Whether the index may have caused it: with a wrong length, check value or path of the package.
+bool PackageDownloadHandler::MayBeTheIndexs(const PackageError& error) const {
+  return error.errorCode == DownloadErrorCode::CRCFaield ||
+         error.errorCode == DownloadErrorCode::UnpackPackageFailed ||
+         (downloadHandler && downloadHandler->IsOtherFile);
+}
+
 void PackageDownloadHandler::HandleEndInvoke(Result result) {
   isStopping = true;
+  if (result && MayBeTheIndexs(*result)) packageManager->DoubtVersionFiles();
   packageManager->MainThreadDelayInvoke([self = shared_from_this(), result] {
     if (self->package) self->Conclude(result ? result : self->Flag());
   });

@@ -132,8 +132,9 @@ class PackageDownloadHandler : private DownloadEvents<DownloadHandler>,
   std::shared_ptr<Download> CreateDownload() const;
   void CompleteWithoutDownload();
   void CopyProgress();
-  void Check();
+  void Check(bool sum);
   void OnChecked(Result result);
+  bool MayBeTheIndexs(const PackageError& error) const;
   void HandleEndInvoke(Result result);
   Result Flag() const;
   void Conclude(const Result& result);

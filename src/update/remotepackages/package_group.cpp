@@ -182,7 +182,7 @@ void PackageGroup::Tick() {
       StartNext();
     }
   }
-  const auto bytes = speed_.Tick(platform::Time::Delta());
+  const auto bytes = speed_.Tick(platform::Time::Real());
   if (bytes && OnSpeedChanged) OnSpeedChanged(*bytes);
 }
 

@@ -128,35 +128,45 @@ void PackageManager::ClearCache() {
 
 void PackageManager::InitFromHttpConfig(Action<bool> callback, Policy policy, std::string configName) {
   EndSession();
-  const bool changed = OpenCache();
-  const Action<std::string> fail = [=](std::string error) {
-    LogError(fmt::format("访问远程配置失败:{}\n{}", configName, error));
-    if (callback) callback(false);
+  const auto answer = [=](const std::optional<std::string>& error) {
+    if (error) LogError(fmt::format("访问远程配置失败:{}\n{}", configName, *error));
+    if (callback) callback(!error);
   };
-  if (const auto cached = changed ? std::nullopt : ReadVersionFile(configName)) {
-    const bool ready = !ErrorOf([&] { Initialize(RemoteResConfig::From(*cached), policy, false); });
-    if (ready) return callback ? callback(true) : void();
-  }
-  const auto take = [=, this](std::string bytes) {
-    const auto error = ErrorOf([&] {
+  const auto initialize = [=, this](std::string_view bytes, bool isNew) {
+    return ErrorOf([&] {
       const Index index = RemoteResConfig::From(bytes);
-      if (!changed) WriteVersionFile(configName, bytes);
-      Initialize(index, policy, changed);
+      if (isNew) AdoptIndex(*index, configName);
+      Initialize(index, policy);
     });
-    if (error) return fail(*error);
-    if (callback) callback(true);
   };
-  Fetch(GetVersionRequestUrl(configName), take, fail);
+
+  if (const auto error = ErrorOf([this] { OpenCache(); })) return answer(error);
+  const bool isOurs = LocalVersion() == Version;
+  const auto cached = isOurs ? ReadVersionFile(configName) : std::nullopt;
+  if (cached && !initialize(*cached, false)) return answer({});
+
+  const auto failed = [=, this](std::string error) {  // then a doubtful index is better than none
+    const auto unbelieved = isOurs ? ReadUnbelievedFile(configName) : std::nullopt;
+    answer(unbelieved && !initialize(*unbelieved, false) ? std::nullopt : std::optional(error));
+  };
+  const auto take = [=](std::string bytes) {
+    const auto error = initialize(bytes, true);
+    error ? failed(*error) : answer({});
+  };
+  Fetch(GetVersionRequestUrl(configName), take, failed);
 }
 
 void PackageManager::InitFromConfig(Index index, Policy policy) {
   Guard::NotNull(index, "config");
   EndSession();
-  Initialize(std::move(index), std::move(policy), OpenCache());
+  OpenCache();
+  AdoptIndex(*index, std::string(CONFIG_NAME));
+  Initialize(std::move(index), std::move(policy));
 }
 
-void PackageManager::Initialize(Index index, Policy policy, bool versionChanged) {
-  if (versionChanged) HandleVersionChanged(*index);
+void PackageManager::Initialize(Index index, Policy policy) {
+  opened_.clear();
+  fetchedAnew_.clear();
   AddGroupFromConfig(std::move(index));
   QueueManager = Make<DownloadQueueManager>(*this);
   QueueManager->Policy = std::move(policy);
@@ -267,7 +277,7 @@ void PackageManager::OnFrame() {
   // What actions post runs in this frame too, unless they never stop posting.
   for (int rounds = 16; rounds > 0 && posted_ && posted_.exchange(false); --rounds) mainthreadCallback.Run();
 
-  if (const auto bytes = received_.Tick(Time::Delta()); bytes && OnSpeedChanged) OnSpeedChanged(*bytes);
+  if (const auto bytes = received_.Tick(Time::Real()); bytes && OnSpeedChanged) OnSpeedChanged(*bytes);
   CheckLoadTimeout();
 
   // The speed limit goes by the machine's clock: in a paused game its budget would never be renewed.

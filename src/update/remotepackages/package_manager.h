@@ -10,6 +10,7 @@
 #include <functional>
 #include <limits>
 #include <map>
+#include <set>
 
 #include "base/main_queue.h"
 #include "platform/assets/object_archive.h"
@@ -123,7 +124,7 @@ class PackageManager : public platform::Component, public PackageCache {
   struct BundleLoad;
   using Load = std::shared_ptr<BundleLoad>;
 
-  void Initialize(Index index, Policy policy, bool versionChanged);
+  void Initialize(Index index, Policy policy);
   void AddGroupFromConfig(Index index);
   void EndSession();
   void Fetch(std::string url, Action<std::string> onBytes, Action<std::string> onFailed);
@@ -135,6 +136,7 @@ class PackageManager : public platform::Component, public PackageCache {
   void OnLoadFailed(const Load& load, int errorCode, const std::string& message);
   void OpenBundle(const Load& load);
   platform::Routine OpenFromCache(Load load);
+  void TryAgain(const Load& load);
   void OpenFromServer(const Load& load);
   void Answer(const Load& load, Bundle bundle);
   bool IsWaiting(const Load& load) const;
@@ -153,6 +155,8 @@ class PackageManager : public platform::Component, public PackageCache {
   std::vector<platform::Shared<platform::Request<void>>> checks_;  // they read the index and write the cache
 
   std::map<std::string, Load, std::less<>> loadAbCallbacks;  // by the bundle's path
+  std::set<std::string, std::less<>> opened_;  // the cached bundles that have proved right in this start
+  std::set<int> fetchedAnew_;  // the packages that had to be, by their ids
   std::map<std::string, Batch> loadSampleDic;
   int waitLoadCount = 0;
   std::optional<double> firstTriggerLoadTime;  // none: the clock is off

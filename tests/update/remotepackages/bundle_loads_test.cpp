@@ -93,6 +93,8 @@ TEST_F(Loads, TheTimeOutComesOnceAndACancelEndsTheWaiting) {
   Requests();
   for (const char* path : {"a", "b"}) manager->TryCancleLoadAssetBundle(path);
   EXPECT_EQ(answers, (Texts{"none", "none"}));
+  const BatchDownloadPackageListener& batch = *manager->LoadingAssetBundlesListener;
+  EXPECT_EQ(std::pair(batch.TotalCount(), batch.TotalDonwloadLength()), std::pair(0, std::int64_t(0)));
   EXPECT_EQ(manager->QueueManager->Policy->LoadQueue->State(), DownloadQueue::QueueState::Idle);
   EXPECT_EQ(Load("a"), "a");
   EXPECT_EQ(Requests(), "abs/a+ ");

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/bytes.h"
+#include "update/remotepackages/folder_plan.h"
 #include "update/remotepackages/package_site.h"
 
 using namespace RemotePackage;
@@ -35,7 +36,7 @@ TEST_F(Cache, ASecondStartAsksForNothing) {
   ASSERT_TRUE(Initialise());
   LoadAll();
   EXPECT_EQ(Requests(), "1/ABConfig.bytes abs/ui/a.bundle abs/b.bundle abs/pair.bytes ");
-  EXPECT_EQ(CachedFiles(), "b.bundle p p/x.bundle pair.bytes ui ui/a.bundle y.bundle ");
+  EXPECT_EQ(CachedFiles(), "b.bundle p p/x.bundle pair.bytes pair.bytes.sums ui ui/a.bundle y.bundle ");
   EXPECT_EQ(ReadFile(Cached("pair.bytes")), "");
   EXPECT_EQ(ReadFile(Cached("downloaded_flags.bytes")), std::string("\3\0\0\0\0\0\0\0\1\0\0\0\2\0\0\0", 16));
 
@@ -57,11 +58,35 @@ TEST_F(Cache, ANewVersionKeepsWhatIsUnchangedUnderItsNewId) {
   Requests();
   ASSERT_TRUE(Initialise("2"));
   EXPECT_EQ(seen, "2");
-  EXPECT_EQ(CachedFiles(), "b.bundle p p/x.bundle pair.bytes y.bundle ");
+  EXPECT_EQ(CachedFiles(), "b.bundle p p/x.bundle pair.bytes pair.bytes.sums y.bundle ");
   EXPECT_FALSE(manager->IsABDownloaed("new.bundle"));
   LoadAll();
   EXPECT_EQ(Load("ui/a.bundle"), "ui/a.bundle2");
   EXPECT_EQ(Requests(), "2/ABConfig.bytes abs/ui/a.bundle ");
+}
+
+TEST_F(Cache, AChangeOfVersionThatWasCutOffIsEndedByTheNextStart) {
+  Initialise();
+  LoadAll();
+  const TemporaryFolder before;
+  const auto copy = [](const std::string& from, const std::string& to) {
+    std::filesystem::remove_all(to);
+    std::filesystem::copy(from, to, std::filesystem::copy_options::recursive);
+  };
+  copy(manager->CacheDir, before / "cache");
+  Publish("2", {{"new.bundle"}, {"b.bundle"}, {"ui/a.bundle"}, {"pair.bytes", {"p/x.bundle", "y.bundle"}}});
+  Initialise("2");
+  FolderPlan plan;
+  for (const char* name : {"version.txt", "ABConfig.bytes", "ABConfig.bytes.sums", "downloaded_flags.bytes"})
+    plan.files[name] = ReadFile(Cached(name)).value();
+
+  NewManager();
+  copy(before / "cache", manager->CacheDir);
+  plan.Write(manager->CacheDir);
+  Requests();
+  Initialise("2");
+  LoadAll();
+  EXPECT_EQ(Requests(), "");
 }
 
 TEST_F(Cache, NothingSurvivesWithoutTheOldIndexOrWhenTheOwnerSaysSo) {
@@ -78,17 +103,102 @@ TEST_F(Cache, NothingSurvivesWithoutTheOldIndexOrWhenTheOwnerSaysSo) {
   EXPECT_EQ(log.Count(platform::LogKind::Warning), 1);
 }
 
-TEST_F(Cache, CutBookkeepingCountsAsEmptyAndTheIndexIsFetchedAgain) {
+TEST_F(Cache, WhateverHasSufferedIsFetchedAnewAndNothingElse) {
+  const struct {
+    const char *file, *requests;
+  } cases[] = {
+      {"ui/a.bundle", "abs/ui/a.bundle "},          {"y.bundle", "abs/pair.bytes "},
+      {"pair.bytes.sums", "abs/pair.bytes "},       {"ABConfig.bytes", "1/ABConfig.bytes "},
+      {"ABConfig.bytes.sums", "1/ABConfig.bytes "}, {"version.txt", "1/ABConfig.bytes "},
+      {"downloaded_version_names.bytes", ""},
+  };
   Initialise();
   LoadAll();
-  for (const char* name : {"downloaded_flags.bytes", "downloaded_version_names.bytes", "ABConfig.bytes"})
-    ReplaceFile(Cached(name), std::string("\2\0\0\0\1\0\0\0\xFF", 9).substr(0, name[11] == 'f' ? 9 : 5));
+  for (const auto& [file, requests] : cases) {
+    const std::string whole = ReadFile(Cached(file)).value();
+    std::string altered = whole;
+    altered.back() ^= 1;
+    for (const std::string& bytes : {altered, std::string(), std::string("gone")}) {
+      SCOPED_TRACE(fmt::format("{}: {} of {} bytes", file, bytes.size(), whole.size()));
+      ReplaceFile(Cached(file), bytes);
+      if (bytes == "gone") std::filesystem::remove(Cached(file));
+      NewManager();
+      Requests();
+      ASSERT_TRUE(Initialise());
+      LoadAll();
+      const bool isUnchecked = bytes != altered && std::string_view(file) == "pair.bytes.sums";
+      EXPECT_EQ(Requests(), isUnchecked ? "" : requests);
+      EXPECT_EQ(ReadFile(Cached("ui/a.bundle")), BundleBytes("ui/a.bundle"));
+    }
+  }
+}
+
+TEST_F(Cache, CutFlagsCountAsFarAsTheyGo) {
+  Initialise();
+  LoadAll();
+  ReplaceFile(Cached("downloaded_flags.bytes"), std::string("\2\0\0\0\1\0\0\0\xFF", 9));
   NewManager();
-  Requests();
-  ASSERT_TRUE(Initialise());
-  EXPECT_EQ(Requests(), "1/ABConfig.bytes ");
-  EXPECT_FALSE(manager->IsABDownloaed("b.bundle"));
-  EXPECT_EQ(ReadFile(Cached("downloaded_version_names.bytes")), std::string("\1\0\0\0\16ABConfig.bytes", 19));
+  Initialise();
+  EXPECT_TRUE(manager->IsABDownloaed("b.bundle"));
+  EXPECT_FALSE(manager->IsABDownloaed("ui/a.bundle"));
+}
+
+TEST_F(Cache, APackageThatIsAsListedAndDoesNotOpenIsFetchedAnewOnceAStart) {
+  ReplaceFile(served / "abs/b.bundle", "no bundle");
+  RemoteResConfig index;
+  index.AddRemotePackage(
+      {.Path = "b.bundle", .Size = 9, .Crc = PackageUtils::StreamCrc(served / "abs/b.bundle")});
+  ReplaceFile(served / "1/ABConfig.bytes", index.ToBytes());
+  for (const char* requests :
+       {"1/ABConfig.bytes abs/b.bundle abs/b.bundle ", "1/ABConfig.bytes abs/b.bundle "}) {
+    NewManager();
+    Initialise();
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(Load("b.bundle"), "none");
+    EXPECT_EQ(Requests(), requests);
+  }
+}
+
+TEST_F(Cache, AnIndexThatContradictsTheServerIsAskedForAnewAtTheNextStart) {
+  const std::string right = ReadFile(served / "1/ABConfig.bytes").value();
+  const struct {
+    const char *what, *asked;
+    void (*spoil)(PackageInfo& package);
+  } cases[] = {
+      {"check value", "b.bundle", [](PackageInfo& package) { ++package.Crc; }},
+      {"length", "b.bundle", [](PackageInfo& package) { ++package.Size; }},
+      {"path", "b.bundlex", [](PackageInfo& package) { package.Path += "x"; }},
+      {"absent", "b.bundle", [](PackageInfo& package) { package.Path = "another"; }},
+  };
+  for (const auto& [what, asked, spoil] : cases) {
+    SCOPED_TRACE(what);
+    RemoteResConfig wrong;
+    const auto index = RemoteResConfig::From(right);
+    for (PackageInfo package : index->PackageList()) {
+      if (package.Path == "b.bundle") spoil(package);
+      wrong.AddRemotePackage(package);
+    }
+    ReplaceFile(served / "1/ABConfig.bytes", wrong.ToBytes());
+    manager->ClearCache();
+    NewManager();
+    Initialise();
+    ASSERT_EQ(Load("ui/a.bundle"), "ui/a.bundle");
+    EXPECT_NE(Load(asked), "b.bundle");
+
+    for (const bool answers : {false, true}) {
+      std::filesystem::remove(served / "1/ABConfig.bytes");
+      if (answers) ReplaceFile(served / "1/ABConfig.bytes", right);
+      NewManager();
+      Requests();
+      ASSERT_TRUE(Initialise());
+      EXPECT_EQ(Load("ui/a.bundle"), "ui/a.bundle");
+      EXPECT_EQ(Requests(), "1/ABConfig.bytes ");
+    }
+    EXPECT_EQ(Load("b.bundle"), "b.bundle");
+    NewManager();
+    Requests();
+    Initialise();
+    EXPECT_EQ(Requests(), "");
+  }
 }
 
 TEST_F(Cache, AnIndexThatIsMissingDamagedOrSilentAnswersFalse) {
@@ -124,7 +234,7 @@ TEST_F(Cache, FinishingFailsWithItsCodeAndLeavesNothingHalfDone) {
   EXPECT_EQ(ReadFile(phone / "outside"), "mine");
 
   EXPECT_FALSE(Finish(packed, Packed({"good"})));  // its name has no ".bytes" to make the folder's of
-  EXPECT_EQ(CachedFiles(), "good plain ");
+  EXPECT_EQ(CachedFiles(), "good plain plain.sums ");
   manager->PackagePacker = nullptr;
   EXPECT_EQ(Finish(packed, "kept")->errorCode, 120);
   EXPECT_EQ(ReadFile(Cached("plain")), "kept");

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "update/remotepackages/batch_listener.h"
 #include "update/remotepackages/package_site.h"
 
 using namespace RemotePackage;
@@ -57,7 +58,8 @@ TEST_F(Groups, ALoadPausesTheGroupWhichGoesOnFromItsBytes) {
   Misbehave("urgent", Fault::Stall, 1);
   Ask("urgent");
   RunUntil([&] {
-    return HasBegun("urgent") && manager->GetDebugInfo().find("state:Paused,next") != std::string::npos;
+    return manager->LoadingAssetBundlesListener->DownloadedLength() > 0 &&
+           manager->GetDebugInfo().find("state:Paused,next") != std::string::npos;
   });
   const unsigned id = Policy().LoadQueue->ID;
   EXPECT_EQ(manager->GetDebugInfo(), fmt::format(R"(

@@ -133,7 +133,7 @@ class PackageSite {
       names.insert(entry.path().lexically_relative(manager->CacheDir));
     std::string text;
     for (const std::string& name : names) {
-      if (name != "version.txt" && name != "ABConfig.bytes" && !name.starts_with("downloaded_"))
+      if (name != "version.txt" && !name.starts_with("ABConfig.bytes") && !name.starts_with("downloaded_"))
         text += name + " ";
     }
     return text;

@@ -220,7 +220,7 @@ void DownloadHandler::BeginAttempt() {
   std::optional<Outcome> outcome;
   const bool began = Guarded([&] {
     saverOpen_ = true;
-    const std::int64_t cacheLength = saver->Initialize(interruptRecovery);
+    const std::int64_t cacheLength = FinishesFile() ? 0 : saver->Initialize(interruptRecovery);
     outcome = JudgeCache(cacheLength);
     if (!outcome) return OnDownloading(cacheLength, Completion());
     CloseSaver(*outcome);
@@ -266,7 +266,9 @@ void DownloadHandler::CloseSaver(const Outcome& outcome) {
   if (!std::exchange(saverOpen_, false)) return;
   try {
     const bool success = outcome.resultState == DownloadResultState::Success;
-    if (success || outcome.clearDownloadCache || !interruptRecovery) saver->DownloadCompleted(success);
+    const bool isFinished = success && FinishesFile();
+    if (!isFinished && (success || outcome.clearDownloadCache || !interruptRecovery))
+      saver->DownloadCompleted(success);
   } catch (...) {
     saver->Release();
     throw;
@@ -293,14 +295,16 @@ void DownloadHandler::Apply(const Outcome& outcome) {
   const bool failed = outcome.resultState == DownloadResultState::Failed;
   if (failed && outcome.clearDownloadCache)
     downloadingTimes = std::max<int>(downloadingTimes, ++discardedTimes_);
-  if (failed && outcome.errorCode != DownloadErrorCode::WriteDiskDataException &&
-      downloadingTimes <= RetryTimes) {
+  const bool isFinal = outcome.errorCode == DownloadErrorCode::WriteDiskDataException ||
+                       outcome.errorCode == DownloadErrorCode::CRCFaield;
+  if (failed && !isFinal && downloadingTimes <= RetryTimes) {
     retryDelay = std::max(.1f, RetryDelay);
     return;
   }
 
   IsDone = true;
   IsSuccessed = !failed;
+  IsOtherFile = outcome.otherFile;
   ErrorCode = failed ? outcome.errorCode : 0;
   ErrorMessage = failed ? outcome.errorMessage : "";
   LeaveManager();
@@ -317,14 +321,30 @@ DownloadHandler::Outcome DownloadHandler::RangeRefused(std::int64_t startRange) 
   return Failure(DownloadErrorCode::NetError, fmt::format("请求断点续传位置错误:{}", startRange), true);
 }
 
-DownloadHandler::Outcome DownloadHandler::WriteFailure(const std::exception& error) {
-  return Failure(DownloadErrorCode::WriteDiskDataException, fmt::format("写入本地数据异常:{}", error.what()));
+DownloadHandler::Outcome DownloadHandler::WriteFailure(std::string_view why) {
+  return Failure(DownloadErrorCode::WriteDiskDataException, fmt::format("写入本地数据异常:{}", why));
+}
+
+DownloadHandler::Outcome DownloadHandler::OtherFile(int errorCode, std::string message) {
+  Outcome outcome = Failure(errorCode, std::move(message));
+  outcome.otherFile = true;
+  return outcome;
+}
+
+DownloadHandler::Outcome DownloadHandler::OtherLength(std::int64_t total) const {
+  if (total == 0) return OtherFile(DownloadErrorCode::NetError, "网络返回数据长度为0:" + Url);
+  return OtherFile(DownloadErrorCode::NetError, fmt::format("请求数据长度跟实际长度不相符:[{},{}]\n{}",
+                                                            ExpectTotalLength.value_or(0), total, Url));
 }
 
 // Bytes
 
-void DownloadHandler::WriteReceiveData(std::string_view bytes) {
+void DownloadHandler::ForgiveFailures() {
   if (interruptRecovery) downloadingTimes = discardedTimes_.load();
+}
+
+void DownloadHandler::WriteReceiveData(std::string_view bytes) {
+  ForgiveFailures();
   std::lock_guard lock(saverLocker_);
   if (saverOpen_) saver->Write(bytes);
 }
@@ -342,6 +362,7 @@ void DownloadHandler::SetDownloadedLength(std::int64_t length) {
 }
 
 void DownloadHandler::ReportReceived() {
+  CountReceived();
   if (const std::int64_t length = receiveDataCache.exchange(0); length > 0)
     receivers.OnReceiveData(*this, std::uint64_t(length));
 }

@@ -47,6 +47,7 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
     int errorCode = 0;
     std::string errorMessage;
     bool clearDownloadCache = false;  // the bytes held are of no use, also for resuming
+    bool otherFile = false;  // the server has another one than was expected, or none
   };
   // Once for each attempt, on any thread. It keeps the download alive until it is called, and no longer.
   using DownloadResult = std::function<void(Outcome)>;
@@ -63,10 +64,12 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   float RetryDelay = 1;  // seconds; 0.1 at least is used
   float AsyncDownloadTimeout = 30;  // whole seconds without a byte
   std::optional<std::int64_t> ExpectTotalLength;
+  std::optional<std::uint32_t> ExpectCrc;  // compared by a back end that finishes the file itself
   std::any UserData;
 
   // The final result
   bool IsDone = false, IsSuccessed = false;
+  bool IsOtherFile = false;  // it failed for what the server has: what was expected may be wrong
   int ErrorCode = 0;
   std::string ErrorMessage;
   bool IsError() const { return ErrorCode > 0; }
@@ -107,6 +110,8 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
 
   virtual bool IsUseBuffer() const { return false; }  // it reads under the speed limit
   virtual bool SupportInterruptRecovery() const = 0;
+  // The back end goes on with the saver's file, checks it and moves it by itself.
+  virtual bool FinishesFile() const { return false; }
   virtual void Reset() { Id = 0; }
   virtual void Tick(float deltaTime);
   virtual void WriteDebugInfo(RemotePackage::DebugInfoCollector& debugInfoCollector) const;
@@ -116,7 +121,9 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   virtual void OnDownloading(std::int64_t startRange, DownloadResult onCompleted) = 0;
   virtual void OnAfterDownloading() {}
   virtual void OnCancelDownloading() = 0;
+  virtual void CountReceived() {}  // main thread, often: for a back end that doesn't call ReceiveData itself
   void HandleDownloadingCancel();
+  const DownloadFileSaver& Saver() const { return *saver; }
 
   // For the thread of the transfer
   int NowLoadLeng(int most = kUnlimited);  // waits for a grant; 1 when the attempt is cancelled meanwhile
@@ -125,12 +132,15 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   void ReceiveData(std::int64_t receiveLength);
   void SetDownloadedLength(std::int64_t length);  // and notifies
   void SetTotalLength(std::int64_t length) { totalLength_ = length; }
+  void ForgiveFailures();  // bytes have come that are kept
   void NotifyProgressChanged() { receivers.OnProgressChanged(*this); }
   void ResetRetryTimes() { downloadingTimes = discardedTimes_ = 0; }
 
   static Outcome Failure(int errorCode, std::string message, bool clearDownloadCache = false);
   static Outcome RangeRefused(std::int64_t startRange);
-  static Outcome WriteFailure(const std::exception& error);
+  static Outcome WriteFailure(std::string_view why);
+  static Outcome OtherFile(int errorCode, std::string message);
+  Outcome OtherLength(std::int64_t total) const;  // than was expected, or none at all
 
  private:
   friend class DownloadManager;

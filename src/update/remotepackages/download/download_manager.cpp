@@ -17,8 +17,14 @@
 
 class DownloadManager::Updater : public platform::Component {
  public:
-  void OnFrame() override { Tick(platform::Time::Delta()); }
+  void OnFrame() override {  // by the time outside: retries and speeds don't stand still with the game
+    const double before = std::exchange(last_, platform::Time::Real());
+    Tick(float(last_ - before));
+  }
   void OnDestroy() override { StopAll(); }
+
+ private:
+  double last_ = platform::Time::Real();
 };
 
 namespace {
@@ -49,6 +55,7 @@ struct Register {
   int idCache = 0;
   const std::shared_ptr<SpeedLimiter> speedLimit = std::make_shared<SpeedLimiter>();
   RemotePackage::SpeedMeter meter;
+  double clock = 0;  // the sum of all ticks
   platform::MainQueue mainthreadCallback;
   std::atomic<bool> posted = false;
   platform::Ref<DownloadManager::Updater> updater;
@@ -174,7 +181,8 @@ void DownloadManager::Tick(float deltaTime) {
   if (!all.waitDownloads.empty() && all.downloadingMap.size() < ConccurrentCount)
     Start(all.waitDownloads.Take(all.waitDownloads.front()->Id));
 
-  if (const auto bytes = all.meter.Tick(deltaTime); bytes && OnSpeedChanged) OnSpeedChanged(*bytes);
+  if (const auto bytes = all.meter.Tick(all.clock += deltaTime); bytes && OnSpeedChanged)
+    OnSpeedChanged(*bytes);
   while (all.posted && all.posted.exchange(false)) all.mainthreadCallback.Run();
 }
 

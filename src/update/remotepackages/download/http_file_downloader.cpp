@@ -8,7 +8,9 @@
 #include <utility>
 
 #include "platform/device/connection_limit.h"
-#include "platform/device/http.h"
+#include "platform/device/transfer.h"
+
+using platform::FileResult, platform::HttpAnswer;
 
 namespace {
 
@@ -25,114 +27,131 @@ class HttpFileDownloader::Attempt {
   Attempt(HttpFileDownloader& download, std::int64_t startRange)
       : download_(download),
         startRange_(startRange),
-        expected_(download.ExpectTotalLength),
-        patience_(std::trunc(download.AsyncDownloadTimeout)) {}
+        request_{.url = download.Url,
+                 .patience = std::trunc(download.AsyncDownloadTimeout),
+                 .keepAlive = false,
+                 .webOnly = true} {}
 
-  platform::HttpTransfer transfer;
+  platform::FileTransfer file;
+  platform::HttpTransfer web;
+
+  void Stop() {
+    web.stop.request_stop();
+    file.Stop();
+  }
 
   Outcome Run() {
-    download_.SetDownloadedLength(startRange_);
-    try {
-      return Judge(platform::FetchHttp(Request(), transfer));
-    } catch (const std::exception& error) {
-      return Unexpected(error);
-    }
+    const DiskFileSaver* saver = download_.File();
+    return saver ? IntoFile(*saver) : IntoSaver();
   }
 
  private:
-  platform::HttpRequest Request() {
-    return {.url = download_.Url,
-            .from = startRange_,
-            .patience = patience_,
-            .keepAlive = false,
-            .webOnly = true,
-            .take = [this](std::string_view piece) { return GoOnUnless([&] { return Take(piece); }); },
-            .begin = [this](const auto& answer) { return GoOnUnless([&] { return Begin(answer); }); }};
+  int Grant(std::int64_t left) const {  // it counts in full, so no more is asked for than will be used
+    return download_.NowLoadLeng(int(std::min<std::int64_t>(left, BUFFER_LENGTH)));
   }
 
-  // No exception may pass through the HTTP client.
-  bool GoOnUnless(const auto& ends) {
-    try {
-      ended_ = ends();
-    } catch (const std::exception& error) {
-      ended_ = Unexpected(error);
-    }
-    return !ended_;
+  // ---- a file ----
+
+  Outcome IntoFile(const DiskFileSaver& saver) {
+    return Judge(platform::FetchFile({.request = request_,
+                                      .path = saver.FinalFilePath,
+                                      .draft = saver.TempFilePath,
+                                      .resume = download_.InterruptRecovery(),
+                                      .length = download_.ExpectTotalLength,
+                                      .crc32 = download_.ExpectCrc,
+                                      .pace = [this](std::int64_t left) { return Grant(left); }},
+                                     file));
   }
 
-  std::optional<Outcome> Begin(const platform::HttpAnswer& answer) {
-    if (IsCancelled()) return Outcome{DownloadResultState::Canceled};
-    if (startRange_ > 0 && answer.status != 206) return RangeRefused(startRange_);
-    if (transfer.total == 0) return NetFailure("网络返回数据长度为0:" + download_.Url);
-    const std::int64_t total = startRange_ + transfer.total;
-    download_.SetTotalLength(total);
-    if (!expected_ || *expected_ == total) return std::nullopt;
-    return NetFailure(
-        fmt::format("请求数据长度跟实际长度不相符:[{},{}]\n{}", *expected_, total, download_.Url));
+  Outcome Judge(const FileResult& result) const {
+    using End = FileResult::End;
+    if (result.end == End::Whole) return {};
+    if (result.end == End::Stopped) return {DownloadResultState::Canceled};
+    if (result.end == End::Disk) return WriteFailure(result.why);
+    if (result.end == End::Damaged)
+      return download_.OtherFile(DownloadErrorCode::CRCFaield, "crc validate failed");
+    if (result.end == End::Wrong) return download_.OtherLength(file.Total());
+    if (result.end == End::Status && result.status < 500)
+      return download_.OtherFile(DownloadErrorCode::NetError, result.why);
+    if (result.failure != platform::HttpFailure::EndedEarly)
+      return Failure(DownloadErrorCode::NetError, result.why);
+    return EndedEarly(file.Length(), file.Total());
   }
 
-  // Written from where the client has read it, in as many parts as the grants cut it into.
-  std::optional<Outcome> Take(std::string_view piece) {
-    while (!piece.empty()) {
-      if (granted_ == 0) granted_ = std::size_t(download_.NowLoadLeng(Wanted(piece)));
-      if (IsCancelled()) return Outcome{DownloadResultState::Canceled};
-      const std::string_view part = piece.substr(0, granted_);
-      try {
-        download_.WriteReceiveData(part);
-      } catch (const std::exception& error) {
-        return WriteFailure(error);
-      }
-      download_.ReceiveData(std::ssize(part));
-      granted_ -= part.size();
-      piece.remove_prefix(part.size());
-    }
-    return std::nullopt;
-  }
+  // ---- any other saver ----
 
-  // A grant counts in full, used or not: asking for more than the body has left would let only four small
-  // files through in each second of a 4 MiB limit.
-  int Wanted(std::string_view piece) const {
-    const std::int64_t left = download_.TotalLength() - download_.DownloadedLength();
-    return int(std::min<std::int64_t>(std::max<std::int64_t>(left, std::ssize(piece)), BUFFER_LENGTH));
-  }
-
-  Outcome Judge(const platform::HttpAnswer& answer) const {
+  Outcome IntoSaver() {
+    request_.from = startRange_;
+    request_.begin = [this](const HttpAnswer& answer) { return !(ended_ = Refuse(answer)); };
+    request_.take = [this](std::string_view piece) { return !(ended_ = Write(piece)); };
+    const HttpAnswer answer = platform::FetchHttp(request_, web);
     if (ended_) return *ended_;
     if (answer.failure == platform::HttpFailure::Aborted) return {DownloadResultState::Canceled};
     if (answer.status == 416) return RangeRefused(startRange_);
-    const bool cut = answer.failure == platform::HttpFailure::EndedEarly && answer.status < 300;
-    if (!cut && !answer.Error().empty()) return NetFailure(answer.Error());
-    if (!cut && download_.DownloadedLength() == download_.TotalLength()) return {};
-    return Failure(DownloadErrorCode::DownReadError,
-                   fmt::format("文件流读取异常，长度不匹配:{}\n{}/{}\nrange:{},contentLength:{}",
-                               download_.Url, download_.DownloadedLength(), download_.TotalLength(),
-                               startRange_, transfer.total.load()),
-                   true);
+    if (answer.failure == platform::HttpFailure::EndedEarly && answer.status < 300)
+      return EndedEarly(download_.DownloadedLength(), download_.TotalLength());
+    return answer.Error().empty() ? Outcome() : Failure(DownloadErrorCode::NetError, answer.Error());
   }
 
-  bool IsCancelled() const { return transfer.stop.stop_requested() || programEnds_.stop_requested(); }
-  static Outcome NetFailure(std::string why) { return Failure(DownloadErrorCode::NetError, std::move(why)); }
-  Outcome Unexpected(const std::exception& error) const {
-    return NetFailure(fmt::format("网络异常:{}\n{}", download_.Url, error.what()));
+  std::optional<Outcome> Refuse(const HttpAnswer& answer) const {
+    if (startRange_ > 0 && answer.status != 206) return RangeRefused(startRange_);
+    const std::int64_t total = startRange_ + web.total;
+    if (web.total == 0 || total != download_.ExpectTotalLength.value_or(total))
+      return download_.OtherLength(total);
+    download_.SetTotalLength(total);
+    return std::nullopt;
+  }
+
+  std::optional<Outcome> Write(std::string_view piece) const {
+    try {
+      while (!piece.empty()) {
+        const std::string_view part = piece.substr(0, std::size_t(Grant(std::ssize(piece))));
+        if (web.stop.stop_requested()) return Outcome{DownloadResultState::Canceled};
+        download_.WriteReceiveData(part);
+        download_.ReceiveData(std::ssize(part));
+        piece.remove_prefix(part.size());
+      }
+      return std::nullopt;
+    } catch (const std::exception& error) {
+      return WriteFailure(error.what());
+    }
+  }
+
+  Outcome EndedEarly(std::int64_t length, std::int64_t total) const {
+    return Failure(DownloadErrorCode::DownReadError,
+                   fmt::format("文件流读取异常，长度不匹配:{}\n{}/{}\nrange:{},contentLength:{}",
+                               download_.Url, length, total, startRange_, total - startRange_),
+                   true);
   }
 
   HttpFileDownloader& download_;
   const std::int64_t startRange_;
-  const std::optional<std::int64_t> expected_;
-  const double patience_;
-  const std::stop_token programEnds_ = platform::BackgroundEnds();
-  std::size_t granted_ = 0;  // what is left of the last grant
+  platform::HttpRequest request_;
   std::optional<Outcome> ended_;  // why we ended the transfer ourselves
 };
 
+const DiskFileSaver* HttpFileDownloader::File() const { return dynamic_cast<const DiskFileSaver*>(&Saver()); }
+
 void HttpFileDownloader::OnDownloading(std::int64_t startRange, DownloadResult onCompleted) {
+  if (File() && InterruptRecovery()) startRange = platform::FileLength(File()->TempFilePath).value_or(0);
+  SetDownloadedLength(startRange);
   attempt_ = std::make_shared<Attempt>(*this, startRange);
   Connections().Add(
       [attempt = attempt_, onCompleted = std::move(onCompleted)] { onCompleted(attempt->Run()); },
-      attempt_->transfer.stop.get_token());
+      attempt_->web.stop.get_token());
 }
 
 void HttpFileDownloader::OnCancelDownloading() {
-  if (attempt_) attempt_->transfer.stop.request_stop();
+  if (attempt_) attempt_->Stop();
   Connections().Admit();
+}
+
+// A transfer to a file tells nobody of its progress: it is looked at.
+void HttpFileDownloader::CountReceived() {
+  const std::int64_t length = attempt_ ? attempt_->file.Length() : 0, more = length - DownloadedLength();
+  if (length == 0 || more == 0) return;
+  SetTotalLength(std::max<std::int64_t>(attempt_->file.Total(), 0));
+  if (more < 0) return SetDownloadedLength(length);  // it had to begin anew
+  ForgiveFailures();
+  ReceiveData(more);
 }

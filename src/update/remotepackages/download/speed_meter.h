@@ -1,5 +1,5 @@
 // Counts bytes, and gives their sum about once a second.
-//   if (const auto bytes = meter.Tick(deltaTime)) OnSpeedChanged(*bytes);
+//   if (const auto bytes = meter.Tick(Time::Real())) OnSpeedChanged(*bytes);
 #pragma once
 
 #include <atomic>
@@ -12,20 +12,21 @@ class SpeedMeter {
  public:
   void Add(std::int64_t bytes) { downloadedLengthCache += bytes; }  // any thread
 
-  // The bytes of the period that has just ended, not divided by its exact length.
-  std::optional<std::int64_t> Tick(float deltaTime) {
-    timeCache += deltaTime;
-    if (timeCache < 1) return std::nullopt;
-    timeCache = 0;
+  // The bytes of the period that has just ended, not divided by its exact length. `now`: of any clock, in
+  // seconds.
+  std::optional<std::int64_t> Tick(double now) {
+    if (!since_) since_ = now;
+    if (now - *since_ < 1) return std::nullopt;
+    since_ = now;
     return downloadedLengthCache.exchange(0);
   }
   void Clear() {
-    timeCache = 0;
+    since_.reset();
     downloadedLengthCache = 0;
   }
 
  private:
-  float timeCache = 0;
+  std::optional<double> since_;
   std::atomic<std::int64_t> downloadedLengthCache = 0;
 };
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <condition_variable>
 #include <deque>
+#include <limits>
 #include <stdexcept>
 #include <system_error>
 #include <utility>
@@ -12,6 +13,8 @@
 #include "platform/device/http.h"
 
 using platform::HttpAnswer;
+
+static constexpr std::int64_t kMostUnlisted = 64 << 20;  // bytes of a body that is kept in memory
 
 WebRequestDownloader::WebRequestDownloader(std::string url, std::shared_ptr<DownloadFileSaver> saver)
     : DownloadHandler(std::move(url), std::move(saver)) {}
@@ -37,7 +40,7 @@ DownloadHandler::Outcome WebRequestDownloader::Taking(const std::function<void()
     take();
     return {};
   } catch (const std::system_error& error) {
-    return WriteFailure(error);
+    return WriteFailure(error.what());
   } catch (const std::exception& error) {
     platform::LogException();
     return Failure(DownloadErrorCode::DownloadingError, error.what());
@@ -48,11 +51,6 @@ DownloadHandler::Outcome WebRequestDownloader::Taking(const std::function<void()
 
 float WholeBodyDownloader::Progress() const { return ambrelWebRequest ? ambrelWebRequest->Progress() : 0; }
 
-void WholeBodyDownloader::Tick(float deltaTime) {
-  DownloadHandler::Tick(deltaTime);
-  CountReceived();
-}
-
 void WholeBodyDownloader::CountReceived() {
   const std::int64_t received = ambrelWebRequest ? ambrelWebRequest->Received() : 0;
   if (received > lastReceiveLength) ReceiveData(received - std::exchange(lastReceiveLength, received));
@@ -60,11 +58,18 @@ void WholeBodyDownloader::CountReceived() {
 
 void WholeBodyDownloader::OnDownloading(std::int64_t, DownloadResult onCompleted) {
   lastReceiveLength = 0;
-  Send({}, [this, onCompleted = std::move(onCompleted)](const HttpAnswer* answer) {
+  const std::int64_t most = ExpectTotalLength.value_or(kMostUnlisted);
+  const auto body = std::make_shared<std::string>();
+  const auto take = [body, most](std::string_view piece) {
+    *body += piece;
+    return std::ssize(*body) <= most;
+  };
+  Send({.take = take}, [=, this, onCompleted = std::move(onCompleted)](const HttpAnswer* answer) {
     if (!answer) return onCompleted({DownloadResultState::Canceled});
     CountReceived();
+    if (std::ssize(*body) > most) return onCompleted(OtherLength(std::ssize(*body)));
     const std::string error = answer->Error();
-    onCompleted(error.empty() ? TakeBody(answer->body) : Failure(DownloadErrorCode::NetError, error));
+    onCompleted(error.empty() ? TakeBody(*body) : Failure(DownloadErrorCode::NetError, error));
   });
   NotifyProgressChanged();
 }
@@ -115,7 +120,7 @@ class Writer {
 
  private:
   Writer() {
-    platform::AddBackgroundWork([this] {
+    platform::AddWaitingWork([this] {
       while (const std::function<void()> step = Next()) step();
     });
   }
@@ -137,13 +142,16 @@ class Writer {
 
 void AmbrelWebDownloader::OnDownloading(std::int64_t startRange, DownloadResult onCompleted) {
   const auto receiver = receiver_ = std::make_shared<AssetDownloadHandler>(*this);
+  const auto take = [receiver, left = ExpectTotalLength.value_or(std::numeric_limits<std::int64_t>::max()) -
+                                      startRange](std::string_view block) mutable {
+    left -= std::ssize(block);
+    return left >= 0 && receiver->WantWriteReceiveData(block);
+  };
   const auto ignoresRange = [startRange](const HttpAnswer& answer) {
     return startRange > 0 && (answer.status == 200 || answer.status == 416);
   };
   if (startRange > 0) SetDownloadedLength(startRange);
-  Send({.from = startRange,
-        .take = [receiver](std::string_view block) { return receiver->WantWriteReceiveData(block); },
-        .begin = std::not_fn(ignoresRange)},
+  Send({.from = startRange, .take = take, .begin = std::not_fn(ignoresRange)},
        [=, onCompleted = std::move(onCompleted)](const HttpAnswer* answer) {
          Outcome outcome;
          if (!answer) {

@@ -40,12 +40,11 @@ class WholeBodyDownloader : public WebRequestDownloader {
 
   bool SupportInterruptRecovery() const override { return false; }
   float Progress() const override;  // main thread
-  void Tick(float deltaTime) override;
 
  private:
   virtual Outcome TakeBody(const std::string& body) = 0;
   void OnDownloading(std::int64_t startRange, DownloadResult onCompleted) override;
-  void CountReceived();
+  void CountReceived() override;
 
   std::int64_t lastReceiveLength = 0;
 };

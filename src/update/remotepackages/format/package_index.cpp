@@ -26,16 +26,16 @@ void PutCount(std::string& out, std::size_t count) {
   Put(out, std::uint16_t(count));
 }
 
-PackageInfo ReadPackage(Reader& reader) {
+void ReadPackage(Reader& reader, PackageInfo& package) {
   const auto type = reader.Get<std::uint8_t>();
   if (type > 1) throw std::runtime_error(fmt::format("unknown package type {}", type));
-  PackageInfo package{.Path = std::string(reader.String()), .Packed = type == 1};
+  package.Packed = type == 1;
+  package.Path = std::string(reader.String());
   package.Crc = reader.Get<std::uint32_t>();
   package.Size = reader.Get<std::int32_t>();
   package.Priority = reader.Get<std::int32_t>();
   if (package.Packed) package.AbList.resize(Believable(reader.Get<std::uint16_t>(), reader, 1));
   for (std::string& bundle : package.AbList) bundle = reader.String();
-  return package;
 }
 
 void WritePackage(std::string& out, const PackageInfo& package) {
@@ -95,8 +95,11 @@ const PackageInfo* RemoteResConfig::GetRemotePackageByABName(std::string_view ab
 }
 
 const PackageInfo& RemoteResConfig::AddRemotePackage(PackageInfo packageInfo) {
-  packageInfo.Id = std::int32_t(packageList.size());
-  const PackageInfo& package = packageList.emplace_back(std::move(packageInfo));
+  return Enter(packageList.emplace_back(std::move(packageInfo)));
+}
+
+const PackageInfo& RemoteResConfig::Enter(PackageInfo& package) {
+  package.Id = std::int32_t(packageList.size()) - 1;
   for (int i = 0; i < package.AbCount(); ++i) {
     if (!packageMap.emplace(package.GetAbPathByIndex(i), &package).second)
       throw std::runtime_error("two packages carry " + package.GetAbPathByIndex(i));
@@ -108,8 +111,13 @@ std::shared_ptr<RemoteResConfig> RemoteResConfig::From(std::string_view bytes) {
   Reader reader(bytes);
   auto index = std::make_shared<RemoteResConfig>();
   const std::size_t paths = reader.Get<std::uint16_t>();
+  index->packageMap.max_load_factor(0.5f);  // a fifth faster to fill
   index->packageMap.reserve(std::min(paths, reader.Left()));
-  for (int left = reader.Get<std::uint16_t>(); left > 0; --left) index->AddRemotePackage(ReadPackage(reader));
+  for (int left = reader.Get<std::uint16_t>(); left > 0; --left) {
+    PackageInfo& package = index->packageList.emplace_back();
+    ReadPackage(reader, package);
+    index->Enter(package);
+  }
   index->ReadGroups(reader, reader.Get<std::uint16_t>(), *index, 0);
   return index;
 }

@@ -7,6 +7,7 @@
 #include <deque>
 #include <list>
 #include <memory>
+#include <memory_resource>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -76,8 +77,11 @@ class RemoteResConfig : public PackageGroups {
   void DumpGroup(std::string& out, const PackageGroupInfo& group, const std::string& tabs) const;
   std::uint16_t PlaceOf(const PackageInfo* package) const;
 
+  const PackageInfo& Enter(PackageInfo& added);
+
   std::deque<PackageInfo> packageList;
-  std::unordered_map<std::string_view, const PackageInfo*> packageMap;
+  std::pmr::monotonic_buffer_resource region_;  // of the map's small pieces: thousands, freed together
+  std::pmr::unordered_map<std::string_view, const PackageInfo*> packageMap{&region_};
 };
 
 }  // namespace RemotePackage

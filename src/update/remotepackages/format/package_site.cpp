@@ -9,6 +9,9 @@
 #include "update/remotepackages/format/packers.h"
 
 namespace RemotePackage {
+
+using platform::FilesByName;
+
 namespace {
 
 bool Carries(const PackageInfo& package, const std::vector<std::string>& patterns) {

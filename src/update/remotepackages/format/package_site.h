@@ -2,9 +2,10 @@
 // it.
 #pragma once
 
-#include <map>
 #include <string>
 #include <vector>
+
+#include "platform/device/archive.h"
 
 namespace RemotePackage {
 
@@ -24,10 +25,8 @@ struct PackageLayout {
   std::vector<Group> groups;
 };
 
-using FilesByName = std::map<std::string, std::string, std::less<>>;
-
 // "VERSION/ABConfig.bytes" and "abs/PACKAGE", in the default packer's format, of bundles by their paths.
-FilesByName PackageSiteOf(const FilesByName& bundles, const PackageLayout& layout,
-                          const std::string& version);
+platform::FilesByName PackageSiteOf(const platform::FilesByName& bundles, const PackageLayout& layout,
+                                    const std::string& version);
 
 }  // namespace RemotePackage

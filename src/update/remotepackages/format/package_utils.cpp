@@ -13,9 +13,10 @@ namespace {
 
 std::uint32_t CrcOf(const std::vector<std::string>& paths) {
   MultiFileReadStream stream(paths);
-  char piece[64 << 10];
+  std::vector<char> piece(256 << 10);  // the fastest to read
   Crc32 crc;
-  while (const int size = stream.Read(piece, 0, sizeof piece)) crc.HashCore({piece, std::size_t(size)});
+  while (const int size = stream.Read(piece, 0, int(piece.size())))
+    crc.HashCore({piece.data(), std::size_t(size)});
   return crc.HashFinal();
 }
 

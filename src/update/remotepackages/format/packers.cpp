@@ -82,13 +82,11 @@ void PackageZIPPacker::Unpack(const std::string& input, const std::string& outpu
   ZipReader archive(input);
   std::vector<char> buffer(kCopyBuffer);
   for (std::size_t entry = 0; entry < archive.Entries().size(); ++entry) {
-    const auto& [name, size] = archive.Entries()[entry];
+    const std::string& name = archive.Entries()[entry].name;
     if (name.ends_with('/')) continue;  // a folder: its files make it
     OutFile file = BeginEntry(outputDir, name, outputFiles);
     archive.Begin(entry);
-    for (std::string_view piece; file.Length() <= size && !(piece = archive.Read(buffer)).empty();)
-      file.Write(piece);
-    if (file.Length() != size) throw ZipError("an entry has not the size it declares: " + name);
+    while (archive.Copy(buffer, file) > 0) continue;
   }
 }
 

@@ -152,7 +152,8 @@ TEST_F(BackEnds, APartialFileThatTheServerWillNotContinueIsDiscarded) {
       FirstAnswer(fault);
       EXPECT_EQ(Finish(download), 0);
       EXPECT_TRUE(Arrived());
-      EXPECT_EQ(Asked(), (Starts{held, 0}));
+      const bool takesAll = fault == Fault::IgnoreRange && download->FinishesFile();  // of the first answer
+      EXPECT_EQ(Asked(), takesAll ? Starts{held} : Starts({held, 0}));
     }
   }
 }

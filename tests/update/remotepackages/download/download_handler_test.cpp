@@ -235,6 +235,10 @@ TEST_F(Downloads, WaitForQuotaUntilCancelledAndMoveBetweenLimiters) {
   limiter->SetSpeed(300);
   download.SetSpeedLimit(limiter);
   EXPECT_EQ(download.GetLoadBuffer(true).size(), 300u);
+  ByHand& other = New();
+  other.SetSpeedLimit(limiter);
+  Play(other, "Ss");
+  EXPECT_EQ(limiter->StandardQuotaPerSecond(), 300) << "the other has left";
   const std::jthread reader([&] { EXPECT_EQ(download.GetLoadBuffer(true).size(), 1u); });
   download.Pause();
 

@@ -30,6 +30,7 @@ TEST(SpeedLimiter, SharesEachSecondsBudget) {
   EXPECT_EQ(a.Ask(), 0);
   limiter.Tick(.6f);
   EXPECT_EQ((std::vector{a.Ask(), b.Ask(), b.Ask()}), (std::vector{50, 0, 50})) << "b had not asked";
+  Member(limiter).Ask();  // and leaves: nobody waits for it, or shares with it
   limiter.Tick(1);
   EXPECT_EQ(Member(limiter).Ask(), 33) << "all had asked: a newcomer is served at once";
 
