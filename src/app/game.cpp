@@ -23,7 +23,7 @@ Game::Game() {
 
 Game::~Game() {
   world.Quit();
-  Guarded(platform::Preferences::Save, "preferences");
+  platform::Preferences::Save();
   DestroyManager<LumoManager>();
   TolvekCore::ConfigManager2::Reset();
   Duty::RunAll(Occasion::ManagersEnd);
@@ -43,3 +43,4 @@ bool Game::ScriptsAreReady() const {
 }
 
 bool Game::IsRunning() const { return AppStartUp::Exists() && AppStartUp::Instance()->GameIsRunning(); }
+bool Game::HasGivenUp() const { return AppStartUp::Exists() && AppStartUp::Instance()->HasGivenUp(); }

@@ -13,6 +13,7 @@ class Game {
   void Step(double seconds);  // one frame, with its input and what has arrived from outside
   bool ScriptsAreReady() const;  // they have said that their first screen stands
   bool IsRunning() const;  // the loading screen has gone, and no restart is under way
+  bool HasGivenUp() const;  // it can't start: a dialog offers another try
 
   platform::App world;
 

@@ -35,7 +35,15 @@ using TolvekAmbrel::App::QNApplication;
 using TolvekAmbrel::Graphics::GraphicsManager;
 using TolvekCore::ConfigManager2;
 
-static const Duty end(Occasion::ManagersEnd, 5, DestroyManager<Main>);
+static const Duty duties[] = {
+    // Long before the first loader: an update believes only a database whose types the game knows.
+    {Occasion::LauncherWakes, 1,
+     [] {
+       BundleDatabase::CreateCustomProcessor = Main::CreateCustomProcessor;
+       BundleDatabase::CreateCustomDecryptor = Main::CreateCustomDecryptor;
+     }},
+    {Occasion::ManagersEnd, 5, DestroyManager<Main>},
+};
 
 constexpr std::string_view kFetchFailed = "Res_Load_Error";  // a key of the launcher's texts
 
@@ -63,8 +71,6 @@ void Main::InitAsseter(Action call) {
     LogInfo(fmt::format("初始化Asseter耗时: {0}/ms", watch.ElapsedMilliseconds()));
     if (call) call();
   };
-  BundleDatabase::CreateCustomProcessor = CreateCustomProcessor;
-  BundleDatabase::CreateCustomDecryptor = CreateCustomDecryptor;
   AcceptCodeModules();
   if (AssetBundleLoaderEx::LoadImp) return FetchDatabase(installed);
   InstallLoader({});
@@ -75,7 +81,13 @@ void Main::FetchDatabase(Action installed) {
   const Ref<Main> self = this;
   const auto fetched = [self, installed](bool, Shared<platform::ObjectArchive> database) {
     if (!self || Asseter::Loader()) return;  // too late, or a second answer
-    if (!database || !platform::Guarded([&] { self->InstallLoader(database); })) {
+    try {
+      if (database) self->InstallLoader(database);
+    } catch (const std::exception& error) {
+      platform::LogError(error.what());
+      Asseter::Release();  // or the refused loader would stand in the way of the next
+    }
+    if (!Asseter::Loader()) {
       return GlobalDialog::OfferRetry(kFetchFailed, [self, installed] { self->FetchDatabase(installed); });
     }
     installed();

@@ -6,6 +6,7 @@
 #include "app/load_register.h"
 #include "app/start_app_step.h"
 #include "assets/asseter.h"
+#include "assets/bundle/downloads_check.h"
 #include "assets/bundle/downloads_plan.h"
 #include "assets/bundle/paths.h"
 #include "base/hotfix.h"
@@ -27,7 +28,9 @@
 #include "shell/script/lumo_manager.h"
 #include "update/hotupdate/launcher_step.h"
 
-using platform::LogInfo, platform::NextFrame, platform::Ref, platform::Routine, platform::SceneObject;
+using Engine::Bundle::DownloadsCheck;
+using platform::LogInfo, platform::NextFrame, platform::Ref, platform::Routine, platform::SceneObject,
+    platform::Until;
 
 namespace {
 
@@ -79,6 +82,11 @@ void StartDebugger(bool afterError) {
   if (afterError || Launcher::Instance()->LogLevel <= Launcher::LogLevelShow::Error) {
     Duty::RunAll(Occasion::MonitorsStart);
   }
+}
+
+bool RecoverDownloads() {  // true when they had to go
+  DownloadsCheck::Forget();
+  return Engine::Bundle::DownloadsPlan::Recover();
 }
 
 void LoadSettings() {
@@ -141,12 +149,24 @@ void AppStartUp::RemoveLoading() {
   platform::DestroyNow(loadingRoot);
 }
 
-void AppStartUp::OnStart() { starting_ = StartRoutine(Start()); }
+void AppStartUp::OnStart() { Begin(Start()); }
+
+void AppStartUp::Begin(Routine start) {
+  StopRoutine(starting_);  // scripts may ask for a restart before the loading screen has gone
+  watch_.emplace(platform::Delegate<void()>{this, &AppStartUp::BeginAnew});
+  starting_ = StartRoutine(std::move(start));
+}
+
+// Until the SDK has answered there is nothing to restart from.
+void AppStartUp::BeginAnew() { Begin(hasSceneType ? CoResetApp(true) : Start()); }
+
+bool AppStartUp::HasGivenUp() const { return watch_ && watch_->HasGivenUp(); }
 
 Routine AppStartUp::Start() {
   const std::int64_t begun = Now();
   platform::Requests().neverSleep = true;
-  Engine::Bundle::DownloadsPlan::Recover();
+  co_await Until([] { return !DownloadsCheck::IsRunning(); });
+  RecoverDownloads();
   LoadSettings();
   co_await StartSdk();
   co_await ShowSplash();
@@ -154,11 +174,17 @@ Routine AppStartUp::Start() {
   const std::int64_t shown = Now();
   co_await UpdateBundles();
   const std::int64_t updated = Now();
-  co_await RunStep(platform::Make<StartAppStep>());
-  started_ = true;
+  co_await StartScripts();
   const std::int64_t now = Now();
   LogInfo(fmt::format("启动流程完毕, 全部:{0}, 初始化其他:{1}, 热更:{2}, StartAppStep:{3}", now - begun,
                       shown - begun, updated - shown, now - updated));
+}
+
+Routine AppStartUp::StartScripts() {
+  watch_->ScriptsBegin();
+  co_await RunStep(platform::Make<StartAppStep>());
+  watch_.reset();
+  started_ = true;
 }
 
 Routine AppStartUp::UpdateBundles() {
@@ -191,7 +217,7 @@ Routine AppStartUp::COInitAppInfo() { co_await NextFrame(); }
 
 void AppStartUp::ResetApp(bool showUpadatAsset) {
   HOTFIX(this, showUpadatAsset);
-  if (!isResetAppIng) StartRoutine(CoResetApp(showUpadatAsset));
+  if (!isResetAppIng) Begin(CoResetApp(showUpadatAsset));
 }
 
 Routine AppStartUp::CoResetApp(bool showUpadatAsset) {
@@ -199,16 +225,16 @@ Routine AppStartUp::CoResetApp(bool showUpadatAsset) {
     bool& flag;
     ~Restarting() { flag = false; }
   } restarting{isResetAppIng = true};
-  StopRoutine(starting_);  // scripts may ask for it before the loading screen has gone
   started_ = false;
   const Ref<Launcher> launcher = Launcher::Instance();
 
   if (const std::string error = ErrorOf(ChooseLanguages); !error.empty()) platform::LogError(error);
-  LauncherLoading::launcherLoading = nullptr;
+  const Ref<LauncherLoading> oldLoading = std::exchange(LauncherLoading::launcherLoading, nullptr);
   LauncherLoading::GetOrCreateLoading();
   co_await NextFrame();
 
   LauncherLoading::GetOrCreateLoading()->SetActiveLoading(true);
+  if (oldLoading) platform::Destroy(oldLoading->object);  // a dialog behind the new one could not be answered
   LumoManager::Instance()->StopLuaEnv();
   launcher->StopRoutines();
   const Ref<SceneObject> oldScene = platform::LoadedScenes().back();
@@ -224,19 +250,21 @@ Routine AppStartUp::CoResetApp(bool showUpadatAsset) {
   LumoManager::Instance()->Restart();
   Engine::Ambrel::Asseter::Release();
   LoadRegister::instance->Release();
-  Engine::Bundle::DownloadsPlan::Recover();
+  co_await Until([] { return !DownloadsCheck::IsRunning(); });
+  const bool cleared = RecoverDownloads();
+  if (cleared) COGetVersionInfo(*launcher);
   isGetSDKExtrData = false;
   co_await COInitSDKExtrData();
   co_await NextFrame();
 
-  if (showUpadatAsset) co_await UpdateBundles();
+  if (showUpadatAsset || cleared) co_await UpdateBundles();
   GameSystemConfig::LoadGamesystemconfig();
   if (!AppStartDebug::isAppStartDebug) launcher->GetPublishConfig();
-  co_await RunStep(platform::Make<StartAppStep>());
-  started_ = true;
+  co_await StartScripts();
 }
 
 void AppStartUp::OnLateFrame() {
+  if (watch_) watch_->Look(bool(starting_));
   if (GameNetBase::recvNetDelay > 0) {
     GameNetBase::currRecvNetDelay += platform::Time::Delta();
     if (GameNetBase::currRecvNetDelay > GameNetBase::recvNetDelay) {

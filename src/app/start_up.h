@@ -2,9 +2,12 @@
 //   settings and languages -> the SDK's answers -> splash -> update -> StartAppStep -> running
 // A restart ends the scripts and the managers, loads the scene anew and joins that road at the SDK's extra
 // data; the launcher, this object and the Lua environment stay. Waits have no time limit: what the player can
-// mend is shown in a dialog.
+// mend is shown in a dialog, and a start that has failed offers him another (start_watch.h).
 #pragma once
 
+#include <optional>
+
+#include "app/start_watch.h"
 #include "base/any.h"
 #include "platform/scene/singleton.h"
 #include "shell/languages.h"
@@ -41,6 +44,7 @@ class AppStartUp : public OvoSingleton<AppStartUp> {
   void RemoveLoading();
 
   bool GameIsRunning() const { return started_ && !isResetAppIng; }
+  bool HasGivenUp() const;  // the start: the player is offered another
   void ResetApp(bool showUpadatAsset);  // ignored while a restart runs
   Routine CoResetApp(bool showUpadatAsset);
 
@@ -68,15 +72,19 @@ class AppStartUp : public OvoSingleton<AppStartUp> {
   void OnLateFrame() override;
 
  private:
+  void Begin(Routine start);  // in place of one that is under way
+  void BeginAnew();
   Routine Start();
   Routine StartSdk();
   Routine ShowSplash();
   Routine UpdateBundles();
+  Routine StartScripts();
   void OnSdkInit(int cmd, const platform::Any& content, std::string_view state);
   void OnExtraData(int cmd, const platform::Any& content, std::string_view state);
   void ShowSdkError(std::string_view messageKey, void (AppStartUp::*retry)());
 
-  platform::Ref<platform::Running> starting_;
+  platform::Ref<platform::Running> starting_;  // the first start, or a restart
+  std::optional<StartWatch> watch_;  // until the game runs
   bool started_ = false, splashDone_ = false, isResetAppIng = false;
   bool sdkIsInit = false, isGetSDKExtrData = false, isOpenNotch = false,
        hasSceneType = false;  // have answered

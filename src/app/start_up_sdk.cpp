@@ -19,12 +19,24 @@
 #include "shell/global_cache.h"
 #include "shell/loading/launcher_loading.h"
 
-using platform::Any, platform::LogInfo, platform::Routine, platform::ToJson, platform::Until;
+using platform::Any, platform::LogInfo, platform::LogMasked, platform::Routine, platform::ToJson,
+    platform::Until;
 
 namespace {
 
 constexpr int kInit = int(SDKProtocol::P_InitSDK), kExtraData = int(SDKProtocol::P_QNGetExtraData),
               kOpenNotch = int(SDKProtocol::P_QNOpenNotch), kCutout = int(SDKProtocol::P_QNHaveCutout);
+
+// False, and logged, when the SDK can't even be asked: then no answer will come.
+bool Ask(int cmd, const std::string& json, SdkSendFun answer = {}) {
+  try {
+    SdkRunTime::Request(cmd, json, std::move(answer));
+    return true;
+  } catch (const std::exception& error) {
+    LogMasked(error.what(), platform::LogKind::Error);
+    return false;
+  }
+}
 
 void ConfigureAnalytics() {
   const Launcher& launcher = *Launcher::Instance();
@@ -35,16 +47,14 @@ void ConfigureAnalytics() {
   const CSQNSetDordorConfig config{.appId = publish ? publish->DorDorAppID : "",
                                    .serverUrl = publish ? publish->DorDorURL : "",
                                    .enableLog = launcher.isOpenDebugger};
-  LogInfo("初始化朵尔配置 朵尔的APPID = " + config.appId +
-          ", 朵尔的上报URL = " + Secrets::Mask(config.serverUrl));
-  SdkRunTime::Request(int(SDKProtocol::P_QNSetDordorConfig), ToJson(config),
-                      [](int, const Any&, std::string_view) {});
+  LogMasked("初始化朵尔配置 朵尔的APPID = " + config.appId + ", 朵尔的上报URL = " + config.serverUrl);
+  Ask(int(SDKProtocol::P_QNSetDordorConfig), ToJson(config), [](int, const Any&, std::string_view) {});
 }
 
 // Throws when the answer doesn't have them.
 std::string UpdateSettingsIn(std::string_view answer) {
   const std::string key = "HotResCfg";
-  LogInfo("收到的Json字符串: " + Secrets::Mask(answer));
+  LogMasked(fmt::format("收到的Json字符串: {}", answer));
   LogInfo("开始转Json To Object");
   const platform::JsonTree tree = platform::ParseJsonTree(answer);
   LogInfo("结束转Json To Object");
@@ -53,14 +63,14 @@ std::string UpdateSettingsIn(std::string_view answer) {
   if (member == tree.end() || member->is_null())
     throw std::runtime_error("the SDK's extra data has no " + key);
   const std::string value = member->is_string() ? member->get<std::string>() : member->dump();
-  LogInfo("取值 value = " + Secrets::Mask(value));
+  LogMasked("取值 value = " + value);
   return value;
 }
 
 }  // namespace
 
 Routine AppStartUp::StartSdk() {
-  SdkRunTime::Initialize(platform::Make<TolvekSdk>());
+  if (!SdkRunTime::Sdk) SdkRunTime::Initialize(platform::Make<TolvekSdk>());
   Stopwatch watch;
   const auto lap = [&] { return std::exchange(watch, {}).ElapsedMilliseconds(); };
   SDKManager::Inst()->Init();
@@ -93,7 +103,8 @@ void AppStartUp::SDKInit() {
   SdkRunTime::BindPushMethod(
       kInit, [](int, const Any&) { Instance()->ShowSdkError("SDK_Init_Error", &AppStartUp::SDKInit); });
   const CSQNInitSDK request{.IsOpenDebug = Launcher::Instance()->isOpenDebugger};
-  SdkRunTime::Request(kInit, ToJson(request), {this, &AppStartUp::OnSdkInit});
+  if (!Ask(kInit, ToJson(request), {this, &AppStartUp::OnSdkInit}))
+    ShowSdkError("SDK_Init_Error", &AppStartUp::SDKInit);
 }
 
 void AppStartUp::OnSdkInit(int, const Any&, std::string_view state) {
@@ -105,7 +116,8 @@ void AppStartUp::InitSDKExtrData() {
   SdkRunTime::BindPushMethod(kExtraData, [](int, const Any&) {
     Instance()->ShowSdkError("SDK_Init_Error", &AppStartUp::InitSDKExtrData);
   });
-  SdkRunTime::Request(kExtraData, ToJson(CSQNGetExtraData()), {this, &AppStartUp::OnExtraData});
+  if (!Ask(kExtraData, ToJson(CSQNGetExtraData()), {this, &AppStartUp::OnExtraData}))
+    ShowSdkError("SDK_Init_Error", &AppStartUp::InitSDKExtrData);
 }
 
 void AppStartUp::OnExtraData(int, const Any& content, std::string_view) {
@@ -115,7 +127,7 @@ void AppStartUp::OnExtraData(int, const Any& content, std::string_view) {
       isGetSDKExtrData = true;
       return;
     } catch (const std::exception& error) {
-      platform::LogError(Secrets::Mask(error.what()));
+      LogMasked(error.what(), platform::LogKind::Error);
     }
   }
   ShowSdkError("SDK_Init_JsonError", &AppStartUp::InitSDKExtrData);
@@ -133,14 +145,14 @@ Routine AppStartUp::COInitSDKExtrData() {
 
 Routine AppStartUp::COOpenNotch() {
   SdkRunTime::BindPushMethod(kOpenNotch, {this, &AppStartUp::SetOpenNotchState});
-  SdkRunTime::Request(kOpenNotch, ToJson(CSQNOpenNotch()));
+  isOpenNotch |= !Ask(kOpenNotch, ToJson(CSQNOpenNotch()));
   co_await Until([this] { return isOpenNotch; });
   SdkRunTime::RemovePushMethod(kOpenNotch);
 }
 
 Routine AppStartUp::COGetScreenType() {
   SdkRunTime::BindPushMethod(kCutout, {this, &AppStartUp::GetScreenType});
-  SdkRunTime::Request(kCutout, ToJson(CSQNHaveCutout()));
+  hasSceneType |= !Ask(kCutout, ToJson(CSQNHaveCutout()));
   co_await Until([this] { return hasSceneType; });
   SdkRunTime::RemovePushMethod(kCutout);
 }

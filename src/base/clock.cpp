@@ -39,7 +39,19 @@ double SteadySeconds() {
   static const auto start = std::chrono::steady_clock::now();
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
-[[maybe_unused]] static const double started = SteadySeconds();  // not when somebody first asks
+
+double BootSeconds() {
+  const auto now = [] {
+    std::timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+  };
+  static const double start = now();
+  return now() - start;
+}
+
+// Both begin with the program, not when somebody first asks.
+[[maybe_unused]] static const double started = SteadySeconds() + BootSeconds();
 
 DateTime UtcTime(std::int64_t unixMilliseconds) {
   const std::time_t seconds = Seconds(unixMilliseconds);

@@ -6,7 +6,9 @@
 namespace platform {
 
 std::int64_t UnixMilliseconds();  // since 1970 in UTC; the player may set it
-double SteadySeconds();  // since the program started; never goes back
+// Since the program started. Neither ever goes back; while the phone sleeps, only the second goes on.
+double SteadySeconds();
+double BootSeconds();
 
 struct DateTime {
   int year = 1970, month = 1, day = 1;  // month and day from 1

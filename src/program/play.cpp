@@ -24,18 +24,19 @@ class Pace {
  public:
   static constexpr double kUsual = 1 / 60.0;
 
-  // Sleeps until the next frame is due, and says how long the last one was.
+  // Sleeps until the next frame is due, and says how long the last one was, with the phone's sleep.
   double Wait() {
-    constexpr double kLongest = 0.1;  // a longer frame slows the game instead of jumping
+    constexpr double kLongest = 0.1;  // a longer frame slows the picture instead of letting it jump
     const int rate = platform::Requests().frameRate;
     const double frame = rate > 0 ? 1.0 / rate : kUsual;
-    std::this_thread::sleep_for(std::chrono::duration<double>(last_ + frame - platform::SteadySeconds()));
-    const double before = std::exchange(last_, platform::SteadySeconds());
-    return std::min(last_ - before, std::max(kLongest, frame));
+    platform::Time::SetLongestDelta(std::max(kLongest, frame));
+    std::this_thread::sleep_for(std::chrono::duration<double>(last_ + frame - platform::BootSeconds()));
+    const double before = std::exchange(last_, platform::BootSeconds());
+    return last_ - before;
   }
 
  private:
-  double last_ = platform::SteadySeconds();
+  double last_ = platform::BootSeconds();
 };
 
 class FrameLoop {
@@ -64,24 +65,20 @@ class FrameLoop {
     screen_.Present();
   }
 
-  // For a picture each frame is equally long, so that it shows the same on every machine. Gives that length.
-  double Frame(bool paced) {
-    const double passed = paced ? pace_.Wait() : 0, seconds = picture_ ? Pace::kUsual : passed;
-    session_.Frame(seconds);
-    platform::Guarded([&] { audio_.Update(seconds); }, "sound");
-    return seconds;
+  // For a picture each frame is equally long, so that it shows the same on every machine.
+  void Frame(bool paced) {
+    const double passed = paced ? pace_.Wait() : 0;
+    session_.Frame(picture_ ? Pace::kUsual : passed);
+    platform::Guarded([&] { audio_.Update(platform::Time::UnscaledDelta()); }, "sound");
   }
 
   // Until the loading screen has gone, or the player.
   bool Start() {
     constexpr double kPatience = 120;  // seconds, when nobody is there to answer a dialog
-    constexpr double kGrace = 5;  // seconds for scripts to get ready in spite of an error
-    double stuck = 0;
     while (PlayerStays()) {
-      const double seconds = Frame(true);
+      Frame(true);
       if (session_.game.IsRunning()) return true;
-      if (IsFaulty() && !session_.game.ScriptsAreReady()) stuck += seconds;
-      if (IsCounted() ? IsFaulty() || platform::SteadySeconds() > kPatience : stuck > kGrace) {
+      if (IsCounted() && (session_.game.HasGivenUp() || platform::SteadySeconds() > kPatience)) {
         std::cerr << "The game cannot start.\n";
         return false;
       }

@@ -35,7 +35,12 @@ Misc::AmbrelLoggerUtility& LoggerWith(const std::string& filter) {
 }
 
 const Duty duties[] = {
-    {Occasion::ApplicationStarts, 5, [] { ConnectManager::manager().init(); }},
+    {Occasion::ApplicationStarts, 5,
+     [] {
+       ConnectManager::manager().init();
+       ConnectManager::manager().RealtimeSinceStartup =
+           float(Time::Real());  // scripts look at the clock soon
+     }},
     {Occasion::ManagersEnd, 4, DestroyManager<QNApplication>},
     {Occasion::ManagersEnd, 9, GameNetBase::Dispose},
     {Occasion::ManagersEnd, 10, [] { DataAccess::getInstance().DestroySelf(); }},

@@ -12,9 +12,9 @@ using namespace platform;
 
 static const Duty end(Occasion::ManagersEnd, 15, DestroyManager<MachArmyManager>);
 
-void MachArmyObject::UpdatePosition(float time) {
+void MachArmyObject::UpdatePosition(double time) {
   const bool arrived = time > EndTime || EndTime == BeginTime;
-  Position = From + (To - From) * (arrived ? 1 : (time - BeginTime) / (EndTime - BeginTime));
+  Position = From + (To - From) * float(arrived ? 1 : (time - BeginTime) / (EndTime - BeginTime));
 }
 
 void MachArmyObject::UpdateBounds() {
@@ -45,7 +45,7 @@ void MachArmyManager::AddMachArmyObject(int machType, std::int64_t machArmyUId, 
   army->MachType = machType;
   army->From = {fromX, fromY};
   army->To = {toX, toY};
-  army->BeginTime = float(Time::Real());
+  army->BeginTime = Time::Real();
   army->EndTime = army->BeginTime + durationn;
   army->UpdatePosition(army->BeginTime);
 }
@@ -126,7 +126,7 @@ bool MachArmyManager::FindCamera() {
 }
 
 void MachArmyManager::MoveAll() {
-  const auto now = float(Time::Real());
+  const double now = Time::Real();
   for (const Army& held : armies_) {
     MachArmyObject& army = *held;
     army.UpdatePosition(now);

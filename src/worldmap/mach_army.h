@@ -26,10 +26,10 @@ class MachArmyObject : public platform::SharedObject {
   std::int64_t MachArmyUId = 0;  // -1 in the pool
   bool InView = false;  // the last verdict
   platform::Vec2 Position, From, To;
-  float BeginTime = 0, EndTime = 0;  // real seconds since the start
+  double BeginTime = 0, EndTime = 0;  // real seconds since the start: days, on a phone
   platform::Box Bounds{{-.5f, -1, -.5f}, {.5f, 1, .5f}};
 
-  void UpdatePosition(float time);
+  void UpdatePosition(double time);
   void UpdateBounds();  // centres them on the position
 };
 

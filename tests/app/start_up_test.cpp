@@ -10,6 +10,7 @@
 #include "platform/assets/object_archive.h"
 #include "platform/ui/label.h"
 #include "presentation/graphics/graphics_manager.h"
+#include "sdk/client/config.h"
 #include "shell/app_start_debug.h"
 #include "shell/application.h"
 #include "shell/global_cache.h"
@@ -34,7 +35,7 @@ struct Start : testing::Test, PlayedGame {
   static std::string TextOf(Ref<SceneObject> object) { return object->Get<platform::Label>()->text; }
   std::string AwaitDialog() {
     RunUntil([] { return bool(Dialog()); });
-    EXPECT_EQ(log.Count(LogKind::Exception), 0);  // on one, the program would give up the start
+    EXPECT_EQ(log.Count(LogKind::Exception), 0);
     return TextOf(Dialog()->Child("Lbl_Content"));
   }
   void Retry() { Tap(Dialog()->Child("Op/Btn_Cancel")); }
@@ -139,16 +140,107 @@ TEST_F(Start, FetchesThatFailShowTheDialog) {
   };
   AssetBundleLoaderEx::LoadImp = [&](std::string_view name, AssetBundleLoaderEx::Fetched done) {
     if (++asked == 3) return done(false, {});
+    if (asked == 4)  // no database
+      return done(true, platform::Make<platform::ObjectArchive>(platform::AssetFiles{}));
     const char* folder = name == AssetBundleLoaderEx::Database ? "/" : "/bundles/";
     done(true, platform::ObjectArchive::Open(platform::GetFolders().packaged + folder + std::string(name)));
   };
   Launch();
-  for (const int expected : {1, 3}) {
+  for (const int expected : {1, 3, 4}) {
     EXPECT_EQ(AwaitDialog(), LauncherLoading::LauncherText("Res_Load_Error"));
     EXPECT_EQ(asked, expected);
     Retry();
   }
   RunUntilStarted();
+}
+
+// The scripts' GameMain gives way to this, until it is nil again.
+constexpr std::string_view kBrokenScripts = R"(
+  package.preload.GameMain = function()
+    GameMain = {Start = function() CS.Main.Instance:AddTime(late or print, 7) error("broken") end}
+    function Update() end
+    LateUpdate, FixedUpdate = Update, Update
+  end)";
+
+TEST_F(Start, ScriptsThatFailOfferARestartThatAsksForAnUpdateFirst) {
+  int updates = 0;
+  AppStartUp::CreateUpdateStep = [&](HotUpdateSettings) {
+    if (++updates > 1) Lua("package.preload.GameMain = nil");
+    return platform::Make<Update>();
+  };
+  Launch();
+  Lua(kBrokenScripts);
+  RunUntilLogged("broken");
+  Step(290);
+  EXPECT_FALSE(Dialog() || game->HasGivenUp());
+  Step(20);
+  EXPECT_TRUE(Dialog() && game->HasGivenUp());
+
+  Launcher::Instance()->hotType = Launcher::eHotTypeEnum::BuitinHot;
+  Retry();
+  AwaitDialog();  // the server had nothing better yet
+  Retry();
+  RunUntilStarted();
+  EXPECT_EQ(updates, 2);
+
+  Lua(kBrokenScripts);
+  AppStartUp::Instance()->ResetApp(false);
+  AwaitDialog();
+  Retry();
+  RunUntilStarted();
+  EXPECT_EQ(updates, 3);
+  EXPECT_FALSE(Dialog());
+}
+
+TEST_F(Start, TheOfferGoesWhenTheScreenComesAfterAll) {
+  Launch();
+  Lua(kBrokenScripts);
+  Lua("late = CS.GameUtility.SetLuaLoginSceneLoadindCompleted");
+  AwaitDialog();
+  RunUntilStarted();
+  EXPECT_FALSE(Dialog());
+}
+
+TEST_F(Start, ScriptsThatFailWithoutALoadingScreenLeaveNoBlackOne) {
+  Launch();
+  Lua(kBrokenScripts);
+  Lua("late = CS.GameUtility.SetLuaLoginSceneLoadindCompleted");
+  RunUntilLogged("broken");
+  Lua("CS.AppStartUp.Instance:RemoveLoading()");
+  AwaitDialog();
+  RunUntilStarted();  // the screen comes after all
+  EXPECT_FALSE(Dialog() || AppStartUp::Instance()->loadingRoot);
+}
+
+TEST_F(Start, ADialogOfBeforeARestartDoesNotHoldTheOfferBack) {
+  Launch();
+  Lua(kBrokenScripts);
+  RunUntilLogged("broken");
+  Lua("CS.GlobalDialog.OfferRetry('Res_Load_Error', print) CS.AppStartUp.Instance:ResetApp(false)");
+  RunUntil([&] { return game->HasGivenUp(); });
+}
+
+TEST_F(Start, AStartThatThrowsOffersAnotherAtOnce) {
+  AppStartUp::CreateUpdateStep = [](HotUpdateSettings) -> platform::Shared<LaodingStep> {
+    throw std::runtime_error("no way on");
+  };
+  Launch().OpenHot = true;
+  RunUntilLogged("no way on");
+  Step(2);
+  ASSERT_TRUE(Dialog());
+  AppStartUp::CreateUpdateStep = [](HotUpdateSettings) { return platform::Make<Update>(); };
+  Retry();
+  RunUntilStarted();
+}
+
+TEST_F(Start, ANotchThatJavaCannotTellOfStopsNobody) {
+  outside->sdk.java.failing = {"callPluginFunc"};
+  Boot();
+  game.reset();
+  outside->sdk.java.RemoveNativeHalf();
+  outside->sdk.java.failing = {"com.vand.defaultnotch.Notch"};
+  VandSpace::SdkSettings::Get().MoveTo(outside->sdk.java.domain);
+  Boot();
 }
 
 TEST_F(Start, TheDialogCanQuit) {

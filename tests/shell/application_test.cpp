@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "base/methods.h"
+#include "core/time_kit.h"
 #include "net/connect_manager.h"
 #include "shell/duties.h"
 #include "shell/launcher.h"
@@ -77,6 +78,17 @@ TEST_F(Shell, QueuedActionsRunAfterTheLinkAndOutliveOneThatThrows) {
   app->Run(2);
   EXPECT_EQ(told, "link first third");
   EXPECT_TRUE(Logged("broken"));
+}
+
+TEST_F(Shell, TheServersClockGoesOnFromOneApplicationToTheNext) {
+  using TolvekCore::TimeKit;
+  QNApplication::Instance();
+  app->Step(7200);
+  TimeKit::UpdateServerTimeNow(5000000);
+  Duty::RunAll(Occasion::ManagersEnd);
+  app->Step(3);
+  QNApplication::Instance();
+  EXPECT_EQ(TimeKit::GetNowUnixTime(), 5000003);  // before its first frame
 }
 
 TEST_F(Shell, ManagersAreFoundByTheirExactClass) {

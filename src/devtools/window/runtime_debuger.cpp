@@ -52,7 +52,7 @@ void RuntimeDebuger::FpsCounter::Update(float /*elapseSeconds*/, float realElaps
   timeLeft -= realElapseSeconds;
   if (timeLeft > 0) return;
   currentFps_ = accumulator > 0 ? float(frames) / accumulator : 0;
-  timeLeft += updateInterval;
+  timeLeft = std::max(timeLeft + updateInterval, 0.f);  // a long pause leaves no arrears
   frames = 0;
   accumulator = 0;
 }
@@ -67,6 +67,7 @@ void RuntimeDebuger::FpsCounter::Reset() {
 RuntimeDebuger::RuntimeDebuger() : Pivot(ScreenMiddle()) {}
 
 void RuntimeDebuger::OnCreate() {
+  lastFrame_ = platform::Time::Real();
   Measure();
   for (Pending pending = MakePanels(); !pending.empty();) {
     const platform::Shared<DebuggerPanel> panel = std::move(pending.back());
@@ -147,8 +148,9 @@ void RuntimeDebuger::Show(bool open) {
 }
 
 void RuntimeDebuger::OnFrame() {
-  const float elapsed = platform::Time::Delta(), real = platform::Time::UnscaledDelta();
-  fpsCounter.Update(elapsed, real);
+  using platform::Time;
+  const float elapsed = Time::Delta(), real = Time::UnscaledDelta();
+  fpsCounter.Update(elapsed, float(Time::Real() - std::exchange(lastFrame_, Time::Real())));
   if (DebuggerPanel* panel = currentPanel()) panel->OnUpdate(elapsed, real);
   if (OnUpdate) OnUpdate(elapsed, real);
 }

@@ -94,6 +94,7 @@ class RuntimeDebuger : public platform::GuiView {
   void DrawTopRow();
 
   FpsCounter fpsCounter{.5f};
+  double lastFrame_ = 0;  // in real time
   Vec2 fpsButtonPosition;
   bool hasfpsButtonDrag = false, showPanels = false;
   PanelTabs panels;

@@ -14,7 +14,7 @@ class App {
   App(const App&) = delete;
   App& operator=(const App&) = delete;
 
-  void Step(double seconds);
+  void Step(double seconds);  // since the frame before, however many
   void Run(int frames, double seconds = 1 / 60.0) {
     while (frames--) Step(seconds);
   }
@@ -27,16 +27,21 @@ class App {
   std::function<void()> render;  // draws the frame
 };
 
-// Seconds of game time, except where stated.
+// Two kinds of clock. What is shown moves by the deltas and by Now: films, tweens, lists, battles. They are
+// cut to the longest delta, so that after a slow frame or a pause the picture goes on where it was. What the
+// world outside counts too goes by Real: the server's clock, marches, timers, deadlines. Seconds of game
+// time, except where stated.
 struct Time {
   static float Delta();  // of this frame; inside a fixed step, the fixed step
   static float SmoothDelta();  // the last few frames' times, blended: one slow frame gives no jerk
   static float UnscaledDelta();
   static double Now();  // stands still while the scale is 0
-  static double Real();  // since the start, whatever the scale
+  static double Real();  // since the start: whatever the scale, uncut, the phone's sleep included
   static int Frame();
   static float Scale();
   static void SetScale(float scale);
+  static double LongestDelta();  // before scaling; infinity until the program sets it
+  static void SetLongestDelta(double seconds);
   static constexpr float kFixedDelta = 0.02f;
 };
 

@@ -37,7 +37,7 @@ void GlobalDialog::ShowDialog(const platform::Text& title, const platform::Text&
                               const platform::Text& button2, Action button2Callback, bool destroyObjDialog) {
   HOTFIX(title, message, button1, button1Callback, button2, button2Callback, destroyObjDialog);
   const Ref<SceneObject> original = NeedBuiltInTemplate("Launcher/LoadingAlert");
-  const Ref<SceneObject> dialog = platform::Instantiate(original, DialogParent());
+  const Ref<SceneObject> dialog = newest = platform::Instantiate(original, DialogParent());
   dialog->Add<platform::EventSystem>();  // there may be none yet
   dialog->Child("Lbl_Title")->Get<Label>()->SetText(title);
   dialog->Child("Lbl_Content")->Get<Label>()->SetText(message);

@@ -6,8 +6,14 @@
 
 #include "base/delegate.h"
 
+namespace platform {
+class SceneObject;
+}
+
 struct GlobalDialog {
   using Action = platform::Delegate<void()>;
+
+  static inline platform::Ref<platform::SceneObject> newest;  // none once it is answered
 
   // A button without a callback is hidden; an absent text shows as empty.
   static void ShowDialog(const platform::Text& title, const platform::Text& message,

@@ -14,8 +14,12 @@ static const Duty start(Occasion::RemoteDebugStarts, 1, [] {
 });
 
 void RemoteDebug::OnCreate() {
-  server_ =
-      std::make_unique<platform::TcpListener>(platform::EndPoint{.address = {127, 0, 0, 1}, .port = Port});
+  const platform::EndPoint place{.address = {127, 0, 0, 1}, .port = Port};
+  try {
+    server_ = std::make_unique<platform::TcpListener>(place);
+  } catch (const platform::SocketError& error) {  // the game is played without a viewer
+    return platform::LogWarning(std::string("no log viewer can be served: ") + error.what());
+  }
   AwaitViewer();
   listener_.emplace(
       [this](const platform::LogEntry& entry) {

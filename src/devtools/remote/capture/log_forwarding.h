@@ -13,7 +13,8 @@
 
 // Sends each line, from the thread that logs it and without its secrets, as a frame ConsoleLog to one viewer
 // at a time. What is logged while none is connected is not kept. It listens on loopback: forward a phone's
-// port. The start-up makes it when the launcher's IsRemoteDebug is on.
+// port; where that is taken, it warns and does nothing. The start-up makes it when the launcher's
+// IsRemoteDebug is on.
 class RemoteDebug : public platform::Component {
  public:
   static inline int Port = 50000;  // for those made from now on; 0: any free one

@@ -7,8 +7,7 @@
 #include <cstdio>
 
 #include "devtools/window/gui/xgui_utility.h"
-#include "platform/device/network_interfaces.h"
-#include "platform/device/socket.h"
+#include "platform/device/device.h"
 
 namespace RemoteNetDebug {
 namespace {
@@ -95,13 +94,8 @@ std::string RemoteNetHelper::FormatDateTime(Ticks dateTime, bool isShortTime) {
 }
 
 std::optional<std::string> RemoteNetHelper::GetLocalIPAdress() {
-  try {
-    for (const platform::EndPoint& point : platform::ResolveHost(platform::HostName(), 0)) {
-      if (point.family == platform::AddressFamily::InterNetwork) return point.Address();
-    }
-  } catch (const platform::SocketError&) {  // many machines can't look their own name up
-  }
-  return {};
+  const std::vector<std::string> addresses = platform::OwnAddresses();
+  return addresses.empty() ? std::nullopt : std::optional(addresses.front());
 }
 
 std::string RemoteNetHelper::TryWrapSearchTextText(std::string_view text, std::string_view searchValue) {

@@ -48,7 +48,7 @@ struct RemoteNetHelper {
   // "[09:05:03.042]", or "24-03-07 09:05:03:0421".
   static std::string FormatDateTime(Ticks dateTime, bool isShortTime);
 
-  static std::optional<std::string> GetLocalIPAdress();  // the first IPv4 address of this machine's name
+  static std::optional<std::string> GetLocalIPAdress();  // this machine's first
   // Rich text in which what was searched for stands out, whatever its case.
   static std::string TryWrapSearchTextText(std::string_view text, std::string_view searchValue);
 };

@@ -2,30 +2,13 @@
 
 #include <fmt/format.h>
 
-#include <cerrno>
-#include <chrono>
-#include <future>
-
 #include "base/log.h"
 #include "devtools/remote/link/net_remote_connect.h"
 #include "devtools/remote/link/remote_net_helper.h"
-#include "platform/device/background.h"
 
 namespace RemoteNetDebug {
 
 using platform::Delegate;
-
-// On another thread, since looking up a name has no limit of its own.
-static FramedLink::Socket ConnectInTime(const std::string& host, int port) {
-  constexpr int kSeconds = 3;
-  const auto attempt = std::make_shared<std::packaged_task<FramedLink::Socket()>>(
-      [=] { return platform::TcpSocket::ConnectTo(host, port, kSeconds); });
-  auto socket = attempt->get_future();
-  platform::AddBackgroundWork([attempt] { (*attempt)(); });
-  if (socket.wait_for(std::chrono::seconds(kSeconds)) != std::future_status::ready)
-    throw platform::SocketError(fmt::format("connect to {}:{}", host, port), ETIMEDOUT);
-  return socket.get();
-}
 
 void NetClient::Keep(std::string_view ip, int port, std::shared_ptr<IDataCenter> center,
                      Delegate<void()> callBack) {
@@ -47,7 +30,7 @@ void TcpNetClient::Connect(std::string_view ip, int port, std::shared_ptr<IDataC
 void TcpNetClient::StartTcpClient() {
   receiving = true;
   try {
-    FramedLink::Socket socket = ConnectInTime(Ip, Port);
+    FramedLink::Socket socket = platform::TcpSocket::ConnectTo(Ip, Port, 3);
     socket->SetReceiveBufferSize(RemoteNetHelper::SocketSize);
     link_.Attach(std::move(socket));
     if (connectCallBack) connectCallBack();

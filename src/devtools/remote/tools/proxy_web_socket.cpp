@@ -60,7 +60,7 @@ void MyProxyWebSocket::Close() {
   const std::shared_ptr<WebSocket> socket = std::exchange(socket_, nullptr);
   if (!socket) return;
   socket->Close();
-  platform::AddBackgroundWork([socket, end = platform::SteadySeconds() + kLongestFarewell] {
+  platform::AddWaitingWork([socket, end = platform::SteadySeconds() + kLongestFarewell] {
     while (socket->ReadyState() != WebSocket::State::Closed && platform::SteadySeconds() < end &&
            !platform::BackgroundEnds().stop_requested()) {
       std::this_thread::sleep_for(std::chrono::milliseconds(10));

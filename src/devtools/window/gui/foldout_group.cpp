@@ -1,6 +1,5 @@
 #include "devtools/window/gui/foldout_group.h"
 
-#include "base/log.h"
 #include "devtools/window/gui/tab_view.h"
 #include "devtools/window/gui/xgui_layout.h"
 #include "devtools/window/gui/xgui_utility.h"
@@ -59,7 +58,7 @@ bool FoldoutGroup::DrawHeader(std::string_view key, std::string_view text, Flag 
   const bool open = DrawHeader(text, was, minimalistic, style);
   if (open != was) {
     Preferences::SetInt(key, open);
-    platform::Guarded(Preferences::Save);
+    Preferences::Save();
   }
   return open;
 }

@@ -57,6 +57,7 @@ struct Information::System : FactPage {
   System() : FactPage("Information", "System", 3, "<b>System Information</b>") {}
   std::vector<Fact> Facts() const override {
     const platform::DeviceFacts& device = platform::Device();
+    const platform::Battery battery = platform::ReadBattery();
     const platform::Abilities& has = platform::DeviceAbilities();
     return {{"设备标识:", device.uniqueId},
             {"设备名称:", device.name},
@@ -69,8 +70,8 @@ struct Information::System : FactPage {
             {"系统内存:", Amount(device.memoryMegabytes, "MB")},
             {"操作系统家族:", device.operatingSystem.substr(0, device.operatingSystem.find(' '))},
             {"操作系统:", device.operatingSystem},
-            {"电源状态:", platform::NameOf(platform::ReadBatteryStatus())},
-            {"电池电量:", device.battery < 0 ? FactText() : fmt::format("{:.0f} %", device.battery * 100)},
+            {"电源状态:", platform::NameOf(battery.status)},
+            {"电池电量:", battery.level < 0 ? FactText() : fmt::format("{:.0f} %", battery.level * 100)},
             {"是否支持声音:", has.audio},
             {"是否支持定位:", {}},
             {"是否支持加速度传感器:", has.accelerometer},
@@ -146,7 +147,7 @@ struct Information::Other_Time : FactPage {
             {"Unscaled Delta Time", Time::UnscaledDelta()},
             {"Fixed Unscaled Delta Time", Time::Scale() > 0 ? Time::kFixedDelta / Time::Scale() : FactText()},
             {"Smooth Delta Time", Time::SmoothDelta()},
-            {"Maximum Delta Time", {}},
+            {"Maximum Delta Time", Time::LongestDelta()},
             {"Maximum Particle Delta Time", {}},
             {"Frame Count", Time::Frame()},
             {"Rendered Frame Count", platform::FramesDrawn()},

@@ -48,7 +48,7 @@ bool ProcessLogItemSelect(const Area& rect, int /*index*/) {
 
 void StoreSwitch(std::string_view key, bool on) {
   platform::Preferences::SetInt(key, on);
-  platform::Guarded(platform::Preferences::Save, "preferences");
+  platform::Preferences::Save();
 }
 
 platform::Ref<LuaEnv> FindLuaEnv() {
