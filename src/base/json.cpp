@@ -222,6 +222,10 @@ void JsonReader::Number(const Type& type, void* value) {
   const bool good = VisitNumber(type, value, [&]<class T>(T& number) {
     T read{};
     const auto [end, error] = std::from_chars(text.data(), textEnd, read);
+    if constexpr (std::is_integral_v<T>) {
+      if (const auto whole = end == textEnd ? std::nullopt : WholeNumberAs<T>(text))
+        return number = *whole, true;
+    }
     if (error != std::errc() || end != textEnd) return false;
     number = read;
     return true;

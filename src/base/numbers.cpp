@@ -25,4 +25,13 @@ std::string& PutFraction(std::string& out, T value) {
 std::string& PutNumber(std::string& out, double value) { return PutFraction(out, value); }
 std::string& PutNumber(std::string& out, float value) { return PutFraction(out, value); }
 
+std::optional<std::int64_t> WholeNumber(std::string_view text) {
+  constexpr double kExact = 0x1p53;
+  double number = 0;
+  const char* end = text.data() + text.size();
+  const auto [stop, error] = std::from_chars(text.data(), end, number);
+  const bool good = error == std::errc() && stop == end && std::abs(number) < kExact;
+  return good && number == std::trunc(number) ? std::optional(std::int64_t(number)) : std::nullopt;
+}
+
 }  // namespace platform

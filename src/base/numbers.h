@@ -5,6 +5,9 @@
 #include <charconv>
 #include <concepts>
 #include <iterator>
+#include <optional>
+#include <string_view>
+#include <utility>
 
 #include "base/type.h"
 
@@ -54,5 +57,14 @@ std::string& PutNumber(std::string& out, T value) {
 // 1.5E+20.
 std::string& PutNumber(std::string& out, double value);
 std::string& PutNumber(std::string& out, float value);
+
+// The whole number that a text gives as a float, such as "1800.0" or "2e3": so scripts write what they have
+// computed. None for a fraction, and for one so large that a float no longer tells it from its neighbours.
+std::optional<std::int64_t> WholeNumber(std::string_view text);
+template <std::integral T>
+std::optional<T> WholeNumberAs(std::string_view text) {
+  const std::optional<std::int64_t> number = WholeNumber(text);
+  return number && std::in_range<T>(*number) ? std::optional(T(*number)) : std::nullopt;
+}
 
 }  // namespace platform

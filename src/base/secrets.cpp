@@ -134,6 +134,8 @@ class Masker {
 
 std::string Secrets::Mask(std::string_view text) { return Masker(text, 3).Run(); }
 
+void platform::LogMasked(std::string_view text, LogKind kind) { WriteLog(kind, Secrets::Mask(text)); }
+
 std::string Secrets::LeaveOut(std::string_view luaSource) {
   std::string out;
   std::size_t taken = 0;

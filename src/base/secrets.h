@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "base/delegate.h"
+#include "base/log.h"
 
 namespace Secrets {
 
@@ -21,3 +22,11 @@ std::string LeaveOut(std::string_view luaSource);  // of a reply: its tuples {ke
 std::string Mask(std::string_view text);
 
 }  // namespace Secrets
+
+namespace platform {
+
+// How anything enters the engine log that comes from outside or quotes it: requests, answers, errors over
+// them.
+void LogMasked(std::string_view text, LogKind kind = LogKind::Log);
+
+}  // namespace platform

@@ -183,6 +183,14 @@ TEST(Json, Records) {
   EXPECT_EQ(login.Flags, 7) << "a missing key keeps its value";
 }
 
+// Scripts write what they have computed as 1800.0.
+TEST(Json, AFloatWithoutAFractionIsAnInteger) {
+  for (const char* text : {"1800", "1800.0", "1.8e3"}) EXPECT_EQ(FromJson<int>(text), 1800);
+  for (const char* text : {"0.5", "1e10", "NaN", "1.0x"})
+    EXPECT_THROW(FromJson<int>(text), JsonError) << text;
+  EXPECT_THROW(FromJson<std::uint8_t>("-1.0"), JsonError);
+}
+
 TEST(Json, ErrorsTellTheirPlace) {
   const struct {
     const char *text, *error;

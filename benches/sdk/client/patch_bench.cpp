@@ -5,7 +5,7 @@
 #include "core/md5_utils.h"
 #include "platform/device/disk.h"
 #include "platform/device/zip.h"
-#include "sdk/client/patch/download_manager.h"
+#include "sdk/client/download/download_manager.h"
 #include "sdk/client/patch/zip_helper.h"
 #include "support/sdk_world.h"
 

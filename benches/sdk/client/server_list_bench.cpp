@@ -37,7 +37,7 @@ std::shared_ptr<ListedGame> StartWithList(SdkWorld& world) {
   VandSDK::SetListener(game);
   VandSDK::Init(false);
   world.app.Run(1);
-  DataSDK::OnServerList(game->reply, false);
+  DataSDK::OnServerList({}, game->reply, false);
   if (game->heard < game->reply.size()) throw std::runtime_error("the list did not arrive");
   return game;
 }
@@ -47,7 +47,8 @@ std::shared_ptr<ListedGame> StartWithList(SdkWorld& world) {
 FIGURE("sdk.server_list", "MB/s") {
   SdkWorld world;
   const auto game = StartWithList(world);
-  return double(game->reply.size()) * 1e3 / Nanoseconds([&] { DataSDK::OnServerList(game->reply, false); });
+  return double(game->reply.size()) * 1e3 /
+         Nanoseconds([&] { DataSDK::OnServerList({}, game->reply, false); });
 }
 
 FIGURE("sdk.server_lookup", "ns") {

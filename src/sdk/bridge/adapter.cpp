@@ -25,7 +25,7 @@ std::string SDKAdapter::ClassName(const std::type_info& type) {
 }
 
 void SDKAdapter::DebugLog(std::string_view log) {
-  if (debug) LogWarning(Secrets::Mask(log));
+  if (debug) LogMasked(log, LogKind::Warning);
 }
 
 void SDKAdapter::StartWatch() { stopwatch = SteadySeconds(); }

@@ -1,15 +1,20 @@
 #include "sdk/bridge/adapters.h"
 
+#include <cmath>
+
 #include "base/json.h"
 #include "base/json_tree.h"
 #include "base/log.h"
+#include "base/secrets.h"
 #include "core/text.h"
+#include "platform/device/device.h"
 #include "sdk/bridge/adapter_interfaces.h"
 #include "sdk/bridge/proxy.h"
 #include "sdk/bridge/result_listener.h"
 #include "sdk/bridge/run_time.h"
 #include "sdk/client/config.h"
 #include "sdk/client/sdk.h"
+#include "sdk/client/sdk_impl.h"
 #include "sdk/client/tools/tool_sdk.h"
 #include "shell/launcher.h"
 
@@ -46,6 +51,28 @@ class QNCommon : public SDKAdapter, public IQNCommonBase {
 namespace {
 
 ToolSDK& Tools() { return ToolSDK::GetInstance(); }
+
+// The phone answers later. Where it can't be asked, `own` is the answer.
+void AskPhone(bool (ToolSDK::*query)(), int code, std::string_view own) {
+  const Ticket ticket(code);
+  ticket.LeaveToChannel();
+  bool asked = false;
+  try {
+    asked = (Tools().*query)();
+  } catch (const JavaError& error) {
+    LogMasked(error.what(), LogKind::Error);
+  }
+  if (!asked) ReportResult(ticket, code, own);
+}
+
+std::string OwnBattery() {  // none is as good as a full one
+  const Battery battery = ReadBattery();
+  const SCQNGetBatteryInfo told{.level = battery.level < 0 ? 100 : int(std::lround(battery.level * 100)),
+                                .scale = 100,
+                                .isCharging = battery.level < 0 || battery.status == BatteryStatus::Charging};
+  return ToJson(told);
+}
+
 void Answer(std::string_view name, const Text& text) { SdkRunTime::RequestCallBack(name, text); }
 
 Text UpperCase(const Text& text) {
@@ -68,9 +95,16 @@ class QNSDKInitAdapter : public SDKAdapter, public IQNInit {
   }
 
   // Answered through the listener.
-  void CSQNHaveCutout(int, const ::CSQNHaveCutout&) override { Tools().GetNotchScreen(); }
-  void CSQNOpenNotch(int, const ::CSQNOpenNotch&) override { Tools().OpenNotchScreen(); }
-  void CSQNGetBatteryInfo(int, const ::CSQNGetBatteryInfo&) override { Tools().GetBatteryInfo(); }
+  void CSQNHaveCutout(int, const ::CSQNHaveCutout&) override {
+    AskPhone(&ToolSDK::GetNotchScreen, ToolCode::NOTCH_SUC,
+             R"({"hasNotchScreen":"false","notchWight":0,"notchLocation":""})");
+  }
+  void CSQNOpenNotch(int, const ::CSQNOpenNotch&) override {
+    AskPhone(&ToolSDK::OpenNotchScreen, ToolCode::OPEN_NOTCH_SUC, R"({"content":""})");
+  }
+  void CSQNGetBatteryInfo(int, const ::CSQNGetBatteryInfo&) override {
+    AskPhone(&ToolSDK::GetBatteryInfo, ToolCode::BATTERY_INFO_SUC, OwnBattery());
+  }
   void CSQNSDKGetAppInfo(int, const ::CSQNSDKGetAppInfo&) override { VandSDK::GetAppInfo(); }
   void CSGetExtraData(int, const CSQNGetExtraData&) override { VandSDK::GetInitExtraData(); }
 
@@ -121,7 +155,7 @@ class QNSDKPayAdapter : public SDKAdapter, public IQNPay {
     if (VandLangCode::IsValid(data.vandLangCode, true)) return VandSDK::GetProductList(data.vandLangCode);
     const std::string refusal = "传入的VandLangCode没有被定义或者不存在：" + data.vandLangCode;
     LogError(refusal);
-    Answer("Get_Product_List_Fail", refusal);  // or its callback would take the next request's answer
+    ReportResult(Ticket(VandSDKCode::Get_Product_List_Suc), VandSDKCode::Get_Product_List_Fail, refusal);
   }
   void CSQNBuy(int, const ::CSQNBuy& data) override {  // throws for a key that is missing
     const Dictionary payment = ParseObject(data.json);
@@ -140,9 +174,7 @@ class QNSDKPayAdapter : public SDKAdapter, public IQNPay {
 class QNSDKExtendFuncAdapter : public SDKAdapter, public IQNExtendFunc {
  public:
   void CSQNExtendFuc(int, const ::CSQNExtendFuc& data) override {
-    const std::string& name = data.functionName;
-    name == "exit" ? void(VandSDK::Exit()) : void(VandSDK::ExtendFunc(name, Arguments(data)));
-    if (name == "exit" || name == "pqnewUserEvent") Answer("Extend_Fuc_Suc", "[]");  // the channel won't
+    VandSDK::RequestExtendFunc(data.functionName, Arguments(data));
   }
 
  private:

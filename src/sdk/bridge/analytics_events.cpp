@@ -1,5 +1,7 @@
 #include "sdk/bridge/analytics_events.h"
 
+#include <fmt/core.h>
+
 #include "base/hotfix.h"
 #include "base/json.h"
 #include "base/log.h"
@@ -9,36 +11,44 @@
 #include "sdk/bridge/records/services.h"
 #include "sdk/bridge/run_time.h"
 
-using platform::LogInfo, platform::ToJson;
+using platform::LogInfo, platform::LogMasked, platform::ToJson;
+
+// What can't be reported, with a full disk for one, keeps nobody from going on.
+static void Report(SDKProtocol command, const std::string& json) {
+  try {
+    SdkRunTime::Request(int(command), json);
+  } catch (const std::exception& error) {
+    LogMasked(error.what(), platform::LogKind::Error);
+  }
+}
 
 namespace GameUtility {
 
 void QNDorDorBiStep(const std::string& eventName, const std::string& propertiesJson) {
   HOTFIX(eventName, propertiesJson);
-  SdkRunTime::Request(int(SDKProtocol::P_QNDorDorDataTrack),
-                      ToJson(CSDorDorDataTrack{{}, eventName, propertiesJson}));
-  LogInfo("发送朵尔：" + eventName + Secrets::Mask(propertiesJson));
+  Report(SDKProtocol::P_QNDorDorDataTrack, ToJson(CSDorDorDataTrack{{}, eventName, propertiesJson}));
+  LogMasked(fmt::format("发送朵尔：{}{}", eventName, propertiesJson));
 }
 
 void SendDmp(const std::string& eventName, const std::string& payload) {
   HOTFIX(eventName, payload);
   const std::string json = ToJson(CSQNSendDmp{{}, eventName, payload});
-  SdkRunTime::Request(int(SDKProtocol::P_QNSendDmp), json);
-  LogInfo("发送fenu 打点：" + eventName + "=" + Secrets::Mask(json));
+  Report(SDKProtocol::P_QNSendDmp, json);
+  LogMasked(fmt::format("发送fenu 打点：{}={}", eventName, json));
 }
 
 void QNBiSdk(int id) {
   HOTFIX(id);
   const std::string type = std::to_string(id);
   LogInfo("QNBiSdk : " + type);
-  SdkRunTime::Request(int(SDKProtocol::P_QNPutInGameData), ToJson(CSQNPutInGameData{{}, type}));
+  Report(SDKProtocol::P_QNPutInGameData, ToJson(CSQNPutInGameData{{}, type}));
 }
 
 void QNPelloriBiSdk(std::string_view eventName) {
   HOTFIX(eventName);
   const std::string name(eventName);
   LogInfo("QNPelloriSdkBI : " + name);
-  SdkRunTime::Request(int(SDKProtocol::P_QNLogEventPellori), ToJson(CSQNLogEventPellori{{}, name}));
+  Report(SDKProtocol::P_QNLogEventPellori, ToJson(CSQNLogEventPellori{{}, name}));
 }
 
 DESCRIBE_NAMESPACE(GameUtility) {

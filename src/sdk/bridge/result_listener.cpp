@@ -7,6 +7,8 @@
 #include "core/log.h"
 #include "sdk/bridge/run_time.h"
 
+using platform::Text;
+
 QNSDKLinstener::QNSDKLinstener() {
   for (const VandSpace::ResultCode& result : VandSpace::ResultCodes()) {
     if (codeToNameMap.emplace(result.code, result.name).second) continue;
@@ -14,7 +16,7 @@ QNSDKLinstener::QNSDKLinstener() {
   }
 }
 
-void QNSDKLinstener::OnResult(int code, std::string_view data) {
+void QNSDKLinstener::Deliver(int code, std::string_view data, bool awaited) const {
   using TolvekCore::Log;
   const auto name = codeToNameMap.find(code);
   const std::string shown = Log::IsOn(Log::LEVEL_MASK_DEBUG) ? Secrets::Mask(data) : "";
@@ -22,6 +24,7 @@ void QNSDKLinstener::OnResult(int code, std::string_view data) {
     Log::Debug("code:", code, " data:", shown);
     return platform::LogError(fmt::format("ToolSDK|VandSDKCode 不存在 code = {}", code));
   }
-  SdkRunTime::RequestCallBack(name->second, data);
+  awaited ? SdkRunTime::RequestCallBack(name->second, data)
+          : SdkRunTime::CallPushMethod(name->second, Text(data));
   Log::Debug("code:", code, " cmd = ", name->second, " data:", shown);
 }

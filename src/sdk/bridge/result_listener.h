@@ -9,8 +9,12 @@
 class QNSDKLinstener : public VandSpace::VandSDKListener {
  public:
   QNSDKLinstener();
-  void OnResult(int code, std::string_view data) override;  // a code without a name is logged and dropped
+  // A code without a name is logged and dropped.
+  void OnResult(int code, std::string_view data) override { Deliver(code, data, true); }
+  void OnNews(int code, std::string_view data) override { Deliver(code, data, false); }  // past the callbacks
 
  private:
+  void Deliver(int code, std::string_view data, bool awaited) const;
+
   std::unordered_map<int, std::string_view> codeToNameMap;
 };

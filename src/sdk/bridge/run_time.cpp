@@ -1,39 +1,46 @@
 #include "sdk/bridge/run_time.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
 
 #include "base/hotfix.h"
-#include "base/log.h"
 #include "base/methods.h"
 #include "base/secrets.h"
 #include "platform/script/scripts.h"
 #include "sdk/bridge/commands.h"
 #include "sdk/bridge/net_monitor.h"
 #include "sdk/client/lasting.h"
+#include "sdk/client/ticket.h"
 
 using namespace platform;
 
 void TolvekSdk::Request(int cmd, const Text& jsonStr, SdkSendFun requestFun) {
   SDKNetMonitor::AddSendRecord(cmd, jsonStr);
-  const std::uint64_t serial = ++requests_;
-  // First, since some adapters answer at once.
-  if (requestFun) extendRequests.push_back({cmd, serial, std::move(requestFun)});
+  std::weak_ptr<const Waiting> waiting;
+  if (requestFun) {  // first, since some adapters answer at once
+    extendRequests.push_back(std::make_shared<const Waiting>(cmd, std::move(requestFun)));
+    waiting = extendRequests.back();
+  }
+  const VandSpace::Ticket::Caller caller(waiting);
   try {
     SDKBrige::SendFuncMessage(cmd, jsonStr);
   } catch (...) {  // left waiting, it would take the next request's answer
-    std::erase_if(extendRequests, [&](const Waiting& waiting) { return waiting.serial == serial; });
+    std::erase(extendRequests, waiting.lock());
     throw;
   }
 }
 
 void TolvekSdk::RequestCallBack(std::string_view code, const Text& jsonStr) {
   const int cmd = SDKDataBaseMap::GetSCProtoNumByName(code);
-  const auto oldest = std::ranges::find(extendRequests, cmd, &Waiting::cmd);
+  const auto oldest =
+      std::ranges::find_if(extendRequests, [cmd](const auto& waiting) { return waiting->cmd == cmd; });
   if (oldest == extendRequests.end()) return CallPushMethod(code, jsonStr);
-  const SdkSendFun callback = std::move(oldest->callback);
+  const SdkSendFun callback = (*oldest)->callback;
   extendRequests.erase(oldest);
+  if (!callback) return CallPushMethod(code, jsonStr);  // its object has gone meanwhile
   SDKNetMonitor::AddRevRecord(cmd, jsonStr);
-  if (callback) callback(cmd, jsonStr, code);  // empty when its object has gone meanwhile
+  callback(cmd, jsonStr, code);
 }
 
 void TolvekSdk::CallPushMethod(std::string_view code, const Any& content) {
@@ -53,10 +60,11 @@ void TolvekSdk::BindPushMethod(int cmd, SdkCsharpPushFun bind) {
 void TolvekSdk::ClearRequests() {
   extendRequests.clear();
   pushMetods.clear();
+  VandSpace::Ticket::ForgetAtRestart();
 }
 
 void TolvekSdk::Log(std::string_view context, std::string_view description) const {
-  LogInfo(std::string(description) + "  = " + Secrets::Mask(context));
+  LogMasked(fmt::format("{}  = {}", description, context));
 }
 
 namespace {
@@ -117,7 +125,7 @@ DESCRIBE(ISdkBase, SharedObject) {
   METHODS(Request, RequestCallBack, BindPushMethod, RemovePushMethod, CallPushMethod, ClearRequests);
 }
 DESCRIBE(TolvekSdk, ISdkBase) {
-  HIDDEN(extendRequests, pushMetods, requests_);
+  HIDDEN(extendRequests, pushMetods);
   METHODS(Log);
 }
 DESCRIBE(SdkRunTime) {

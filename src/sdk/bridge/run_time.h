@@ -1,11 +1,13 @@
 // Where scripts and the start-up send numbered commands to the SDK, and get its answers. An answer is a name
 // such as "Login_Suc" and a text. It goes to the oldest callback that waits for its number, else to the push
 // handler of that number, else to the scripts' notify handle, else nowhere. Main thread only.
+// That the oldest is the one who asked, client/ticket.h sees to.
 //   SdkRunTime::Request(9904, "{}", [](int cmd, const Any& content, std::string_view name) { ... });
 #pragma once
 
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -25,7 +27,9 @@ class ISdkBase : public platform::SharedObject {
   virtual void BindPushMethod(int cmd, SdkCsharpPushFun bind) = 0;  // the first one stays
   virtual void RemovePushMethod(int cmd) = 0;
   virtual void CallPushMethod(std::string_view code, const platform::Any& content) = 0;  // past the callbacks
-  virtual void ClearRequests() = 0;  // callbacks and push handlers
+  // Forgets callbacks and push handlers, and what the SDK's server was asked. What the channel still answers
+  // goes to the scripts' notify handle.
+  virtual void ClearRequests() = 0;
 };
 
 class TolvekSdk : public ISdkBase {
@@ -44,12 +48,10 @@ class TolvekSdk : public ISdkBase {
   friend void Describe(platform::Describer<TolvekSdk>);
   struct Waiting {
     int cmd;
-    std::uint64_t serial;
     SdkSendFun callback;
   };
-  std::vector<Waiting> extendRequests;  // oldest first; there are never many
+  std::vector<std::shared_ptr<const Waiting>> extendRequests;  // oldest first; there are never many
   std::map<int, SdkCsharpPushFun> pushMetods;
-  std::uint64_t requests_ = 0;
 };
 
 // All but Initialize throw until that was called.

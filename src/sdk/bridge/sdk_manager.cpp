@@ -51,7 +51,7 @@ bool SDKManager::OnGetMessage(std::string_view code, const Text& json) {
     SdkRunTime::RequestCallBack(code, json);
     return true;
   } catch (const std::exception& error) {
-    LogError("SDKReceiveError:" + Secrets::Mask(error.what()));
+    LogMasked(fmt::format("SDKReceiveError:{}", error.what()), LogKind::Error);
     return false;
   }
 }

@@ -13,6 +13,8 @@ Activity::Activity() {
   }
 }
 
-void Activity::Report(const platform::JavaError& error) { platform::LogError(Secrets::Mask(error.what())); }
+void Activity::Report(const platform::JavaError& error) {
+  platform::LogMasked(error.what(), platform::LogKind::Error);
+}
 
 }  // namespace VandSpace

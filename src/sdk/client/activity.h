@@ -12,6 +12,10 @@ class Activity {
  public:
   Activity();  // where there is none it warns, and every call fails
 
+  template <class R = void, class... A>
+  R Call(std::string_view method, const A&... arguments) const {  // for callers that mind: throws JavaError
+    return jo.Call<R>(method, arguments...);
+  }
   template <class R, class... A>
   R Ask(std::string_view method, const A&... arguments) const {
     R result{};

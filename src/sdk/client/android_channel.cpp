@@ -2,14 +2,12 @@
 
 #include <fmt/core.h>
 
-#include "base/log.h"
 #include "base/methods.h"
 #include "base/secrets.h"
 #include "sdk/client/lasting_object.h"
 #include "sdk/client/log.h"
 #include "sdk/client/role_and_payment.h"
 #include "sdk/client/sdk_impl.h"
-#include "sdk/client/ui/text_codes.h"
 
 using namespace platform;
 
@@ -26,10 +24,6 @@ bool VandSDKAndroid::CheckChannelNative() {
   }
 }
 
-void VandSDKAndroid::Login() {
-  if (!jo.SDKCall("login")) ReportResult(VandSDKCode::Login_Fail, VandTextCode::LOGIN_FAIL);
-}
-
 Dictionary VandSDKAndroid::GetSDKExtension() {
   try {
     return ParseObject(jo.Ask<Text>("getSDKExtension"));
@@ -39,26 +33,20 @@ Dictionary VandSDKAndroid::GetSDKExtension() {
 }
 
 void VandSDKAndroid::Pay(const VandPayInfo& payInfo, const Dictionary& productDic) {
-  if (jo.SDKCall("pay", VandUtils::encodePayParams(payInfo, productDic))) return;
-  ReportResult(VandSDKCode::Pay_Fail, VandTextCode::PAY_FAIL);
+  jo.Call("pay", VandUtils::encodePayParams(payInfo, productDic));
 }
 
 void VandSDKAndroid::ReportRoleInfoToChannel(const VandRoleInfo& roleInfo) {
-  if (jo.SDKCall("submitExtraData", VandUtils::encodeGameData(roleInfo))) return;
-  ReportResult(VandSDKCode::Report_Game_Role_Info_Fail, "");
-}
-
-void VandSDKAndroid::DealProductList(std::string_view data) {
-  if (!jo.SDKCall("dealProductList", data)) ReportResult(VandSDKCode::Get_Product_List_Fail, "");
+  jo.Call("submitExtraData", VandUtils::encodeGameData(roleInfo));
 }
 
 Text VandSDKAndroid::ExtendFunc(std::string_view funcName, const Dictionary& dictionary) {
-  return jo.Ask<Text>("extendFunc", funcName, JsonOf(dictionary));
+  return jo.Call<Text>("extendFunc", funcName, JsonOf(dictionary));
 }
 
 bool VandSDKAndroid::IfSupported(std::string_view question, std::string_view method) const {
   const bool supported = jo.Ask<bool>(question);
-  if (supported) jo.SDKCall(method);
+  if (supported) jo.Call(method);
   return supported;
 }
 
@@ -71,8 +59,13 @@ void VandSDKBridge::OnAndroidResult(std::string_view jsonData) {
 
 void VandSDKBridge::OnPCResult(int code, std::string_view result) { ReportResult(code, result); }
 
+void VandSDKBridge::OnFrame() {
+  VandSDKImpl::GetInstance().OrderNext();
+  Ticket::TellDropped();
+}
+
 void VandSDKBridge::Note(std::string_view what, std::string_view text) {
-  LogInfo(fmt::format("in Ambrel {}{}", what, Secrets::Mask(text)));
+  LogMasked(fmt::format("in Ambrel {}{}", what, text));
 }
 
 DESCRIBE(VandSDKBridge, Component) {

@@ -8,7 +8,8 @@
 
 namespace VandSpace {
 
-// When Java cannot be told to log in, pay, report a role or price products, the failure is reported at once.
+// What Java answers with a result throws when Java can't be asked; a question without an answer reads as
+// none.
 class VandSDKAndroid : public IChannel {
  public:
   using Text = platform::Text;
@@ -19,7 +20,7 @@ class VandSDKAndroid : public IChannel {
   Text GetVandRoleDomain() override { return jo.Ask<Text>("getVandRoleDomain"); }
   void InitSDK() override {}  // the native half starts by itself, and reports it unasked
 
-  void Login() override;
+  void Login() override { jo.Call("login"); }
   void SetLoginExtension(std::string_view data) override { jo.SDKCall("setLoginExtension", data); }
   Dictionary GetSDKExtension() override;
   void Pay(const VandPayInfo& payInfo, const Dictionary& productDic) override;
@@ -33,7 +34,7 @@ class VandSDKAndroid : public IChannel {
   Text GetSubChannelId() override { return jo.Ask<Text>("getSubChannelId"); }
   Text ExtendFunc(std::string_view funcName, const Dictionary& dictionary) override;
   void NotifyNative(int code, std::string_view data) override { jo.SDKCall("notifyNative", code, data); }
-  void DealProductList(std::string_view data) override;
+  void DealProductList(std::string_view data) override { jo.Call("dealProductList", data); }
   Text GetVandSDKParam(std::string_view key) override { return jo.Ask<Text>("getVandSDKParam", key); }
 
  private:
@@ -49,6 +50,8 @@ class VandSDKBridge : public platform::Component {
   void OnAndroidResult(std::string_view jsonData);  // {"code": 101, "msg": "..."}; throws for anything else
   void OnIOSResult(std::string_view jsonData) { OnAndroidResult(jsonData); }
   void OnPCResult(int code, std::string_view result);
+
+  void OnFrame() override;  // goes on with payments, and answers the requests that were dropped
 
   // Messages that are only logged.
   void OnInitSuc(std::string_view msg) { Note("OnInitSuc,", msg); }

@@ -3,7 +3,6 @@
 #include <fmt/core.h>
 
 #include "base/each.h"
-#include "base/log.h"
 #include "base/secrets.h"
 #include "core/text.h"
 #include "platform/device/device.h"
@@ -32,8 +31,6 @@ namespace {
 
 constexpr std::string_view kReported = "提交游戏数据成功！", kLeave = "去意已决", kStay = "留下看看";
 
-void Post(int code, std::string_view result) { VandSDKBridge::GetInstance()->OnPCResult(code, result); }
-
 Text NotHere(const std::string& operation) {
   Log::e("此接口不应该被调用到，请检查代码。" + operation);
   throw std::logic_error(operation + " is not implemented");
@@ -56,21 +53,22 @@ std::string FieldsOf(const VandPayInfo& record, char end) {
 #undef FIELD_LINE
 
 void ConfirmToServer(const VandPayInfo& payInfo) {
-  const auto log = [](std::string_view text) { LogInfo(Secrets::Mask(text)); };
+  const auto log = [](std::string_view text) { LogMasked(text); };
   VandNetwork::Instance()->DoPost(VandSDKUrls::Get().Pay_Callback_Url,
                                   {{"order_id", ValueOf(payInfo.OrderId)}, {"money", payInfo.Price}}, log,
                                   log, true, true);
 }
 
-// The panel that asks about a payment, until the player has answered.
+// The panel that asks about a payment, until the player has answered. It alone holds the payment's ticket, so
+// one that goes without an answer has cancelled.
 Ref<SceneObject> openQuestion;
 
-// A payment takes the place of one that is still open, which must not share its answer.
-void CancelOpenPayment() {
-  if (!openQuestion) return;
-  DestroyNow(openQuestion);
-  Post(VandSDKCode::Pay_Fail, PAY_CANCEL);
-}
+// Of the login whose panel is open.
+struct OpenLogin {
+  Ticket ticket;
+  Ticket End() { return std::exchange(ticket, {}); }
+};
+OpenLogin& LoginPanel() { return Lasting<OpenLogin>(); }
 
 }  // namespace
 
@@ -87,21 +85,26 @@ Text VandSDKDefault::GetVandRoleDomain() { return NotHere("GetVandRoleDomain"); 
 Text VandSDKDefault::GetChannelId() { return VandConfig::Get().channelId; }
 void VandSDKDefault::InitSDK() { DefaultSDKImp::Init(); }
 void VandSDKDefault::Login() { DefaultSDKImp::Login(); }
-void VandSDKDefault::DealProductList(std::string_view data) { Post(VandSDKCode::Get_Product_List_Suc, data); }
+void VandSDKDefault::DealProductList(std::string_view data) {
+  ReportResult(VandSDKCode::Get_Product_List_Suc, data);
+}
 
 void VandSDKDefault::Pay(const VandPayInfo& payInfo, const Dictionary& productDic) {
-  CancelOpenPayment();
+  if (openQuestion) DestroyNow(openQuestion);
   DefaultSDKImp::Instance()->Pay(payInfo, productDic);
 }
 
 void VandSDKDefault::ReportRoleInfoToChannel(const VandRoleInfo& roleInfo) {
-  LogInfo(Secrets::Mask("您正在进行数据提交，数据内容：" + FieldsOf(roleInfo, ' ')));
-  Post(VandSDKCode::Report_Game_Role_Info_Suc, kReported);
+  LogMasked("您正在进行数据提交，数据内容：" + FieldsOf(roleInfo, ' '));
+  ReportResult(VandSDKCode::Report_Game_Role_Info_Suc, kReported);
 }
 
 bool VandSDKDefault::Logout() {
-  VandDialog::Ask(EXIT_TITTLE, "确定要登出当前账号吗？", kLeave, kStay,
-                  [] { Post(VandSDKCode::Logout_Suc, "登出成功！"); }, {});
+  const Ticket ticket = Ticket::TakeFromChannel(VandSDKCode::Logout_Suc);
+  VandDialog::Ask(
+      EXIT_TITTLE, "确定要登出当前账号吗？", kLeave, kStay,
+      [ticket] { ReportResult(ticket, VandSDKCode::Logout_Suc, "登出成功！"); },
+      [ticket] { ReportResult(ticket, VandSDKCode::Logout_Fail, EXIT_CANCEL); });
   return true;
 }
 
@@ -115,31 +118,34 @@ Text VandSDKDefault::ExtendFunc(std::string_view funcName, const Dictionary& dic
 }
 
 Text VandSDKDefaultExtend::ExtendFunc(std::string_view funcName, const Dictionary& dictionary) {
-  Post(VandSDKCode::Extend_Fuc_Suc,
-       funcName == "此处是扩展方法名"
-           ? "此处是该扩展方法的模拟返回值"
-           : fmt::format("调用扩展方法【{}】成功，参数列表：{}", funcName, JsonOf(dictionary)));
+  ReportResult(VandSDKCode::Extend_Fuc_Suc,
+               funcName == "此处是扩展方法名"
+                   ? "此处是该扩展方法的模拟返回值"
+                   : fmt::format("调用扩展方法【{}】成功，参数列表：{}", funcName, JsonOf(dictionary)));
   return {};
 }
 
 // ---- its screen ----
 
 void DefaultSDKImp::Init() {
-  const auto onInitSuc = [] { Post(VandSDKCode::Init_Suc, INIT_SUC); };
+  const auto onInitSuc = [] { ReportResult(VandSDKCode::Init_Suc, INIT_SUC); };
   const auto onLoginSuc = [](std::string_view phone, std::string_view uid, std::string_view token) {
-    Post(VandSDKCode::Login_Suc, JsonOf({{"username", phone}, {"uid", uid}, {"token", token}}));
+    ReportResult(LoginPanel().End(), VandSDKCode::Login_Suc,
+                 JsonOf({{"username", phone}, {"uid", uid}, {"token", token}}));
   };
   const bool again = QNSDKSpace::QNSDK::GetInstance().isInited;
   QNSDKSpace::QNSDKInterface::Instance().init(
       "1128", "",
       {.onInitSuc = onInitSuc,
-       .onInitFail = [] { Post(VandSDKCode::Init_Fail, INIT_FAIL); },
+       .onInitFail = [] { ReportResult(VandSDKCode::Init_Fail, INIT_FAIL); },
        .onLoginSuc = onLoginSuc,
-       .onLoginFail = [](std::string_view msg) { Post(VandSDKCode::Login_Fail, msg); }});
+       .onLoginFail =
+           [](std::string_view msg) { ReportResult(LoginPanel().End(), VandSDKCode::Login_Fail, msg); }});
   if (again) onInitSuc();  // the account SDK answers only once, but a game may try again after a failure
 }
 
 void DefaultSDKImp::Login() {
+  LoginPanel().ticket = Ticket::TakeFromChannel(VandSDKCode::Login_Suc);  // there is one panel for all
   const std::string& told = VandSDKUrls::Get().SY_Login_Url;
   if (!told.empty()) QNSDKSpace::QNConstants::Get().BaseUrl = told;
   QNSDKSpace::QNSDKInterface::Instance().login();
@@ -153,24 +159,29 @@ void DefaultSDKImp::OnStart() {
 }
 
 void DefaultSDKImp::Pay(const VandPayInfo& payInfo, const Dictionary& productDic) {
-  if (VandSDK::IsDebug) return ShowPay(payInfo, productDic);
+  const Ticket ticket = Ticket::TakeFromChannel(VandSDKCode::Pay_Suc);
+  if (VandSDK::IsDebug) {
+    payTicket = ticket;
+    return ShowPay(payInfo, productDic);
+  }
   const std::string question =
       fmt::format("确定花费{}元购买{}？", VandUtils::DecimalOfCents(IntegerOf(productDic.at("price"))),
                   TextOf(productDic.at("name")));
-  VandConfirmDialog::Instance()->SetTips(question, OnSecondPayCancel,
-                                         [payInfo] { OnSecondPayConfirm(payInfo); });
+  VandConfirmDialog::Instance()->SetTips(
+      question, [ticket] { OnSecondPayCancel(ticket); },
+      [ticket, payInfo] { OnSecondPayConfirm(ticket, payInfo); });
   openQuestion = VandConfirmDialog::Instance()->object;
   Hide();
 }
 
-void DefaultSDKImp::OnSecondPayConfirm(const VandPayInfo& payInfo) {
+void DefaultSDKImp::OnSecondPayConfirm(const Ticket& ticket, const VandPayInfo& payInfo) {
   ConfirmToServer(payInfo);
-  Post(VandSDKCode::Pay_Suc, PAY_SUC);
+  ReportResult(ticket, VandSDKCode::Pay_Suc, PAY_SUC);
   VandTips::Instance()->ShowTips(PAY_SUC);
 }
 
-void DefaultSDKImp::OnSecondPayCancel() {
-  Post(VandSDKCode::Pay_Fail, PAY_CANCEL);
+void DefaultSDKImp::OnSecondPayCancel(const Ticket& ticket) {
+  ReportResult(ticket, VandSDKCode::Pay_Fail, PAY_CANCEL);
   VandTips::Instance()->ShowTips(PAY_CANCEL);
 }
 
@@ -187,11 +198,11 @@ void DefaultSDKImp::ShowReport(const VandRoleInfo& roleInfo) {
 
 void DefaultSDKImp::OnClickPay() {
   ConfirmToServer(cachePayInfo);
-  EndWith(VandSDKCode::Pay_Suc, PAY_SUC);
+  EndWith(payTicket, VandSDKCode::Pay_Suc, PAY_SUC);
 }
 
-void DefaultSDKImp::OnClickCancelPay() { EndWith(VandSDKCode::Pay_Fail, PAY_CANCEL); }
-void DefaultSDKImp::OnClickReport() { EndWith(VandSDKCode::Report_Game_Role_Info_Suc, kReported); }
+void DefaultSDKImp::OnClickCancelPay() { EndWith(payTicket, VandSDKCode::Pay_Fail, PAY_CANCEL); }
+void DefaultSDKImp::OnClickReport() { EndWith({}, VandSDKCode::Report_Game_Role_Info_Suc, kReported); }
 
 void DefaultSDKImp::OnClickLogin() {
   const std::string phone = PartOf<InputField>(*object, "LoginPanel/PhoneLine/PhoneInput")->text;
@@ -199,12 +210,13 @@ void DefaultSDKImp::OnClickLogin() {
   if (VandUtils::IsBlank(phone) || VandUtils::IsBlank(pwd))
     return VandDialog::Ask("提示", "账号或密码不能为空！", "取消", "确定", {}, {});
   Preferences::SetString("DefaultPhone", phone);
-  EndWith(VandSDKCode::Login_Suc, JsonOf({{"uid", VandUtils::MD5(phone)}, {"token", VandUtils::MD5(pwd)}}));
+  EndWith({}, VandSDKCode::Login_Suc,
+          JsonOf({{"uid", VandUtils::MD5(phone)}, {"token", VandUtils::MD5(pwd)}}));
 }
 
-void DefaultSDKImp::EndWith(int code, std::string_view result) {
+void DefaultSDKImp::EndWith(Ticket ticket, int code, std::string_view result) {
   const Ref<DefaultSDKImp> screen = this;
-  Post(code, result);
+  ReportResult(ticket, code, result);
   if (screen) Hide();
 }
 

@@ -4,6 +4,7 @@
 
 #include "sdk/client/channel.h"
 #include "sdk/client/role_and_payment.h"
+#include "sdk/client/ticket.h"
 #include "sdk/client/ui/panels.h"
 
 namespace VandSpace {
@@ -24,7 +25,7 @@ class VandSDKDefault : public IChannel {
   void Pay(const VandPayInfo& payInfo, const Dictionary& productDic) override;
   void ReportRoleInfoToChannel(const VandRoleInfo& roleInfo) override;
 
-  bool Logout() override;  // asks first; a player who stays causes no result
+  bool Logout() override;  // asks first; Logout_Fail is a player who stays
   bool SwitchLogin() override { return false; }
   bool Exit() override;
 
@@ -58,8 +59,8 @@ class DefaultSDKImp : public VandSingleUI<DefaultSDKImp> {
   void Hide();
 
   // The answers to the question, which outlives the screen.
-  static void OnSecondPayConfirm(const VandPayInfo& payInfo);
-  static void OnSecondPayCancel();
+  static void OnSecondPayConfirm(const Ticket& ticket, const VandPayInfo& payInfo);
+  static void OnSecondPayCancel(const Ticket& ticket);
 
   void OnClickPay();
   void OnClickCancelPay();
@@ -71,9 +72,10 @@ class DefaultSDKImp : public VandSingleUI<DefaultSDKImp> {
  private:
   void ShowOnly(std::string_view panel);
   void ShowText(const std::string& panel, std::string_view text);
-  void EndWith(int code, std::string_view result);
+  void EndWith(Ticket ticket, int code, std::string_view result);
 
   VandPayInfo cachePayInfo;
+  Ticket payTicket;
 };
 
 }  // namespace VandSpace

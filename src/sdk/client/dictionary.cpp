@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "base/json_tree.h"
+#include "base/numbers.h"
 #include "core/text.h"
 #include "sdk/client/log.h"
 
@@ -33,7 +34,9 @@ std::string TextOf(const Dictionary& value) {
 Dictionary ValueOf(const platform::Text& text) { return text ? Dictionary(text.View()) : Dictionary(); }
 
 int IntegerOf(const Dictionary& value) {
-  const std::optional<int> number = TolvekCore::ParseNumber<int>(TextOf(value));
+  const std::string text = TextOf(value);
+  std::optional<int> number = TolvekCore::ParseNumber<int>(text);
+  if (!number) number = platform::WholeNumberAs<int>(TolvekCore::Trim(text));
   if (!number) throw std::invalid_argument("not an integer: " + JsonOf(value));
   return *number;
 }

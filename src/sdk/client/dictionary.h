@@ -16,7 +16,7 @@ Dictionary ParseObject(std::string_view text);  // also throws for a value that 
 std::string JsonOf(const Dictionary& value);  // never throws: bytes that are no UTF-8 are replaced
 std::string TextOf(const Dictionary& value);  // a text itself, nothing for null, else its JSON
 Dictionary ValueOf(const platform::Text& text);  // null for an absent one
-int IntegerOf(const Dictionary& value);  // a whole number, or the text of one; else throws
+int IntegerOf(const Dictionary& value);  // a whole number, also as 7.0, or the text of one; else throws
 
 namespace VandUtils {
 

@@ -14,9 +14,9 @@
 namespace VandSpace {
 namespace {
 
-void FailLogin(const std::exception& error) {
+void FailLogin(const Ticket& ticket, const std::exception& error) {
   Log::e(error);
-  ReportResult(VandSDKCode::Login_Fail, VandTextCode::LOGIN_FAIL);
+  ReportResult(ticket, VandSDKCode::Login_Fail, VandTextCode::LOGIN_FAIL);
 }
 
 void LogChannelData(const Dictionary& data) {
@@ -44,47 +44,48 @@ const Dictionary& InfoOf(const Dictionary& data) {
 }  // namespace
 
 void VandSDKImpl::LoginChannel() {
-  const auto login = [this] {
+  const auto login = [this, ticket = Ticket(VandSDKCode::Login_Suc)] {
     Log::i("Login");
-    if (const std::shared_ptr<IChannel> channel = vandSDK) channel->Login();
+    AskChannel(ticket, VandSDKCode::Login_Fail, VandTextCode::LOGIN_FAIL,
+               [](IChannel& channel) { channel.Login(); });
   };
   loginDebounce.Execute(login, 0);
 }
 
-void VandSDKImpl::GetVandSDKUidAndToken(std::string_view data) {
+void VandSDKImpl::GetVandSDKUidAndToken(const Ticket& ticket, std::string_view data) {
   Dictionary fields;
   try {
     fields = ParseObject(data);
   } catch (const std::exception& error) {
-    return FailLogin(error);
+    return FailLogin(ticket, error);
   }
-  cacheLoginData = std::string(data);
   LogChannelData(fields);
-  VandNetwork::Instance()->DoPost(
-      VandSDKUrls::Get().Login_Channel_Url, std::move(fields),
-      [](std::string_view result) { GetInstance().OnChannelLoginSuc(result); },
-      [](std::string_view msg) { GetInstance().OnChannelLoginFail(msg); }, true, true);
+  const auto onSuc = [ticket, cacheLoginData = std::string(data)](std::string_view result) {
+    GetInstance().OnChannelLoginSuc(ticket, result, cacheLoginData);
+  };
+  const auto onError = [ticket](std::string_view msg) {
+    ReportResult(ticket, VandSDKCode::Login_Fail, msg);
+    Log::i(fmt::format("OnLoginError in ChannelSDK,errorMsg={}", msg));
+  };
+  VandNetwork::Instance()->DoPost(VandSDKUrls::Get().Login_Channel_Url, std::move(fields), onSuc, onError,
+                                  true, true);
 }
 
-void VandSDKImpl::OnChannelLoginFail(std::string_view msg) {
-  OnResult(VandSDKCode::Login_Fail, msg);
-  Log::i(fmt::format("OnLoginError in ChannelSDK,errorMsg={}", msg));
-}
-
-void VandSDKImpl::OnChannelLoginSuc(std::string_view result) {
+void VandSDKImpl::OnChannelLoginSuc(const Ticket& ticket, std::string_view result,
+                                    const std::string& loginData) {
   VandNetworkBean reply = VandNetworkBean::Parse(result);
-  if (!reply.IsSuccess()) return OnResult(VandSDKCode::Login_Fail, reply.Msg);
+  if (!reply.IsSuccess()) return OnResult(ticket, VandSDKCode::Login_Fail, reply.Msg);
   try {
     Dictionary& data = reply.Data;
     KeepAccount(data);
     if (vandSDK && data.contains("extension")) vandSDK->SetLoginExtension(TextOf(data["extension"]));
-    if (CheckRealName(data)) DealFCM(data);
+    if (CheckRealName(ticket, data, loginData)) DealFCM(ticket, data);
   } catch (const std::exception& error) {
-    FailLogin(error);
+    FailLogin(ticket, error);
   }
 }
 
-bool VandSDKImpl::CheckRealName(const Dictionary& data) {
+bool VandSDKImpl::CheckRealName(const Ticket& ticket, const Dictionary& data, const std::string& loginData) {
   const Dictionary& info = InfoOf(data);
   VandSDKCache& cache = VandSDKCache::Get();
   const bool told = info.contains("realname_switch");
@@ -106,31 +107,28 @@ bool VandSDKImpl::CheckRealName(const Dictionary& data) {
   VandSDKUrls::Get().Real_Name_URL = TextOf(info.at("real_name_url"));
   VandSDKUrls::Get().Query_Real_Name_Status_URL = TextOf(info.at("real_name_status_url"));
   Log::i("show the real name panel");
-  VandRealName::Instance()->show(
-      [](int flag, std::string_view crc) { GetInstance().OnRealNameSuc(flag, crc); },
-      [](std::string_view msg) { GetInstance().OnRealNameFail(msg); });
+  const auto onRealNameSuc = [ticket, loginData](int, std::string_view) {
+    GetInstance().GetVandSDKUidAndToken(ticket, loginData);  // the server tells flag and checksum itself
+  };
+  VandRealName::Instance()->show(onRealNameSuc,
+                                 [](std::string_view) { Log::i("实名认证失败，继续等待用户实名成功"); });
   return false;
 }
 
-// The server is asked again, and tells flag and checksum itself.
-void VandSDKImpl::OnRealNameSuc(int, std::string_view) { GetVandSDKUidAndToken(cacheLoginData); }
-
-void VandSDKImpl::OnRealNameFail(std::string_view) { Log::i("实名认证失败，继续等待用户实名成功"); }
-
-void VandSDKImpl::DealFCM(const Dictionary& data) {
+void VandSDKImpl::DealFCM(const Ticket& ticket, const Dictionary& data) {
   Log::i("开始处理防沉迷逻辑");
   const Dictionary& info = InfoOf(data);
   if (info.contains("fangchenmi_switch") && IntegerOf(info["fangchenmi_switch"]) == 1) {
     Log::i("防沉迷系统开启");
     if (IntegerOf(info.at("fangchenmi_block")) == 1) {
       Log::i("被防沉迷系统阻挡");
-      return OnResult(VandSDKCode::Login_Fail, VandTextCode::LOGIN_DISABLE);
+      return OnResult(ticket, VandSDKCode::Login_Fail, VandTextCode::LOGIN_DISABLE);
     }
     Log::i("未被防沉迷系统阻挡");
   } else {
     Log::i("防沉迷系统未开启");
   }
-  OnResult(VandSDKCode::Login_Suc_To_Game, JsonOf(data));
+  OnResult(ticket, VandSDKCode::Login_Suc_To_Game, JsonOf(data));
 }
 
 }  // namespace VandSpace

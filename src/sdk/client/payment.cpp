@@ -32,9 +32,9 @@ std::string_view RefusalOf(int status) {
   return CREATE_ORDER_FAIL;
 }
 
-void FailOrder(const std::exception& error) {
-  platform::LogError(Secrets::Mask(error.what()));
-  ReportResult(VandSDKCode::Pay_Fail, CREATE_ORDER_FAIL);
+void FailOrder(const Ticket& ticket, const std::exception& error) {
+  platform::LogMasked(error.what(), platform::LogKind::Error);
+  ReportResult(ticket, VandSDKCode::Pay_Fail, CREATE_ORDER_FAIL);
 }
 
 Dictionary FindProduct(std::string_view id) {  // null when there is none
@@ -77,22 +77,31 @@ Dictionary OrderFields(const VandPayInfo& payInfo, Dictionary extension) {
 }  // namespace
 
 void VandSDKImpl::Pay(VandPayInfo payInfo) {
-  const auto pay = [this, payInfo]() mutable {
-    Log::i(fmt::format("Pay {}", payInfo.Id.View()));
-    if (!vandSDK) return;
-    try {
-      const Dictionary product = FindProduct(payInfo.Id);
-      if (product.is_null()) {
-        Log::e("支付失败，商品id不存在");
-        return OnResult(VandSDKCode::Pay_Fail, PRODUCT_INVALID);
-      }
-      FillFromProduct(payInfo, product);
-      CreateVandOrder(payInfo, product);
-    } catch (const std::exception& error) {  // its caller has long returned
-      FailOrder(error);
-    }
+  const auto pay = [this, payInfo, ticket = Ticket(VandSDKCode::Pay_Suc)] {
+    payments.push_back({payInfo, nullptr, ticket});
   };
   payDebounce.Execute(pay, 0);
+}
+
+void VandSDKImpl::OrderNext() {
+  while (ordering.expired() && !payments.empty()) {
+    const auto payment = std::make_shared<Payment>(std::move(payments.front()));
+    payments.pop_front();
+    Log::i(fmt::format("Pay {}", payment->vandPayInfo.Id.View()));
+    if (!vandSDK) continue;
+    try {
+      payment->productDic = FindProduct(payment->vandPayInfo.Id);
+      if (payment->productDic.is_null()) {
+        Log::e("支付失败，商品id不存在");
+        OnResult(payment->ticket, VandSDKCode::Pay_Fail, PRODUCT_INVALID);
+        continue;
+      }
+      FillFromProduct(payment->vandPayInfo, payment->productDic);
+      CreateVandOrder(payment);
+    } catch (const std::exception& error) {
+      FailOrder(payment->ticket, error);
+    }
+  }
 }
 
 void VandSDKImpl::Pay(std::string_view jsonData) {
@@ -106,31 +115,32 @@ void VandSDKImpl::Pay(std::string_view jsonData) {
        .RoleInfo = EncodeRoleInfo(text("RoleInfo"), false)});
 }
 
-void VandSDKImpl::CreateVandOrder(const VandPayInfo& payInfo, const Dictionary& productDic) {
-  const auto onSuc = [payInfo, productDic](std::string_view result) {
-    GetInstance().OnCreateOrderSuc(result, payInfo, productDic);
-  };
-  const auto onError = [](std::string_view error) {
+// The request alone holds the payment, so however it ends, the next one may go.
+void VandSDKImpl::CreateVandOrder(const std::shared_ptr<Payment>& payment) {
+  const auto onSuc = [payment](std::string_view result) { GetInstance().OnCreateOrderSuc(result, *payment); };
+  const auto onError = [payment](std::string_view error) {
     Log::i(fmt::format("Pay failed{}", error));
-    ReportResult(VandSDKCode::Pay_Fail, error);
+    ReportResult(payment->ticket, VandSDKCode::Pay_Fail, error);
   };
-  VandNetwork::Instance()->DoPost(VandSDKUrls::Get().Create_Order_Url,
-                                  OrderFields(payInfo, vandSDK->GetSDKExtension()), onSuc, onError, true,
-                                  true);
+  Dictionary fields = OrderFields(payment->vandPayInfo, vandSDK->GetSDKExtension());
+  ordering = payment;
+  VandNetwork::Instance()->DoPost(VandSDKUrls::Get().Create_Order_Url, std::move(fields), onSuc, onError,
+                                  true, true);
 }
 
-void VandSDKImpl::OnCreateOrderSuc(std::string_view result, VandPayInfo payInfo,
-                                   const Dictionary& productDic) {
+void VandSDKImpl::OnCreateOrderSuc(std::string_view result, Payment& payment) {
   const VandNetworkBean reply = VandNetworkBean::Parse(result);
-  if (!reply.IsSuccess()) return OnResult(VandSDKCode::Pay_Fail, RefusalOf(reply.Status));
+  if (!reply.IsSuccess()) return OnResult(payment.ticket, VandSDKCode::Pay_Fail, RefusalOf(reply.Status));
+  VandPayInfo& vandPayInfo = payment.vandPayInfo;
   try {
     const Dictionary &id = reply.Data.at("order_id"), &extension = reply.Data.at("extension");
-    payInfo.OrderId = id.is_string() ? platform::Text(TextOf(id)) : platform::Text();
-    payInfo.Extension = extension.is_object() ? extension : Dictionary();
-    if (const std::shared_ptr<IChannel> channel = vandSDK) channel->Pay(payInfo, productDic);
+    vandPayInfo.OrderId = id.is_string() ? platform::Text(TextOf(id)) : platform::Text();
+    vandPayInfo.Extension = extension.is_object() ? extension : Dictionary();
   } catch (const std::exception& error) {
-    FailOrder(error);
+    return FailOrder(payment.ticket, error);
   }
+  AskChannel(payment.ticket, VandSDKCode::Pay_Fail, PAY_FAIL,
+             [&](IChannel& channel) { channel.Pay(vandPayInfo, payment.productDic); });
 }
 
 void VandSDKImpl::ReportRoleInfo(const VandRoleInfo& roleInfo) {
@@ -139,7 +149,8 @@ void VandSDKImpl::ReportRoleInfo(const VandRoleInfo& roleInfo) {
   const bool changed = type == VandRoleInfo::CREATE_ROLE || type == VandRoleInfo::LEVEL_UP ||
                        type == VandRoleInfo::REFRESH_INFO;
   if (dataSDK && changed) dataSDK->ReportRoleInfoToGameServer(roleInfo);
-  if (const std::shared_ptr<IChannel> channel = vandSDK) channel->ReportRoleInfoToChannel(roleInfo);
+  AskChannel(Ticket(VandSDKCode::Report_Game_Role_Info_Suc), VandSDKCode::Report_Game_Role_Info_Fail, "",
+             [&](IChannel& channel) { channel.ReportRoleInfoToChannel(roleInfo); });
 }
 
 void VandSDKImpl::ReportRoleInfo(std::string_view jsonData) {

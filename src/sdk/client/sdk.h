@@ -20,7 +20,7 @@ class VandSDK {
   static void GetAppInfo() { Impl().GetAppInfo(); }
 
   static void LoginChannel() { Impl().LoginChannel(); }
-  static void Logout();  // ends in Logout_Suc also where the channel has no logout
+  static void Logout() { Impl().Logout(); }
   static bool SwitchLogin() { return Impl().SwitchLogin(); }
   static bool Exit() { return Impl().Exit(); }  // false: the channel has no way out of its own
   static void ShowExitDialog() { Impl().ShowExitDialog(); }
@@ -71,6 +71,9 @@ class VandSDK {
   static Text GetSubChannelId() { return Impl().GetSubChannelId(); }
   static Text ExtendFunc(std::string_view funcName, const Dictionary& dictionary) {  // which may be null
     return Impl().ExtendFuc(funcName, dictionary);
+  }
+  static void RequestExtendFunc(std::string_view funcName, const Dictionary& dictionary) {
+    Impl().RequestExtendFuc(funcName, dictionary);
   }
   static Text ExtendFuncWithJson(std::string_view extendData) { return Impl().ExtendFuc(extendData); }
 

@@ -43,7 +43,8 @@ void VandSDKImpl::Init(bool isDebug, std::string_view initUrl) {
   ChooseChannel();
   dataSDK = std::make_shared<DataSDK>();
   LearnAddresses(initUrl);
-  std::shared_ptr(vandSDK)->InitSDK();
+  AskChannel(Ticket(VandSDKCode::Init_Suc), VandSDKCode::Init_Fail, VandTextCode::INIT_FAIL,
+             [](IChannel& channel) { channel.InitSDK(); });
 }
 
 void VandSDKImpl::ChooseChannel() {
@@ -78,10 +79,10 @@ void VandSDKImpl::LearnAddresses(std::string_view initUrl) {
   }
 }
 
-void VandSDKImpl::FindAddresses() {
-  if (IsTestChannel() || !VandSDKUrls::Get().Init_Url.empty()) return GetVandSDKUrl();
+void VandSDKImpl::FindAddresses(const Ticket& ticket) {
+  if (IsTestChannel() || !VandSDKUrls::Get().Init_Url.empty()) return GetVandSDKUrl(ticket);
   VandSDKUrls::Get().GenerateUrls(GetChannelId(), VandGlobal::GetSysTemTag());
-  OnResult(VandSDKCode::Init_Suc_To_Game, VandTextCode::INIT_SUC);
+  OnResult(ticket, VandSDKCode::Init_Suc_To_Game, VandTextCode::INIT_SUC);
 }
 
 void VandSDKImpl::InitOperation() {
@@ -98,12 +99,19 @@ void VandSDKImpl::SetListener(std::shared_ptr<VandSDKListener> listener) {
 }
 
 void VandSDKImpl::OnResult(int code, std::string_view data) {
+  const ResultCode* known = FindResultCode(code);
+  const bool login = known && known->route == ResultRoute::LogIn;  // a change of account, too
+  OnResult(Ticket::TakeFromChannel(login ? VandSDKCode::Login_Suc : code), code, data);
+}
+
+void VandSDKImpl::OnResult(const Ticket& ticket, int code, std::string_view data) {
+  if (ticket && !ticket.IsOpen()) return;
   const std::optional<std::string> local = VandLocalizationManager::FindLocalText(data);
-  innerListener.OnResult(code, local ? *local : data);
+  innerListener.OnResult(ticket, code, local ? *local : data);
   if (code == VandSDKCode::Init_Suc_To_Game) VandUtils::StartNetMonitor();
 }
 
-void VandSDKImpl::InnerVandSDKListener::OnResult(int code, std::string_view data) {
+void VandSDKImpl::InnerVandSDKListener::OnResult(const Ticket& ticket, int code, std::string_view data) {
   VandSDKImpl& sdk = GetInstance();
   const std::shared_ptr<IChannel> channel = sdk.vandSDK;
   try {
@@ -114,18 +122,18 @@ void VandSDKImpl::InnerVandSDKListener::OnResult(int code, std::string_view data
   const ResultCode* known = FindResultCode(code);
   switch (known ? known->route : ResultRoute::ToGame) {
     case ResultRoute::FindAddresses:
-      return sdk.FindAddresses();
+      return sdk.FindAddresses(ticket);
     case ResultRoute::Ready:
-      return sdk.CallbackToGame(VandSDKCode::Init_Suc, VandTextCode::INIT_SUC);
+      return Tell(ticket, VandSDKCode::Init_Suc, VandTextCode::INIT_SUC);
     case ResultRoute::LogIn:
-      return sdk.GetVandSDKUidAndToken(data);
+      return sdk.GetVandSDKUidAndToken(ticket, data);
     case ResultRoute::LoggedIn:
-      return sdk.CallbackToGame(VandSDKCode::Login_Suc, data);
+      return Tell(ticket, VandSDKCode::Login_Suc, data);
     case ResultRoute::Quit:
       return RequestQuit();
     case ResultRoute::PriceProducts:
-      if (channel) channel->DealProductList(data);
-      return;
+      return sdk.AskChannel(ticket, VandSDKCode::Get_Product_List_Fail, "",
+                            [&](IChannel& channel) { channel.DealProductList(data); });
     case ResultRoute::ForgetUser:
       VandSDKCache::Get().ClearUserInfoCache();
       break;
@@ -135,16 +143,20 @@ void VandSDKImpl::InnerVandSDKListener::OnResult(int code, std::string_view data
     case ResultRoute::ToGame:
       break;
   }
-  sdk.CallbackToGame(code, data);
+  Tell(ticket, code, data);
 }
 
-void VandSDKImpl::CallbackToGame(int code, std::string_view data) {
+void VandSDKImpl::Tell(const Ticket& ticket, int code, std::string_view data) {
+  ticket ? ticket.Answer(code, data) : GetInstance().CallbackToGame(code, data, !Ticket::IsNeededFor(code));
+}
+
+void VandSDKImpl::CallbackToGame(int code, std::string_view data, bool awaited) {
   const bool outer = std::exchange(calling, true);  // a listener may cause a result of its own
   const std::optional<std::string> local = VandLocalizationManager::FindLocalText(data);
   const std::string_view text = local ? *local : data;
-  for (const std::shared_ptr<VandSDKListener>& listener : callbackList) {
+  for (const std::shared_ptr<VandSDKListener>& listener : callbackList) {  // nobody joins meanwhile
     try {
-      listener->OnResult(code, text);
+      awaited ? listener->OnResult(code, text) : listener->OnNews(code, text);
     } catch (const std::exception& error) {
       Log::e(fmt::format("回调项目组报错。。请检查回调处理代码。code={}，data={}", code, text));
       Log::e(error);
@@ -166,8 +178,26 @@ void VandSDKImpl::AskServerInTurn(SerialExecute& queue, const char* name, Server
   queue.Execute([this, name, call] { AskServer(name, call); });
 }
 
+void VandSDKImpl::AskServer(std::string_view name, int success, const Query& query) {
+  Ask(name, Ticket(success), query);
+}
+
+void VandSDKImpl::AskServerInTurn(SerialExecute& queue, const char* name, int success, Query query) {
+  queue.Execute([this, name, query, ticket = Ticket(success)] { Ask(name, ticket, query); });
+}
+
+void VandSDKImpl::Ask(std::string_view name, const Ticket& ticket, const Query& query) {
+  if (!ticket.IsOpen()) return;  // forgotten while it waited its turn
+  try {
+    AskServer(name, [&](IData& server) { query(server, ticket); });
+  } catch (const std::exception& error) {
+    Log::e(error);
+  }
+}
+
 void VandSDKImpl::GetInitExtraData() {
-  AskServerInTurn(getInitExtraDataEx, "GetInitExtraData", [](IData& server) { server.GetInitExtraData(); });
+  AskServerInTurn(getInitExtraDataEx, "GetInitExtraData", VandSDKCode::Get_Init_Extra_Data_Suc,
+                  [](IData& server, const Ticket& ticket) { server.GetInitExtraData(ticket); });
 }
 
 void VandSDKImpl::GetHotUpdateInfo() {
@@ -195,31 +225,35 @@ void VandSDKImpl::ClearCache() {
 
 void VandSDKImpl::GetRecentServerAndRole() {
   AskServerInTurn(getRecentServerAndRoleEx, "GetRecentServerAndRole",
-                  [](IData& server) { server.GetRecentServerAndRole(); });
+                  VandSDKCode::Get_Recent_Server_And_Role_Suc,
+                  [](IData& server, const Ticket& ticket) { server.GetRecentServerAndRole(ticket); });
 }
 
 void VandSDKImpl::GetServerList(bool getRoleInfo) {
-  AskServerInTurn(getServerListEx, "GetServerList",
-                  [=](IData& server) { server.GetServerList(getRoleInfo); });
+  AskServerInTurn(getServerListEx, "GetServerList", VandSDKCode::Get_Server_List_Suc,
+                  [=](IData& server, const Ticket& ticket) { server.GetServerList(ticket, getRoleInfo); });
 }
 
 void VandSDKImpl::GetServer(std::string serverId, std::vector<std::string> otherIds) {
-  AskServerInTurn(getServerEx, "GetServer", [=](IData& server) { server.GetServer(serverId, otherIds); });
+  AskServerInTurn(getServerEx, "GetServer", VandSDKCode::Refresh_Server_Info_Suc,
+                  [=](IData& server, const Ticket& ticket) { server.GetServer(ticket, serverId, otherIds); });
 }
 
 void VandSDKImpl::LoginServer(std::string serverId) {
-  AskServerInTurn(loginServerEx, "LoginServer", [this, serverId](IData& server) {
-    if (vandSDK) server.LoginGameServer(serverId, vandSDK->GetSDKExtension());
-  });
+  AskServerInTurn(loginServerEx, "LoginServer", VandSDKCode::Login_Game_Server_Suc,
+                  [this, serverId](IData& server, const Ticket& ticket) {
+                    if (vandSDK) server.LoginGameServer(ticket, serverId, vandSDK->GetSDKExtension());
+                  });
 }
 
 void VandSDKImpl::UnbindCharacter(std::string serverId, std::string roleId, std::string serverPath) {
-  AskServerInTurn(unbindCharacterEx, "UnbindCharacter",
-                  [=](IData& server) { server.UnbindCharacter(serverId, roleId, serverPath); });
+  AskServerInTurn(unbindCharacterEx, "UnbindCharacter", VandSDKCode::Unbind_Char_Suc,
+                  [=](IData& server, const Ticket& ticket) {
+                    server.UnbindCharacter(ticket, serverId, roleId, serverPath);
+                  });
 }
 
 static void CheckCodes(const Text& langCode, const Text& currencyCode = {}) {
-  VandUtils::checkNotNullParameter(langCode, "langCode");
   if (!VandLangCode::IsValid(langCode, true))
     Log::w(fmt::format("传入了未预定义的语言类型({})，请确认接入是否正确！", langCode.View()));
   if (currencyCode && !VandCurrencyCode::IsValid(currencyCode, true))
@@ -227,37 +261,67 @@ static void CheckCodes(const Text& langCode, const Text& currencyCode = {}) {
 }
 
 void VandSDKImpl::GetGameNotices(Text langCode) {
-  AskServerInTurn(getGameNoticesEx, "GetGameNotices", [=](IData& server) {
-    CheckCodes(langCode);
-    server.GetGameNotices(langCode);
-  });
+  VandUtils::checkNotNullParameter(langCode, "langCode");
+  AskServerInTurn(getGameNoticesEx, "GetGameNotices", VandSDKCode::Get_Game_Notices_Suc,
+                  [=](IData& server, const Ticket& ticket) {
+                    CheckCodes(langCode);
+                    server.GetGameNotices(ticket, langCode);
+                  });
 }
 
 void VandSDKImpl::GetProductList(Text langCode, Text currencyCode) {
-  AskServerInTurn(getProductListEx, "GetProductList", [=](IData& server) {
-    CheckCodes(langCode, currencyCode);
-    server.GetProductList(langCode, currencyCode);
-  });
+  VandUtils::checkNotNullParameter(langCode, "langCode");
+  AskServerInTurn(getProductListEx, "GetProductList", VandSDKCode::Get_Product_List_Suc,
+                  [=](IData& server, const Ticket& ticket) {
+                    CheckCodes(langCode, currencyCode);
+                    server.GetProductList(ticket, langCode, currencyCode);
+                  });
 }
 
 void VandSDKImpl::GetServerCharNum(std::vector<std::string>& serverIds) {
-  AskServer("getCharNumOfServer", [&](IData& server) { server.GetServerCharNum(serverIds); });
+  AskServer("getCharNumOfServer", VandSDKCode::Get_CharNum_Of_Server_Suc,
+            [&](IData& server, const Ticket& ticket) { server.GetServerCharNum(ticket, serverIds); });
 }
 
 void VandSDKImpl::GetAppInfo() {
-  AskServer("GetAppInfo", [](IData& server) { server.GetAppInfo(); });
+  AskServer("GetAppInfo", VandSDKCode::Get_App_Info_Suc,
+            [](IData& server, const Ticket& ticket) { server.GetAppInfo(ticket); });
 }
 
 void VandSDKImpl::DeleteAccount() {
-  if (const std::shared_ptr<IData> server = dataSDK) server->DeleteAccount();
+  AskServer("DeleteAccount", VandSDKCode::Delete_Account_Suc,
+            [](IData& server, const Ticket& ticket) { server.DeleteAccount(ticket); });
 }
 
 // ---- the channel ----
 
-bool VandSDKImpl::AskChannel(std::string_view name, bool (IChannel::*operation)()) {
-  Log::i(name);
+void VandSDKImpl::AskChannel(const Ticket& ticket, int failure, std::string_view text,
+                             const ChannelCall& call) {
   const std::shared_ptr<IChannel> channel = vandSDK;
-  return channel && (*channel.*operation)();
+  if (!channel) return;
+  if (ticket) ticket.LeaveToChannel();
+  try {
+    call(*channel);
+  } catch (const std::exception& error) {
+    Log::e(error);
+    if (ticket) OnResult(ticket, failure, text);
+  }
+}
+
+bool VandSDKImpl::IsLeftToChannel(std::string_view name, bool (IChannel::*operation)()) {
+  Log::i(name);
+  bool left = false;
+  AskChannel({}, 0, "", [&](IChannel& channel) { left = (channel.*operation)(); });
+  return left;
+}
+
+void VandSDKImpl::Logout() {
+  Log::i("Logout");
+  const Ticket ticket(VandSDKCode::Logout_Suc);
+  bool left = false;
+  AskChannel(ticket, VandSDKCode::Logout_Fail, VandTextCode::LOGOUT_FAIL,
+             [&](IChannel& channel) { left = channel.Logout(); });
+  if (!left) OnResult(ticket, VandSDKCode::Logout_Suc, VandTextCode::LOGOUT_SUC);
 }
 
 void VandSDKImpl::ShowExitDialog() {
@@ -276,9 +340,25 @@ Text VandSDKImpl::GetVandSDKParam(std::string_view key) const {
 
 Text VandSDKImpl::ExtendFuc(std::string_view funcName, const Dictionary& dictionary) {
   Log::i(fmt::format("ExtendFuc:{}", funcName));
-  const std::shared_ptr<IChannel> channel = vandSDK;
-  if (!channel) return {};
-  return channel->ExtendFunc(funcName, dictionary.is_null() ? Dictionary::object() : dictionary);
+  return CallExtension({}, funcName, dictionary.is_null() ? Dictionary::object() : dictionary);
+}
+
+void VandSDKImpl::RequestExtendFuc(std::string_view funcName, const Dictionary& dictionary) {
+  const Ticket ticket(VandSDKCode::Extend_Fuc_Suc);
+  Log::i(fmt::format("ExtendFuc:{}", funcName));
+  CallExtension(ticket, funcName, dictionary.is_null() ? Dictionary::object() : dictionary);
+  const bool channelAnswers = funcName != "exit" && funcName != "pqnewUserEvent";
+  if (!channelAnswers) OnResult(ticket, VandSDKCode::Extend_Fuc_Suc, "[]");
+}
+
+Text VandSDKImpl::CallExtension(const Ticket& ticket, std::string_view funcName,
+                                const Dictionary& dictionary) {
+  Text answer;
+  AskChannel(ticket, VandSDKCode::Extend_Fuc_Fail, "", [&](IChannel& channel) {
+    funcName == "exit" && ticket ? void(channel.Exit())
+                                 : void(answer = channel.ExtendFunc(funcName, dictionary));
+  });
+  return answer;
 }
 
 Text VandSDKImpl::ExtendFuc(std::string_view extendData) {
@@ -295,8 +375,7 @@ Text VandSDKImpl::ExtendFuc(std::string_view extendData) {
     Log::e(error);
     return {};
   }
-  const std::shared_ptr<IChannel> channel = vandSDK;
-  return channel ? channel->ExtendFunc(funcName, dictionary) : Text();
+  return CallExtension({}, funcName, dictionary);
 }
 
 }  // namespace VandSpace

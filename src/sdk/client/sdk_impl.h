@@ -3,6 +3,7 @@
 // listeners or leads to the next step, as result_codes.cpp says. Main thread only.
 #pragma once
 
+#include <deque>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -14,6 +15,7 @@
 #include "sdk/client/result_codes.h"
 #include "sdk/client/role_and_payment.h"
 #include "sdk/client/schedulers.h"
+#include "sdk/client/ticket.h"
 
 namespace VandSpace {
 
@@ -21,6 +23,8 @@ class VandSDKListener {
  public:
   virtual ~VandSDKListener() = default;
   virtual void OnResult(int code, std::string_view data) = 0;  // a message in the SDK's language, or JSON
+  // The same, when no request waits for it: the channel reports it unasked, or whoever asked has gone.
+  virtual void OnNews(int code, std::string_view data) { OnResult(code, data); }
 };
 
 class VandSDKImpl {
@@ -34,11 +38,14 @@ class VandSDKImpl {
   // The game hears Init_Suc once the channel is up and the server's addresses are known, or Init_Fail; it may
   // then try again. Without `initUrl` the addresses follow from the channel's domains.
   void Init(bool isDebug, std::string_view initUrl);
-  void OnResult(int code, std::string_view data);  // `data` may be the key of a text
-  void CallbackToGame(int code, std::string_view data);  // what a listener throws is logged
+  // Every result comes here; `data` may be the key of a text. Without a ticket it is the channel's, and
+  // belongs to the request that was left to it first. A ticket that has its answer takes no other.
+  void OnResult(const Ticket& ticket, int code, std::string_view data);
+  void OnResult(int code, std::string_view data);
+  void CallbackToGame(int code, std::string_view data, bool awaited);  // what a listener throws is logged
 
-  // The server's operations, which net/data_sdk.h explains. Before Init they do nothing. Those of the first
-  // group wait their turn behind others of their kind.
+  // The server's operations, which net/data_sdk.h explains. Before Init they fail. Those of the first group
+  // wait their turn behind others of their kind.
   void GetInitExtraData();
   void GetRecentServerAndRole();
   void GetServerList(bool getRoleInfo);
@@ -72,12 +79,14 @@ class VandSDKImpl {
 
   // login.cpp. At the channel, then at the SDK's server, which may demand a real name or send the player
   // away. The game hears Login_Suc with the server's data but not its token, or Login_Fail.
-  void LoginChannel();  // in the next frame; one for all calls until then
-  void GetVandSDKUidAndToken(std::string_view data);  // the second step, with the channel's login data
+  void LoginChannel();  // in the next frame; of the calls until then all but the last fail
+  void GetVandSDKUidAndToken(const Ticket& ticket, std::string_view data);  // with the channel's login data
 
-  // payment.cpp. The product is looked up, the server makes an order, the channel takes the money.
-  void Pay(VandPayInfo payInfo);  // in the next frame; the last of the calls until then
+  // payment.cpp. The product is looked up, the server makes an order, the channel takes the money. The next
+  // order is asked for when the channel has the one before, or it was refused.
+  void Pay(VandPayInfo payInfo);  // in the next frame; of the calls until then all but the last are cancelled
   void Pay(std::string_view jsonData);
+  void OrderNext();  // once a frame
   void ReportRoleInfo(const VandRoleInfo& roleInfo);  // to the channel; some kinds also to the server
   void ReportRoleInfo(std::string_view jsonData);
   static VandRoleInfo EncodeRoleInfo(std::string_view jsonData, bool isReport);  // throws for a bad number
@@ -85,10 +94,10 @@ class VandSDKImpl {
   void ShowExitDialog();  // for channels without one
   void InitOperation();  // reads the operator's mark for analytics
 
+  void Logout();  // ends in Logout_Suc also where the channel has no logout
   // Whether the channel sees to it itself.
-  bool Logout() { return AskChannel("Logout", &IChannel::Logout); }
-  bool SwitchLogin() { return AskChannel("SwitchLogin", &IChannel::SwitchLogin); }
-  bool Exit() { return AskChannel("Exit", &IChannel::Exit); }
+  bool SwitchLogin() { return IsLeftToChannel("SwitchLogin", &IChannel::SwitchLogin); }
+  bool Exit() { return IsLeftToChannel("Exit", &IChannel::Exit); }
 
   // Absent without a channel.
   platform::Text GetChannelId() const { return vandSDK ? vandSDK->GetChannelId() : platform::Text(); }
@@ -96,34 +105,49 @@ class VandSDKImpl {
   platform::Text GetVandSDKParam(std::string_view key) const;
   platform::Text ExtendFuc(std::string_view funcName, const Dictionary& dictionary);
   platform::Text ExtendFuc(std::string_view extendData);  // {"funcName": "share", "data": "{...}"}
+  // The same, and "exit", as a request: it ends in Extend_Fuc_Suc or Extend_Fuc_Fail.
+  void RequestExtendFuc(std::string_view funcName, const Dictionary& dictionary);
 
   static bool IsTestChannel();  // numbered below 100; throws when its id is no number
 
  private:
-  class InnerVandSDKListener : public VandSDKListener {
-   public:
-    void OnResult(int code, std::string_view data) override;
+  struct InnerVandSDKListener {
+    void OnResult(const Ticket& ticket, int code, std::string_view data);
   };
   static constexpr float kInterval = 3;  // seconds between two requests of one kind to the server
 
   void ChooseChannel();
   void LearnAddresses(std::string_view initUrl);
-  void FindAddresses();
-  bool AskChannel(std::string_view name, bool (IChannel::*operation)());
+  void FindAddresses(const Ticket& ticket);
+  static void Tell(const Ticket& ticket, int code, std::string_view data);  // the end of a result's road
+
+  // Leaves a request to the channel; one that throws is answered with `failure` and `text`.
+  using ChannelCall = platform::Delegate<void(IChannel&)>;
+  void AskChannel(const Ticket& ticket, int failure, std::string_view text, const ChannelCall& call);
+  bool IsLeftToChannel(std::string_view name, bool (IChannel::*operation)());
+  platform::Text CallExtension(const Ticket& ticket, std::string_view funcName, const Dictionary& dictionary);
+
   using ServerCall = platform::Delegate<void(IData&)>;
   void AskServer(std::string_view name, const ServerCall& call);
   void AskServerInTurn(SerialExecute& queue, const char* name, ServerCall call);
+  // These take a ticket that ends in the result `success`. What they throw is logged.
+  using Query = platform::Delegate<void(IData&, const Ticket&)>;
+  void AskServer(std::string_view name, int success, const Query& query);
+  void AskServerInTurn(SerialExecute& queue, const char* name, int success, Query query);
+  void Ask(std::string_view name, const Ticket& ticket, const Query& query);
 
-  void OnChannelLoginSuc(std::string_view result);
-  void OnChannelLoginFail(std::string_view msg);
-  bool CheckRealName(const Dictionary& data);  // false while the form is open
-  void OnRealNameSuc(int flag, std::string_view crc);
-  void OnRealNameFail(std::string_view msg);
-  void DealFCM(const Dictionary& data);
+  void OnChannelLoginSuc(const Ticket& ticket, std::string_view result, const std::string& loginData);
+  // False while the form is open. Its success repeats the login with the channel's data.
+  bool CheckRealName(const Ticket& ticket, const Dictionary& data, const std::string& loginData);
+  void DealFCM(const Ticket& ticket, const Dictionary& data);
 
-  // A payment and its product travel with their request, since the next may begin before the answer.
-  void CreateVandOrder(const VandPayInfo& payInfo, const Dictionary& productDic);
-  void OnCreateOrderSuc(std::string_view result, VandPayInfo payInfo, const Dictionary& productDic);
+  struct Payment {
+    VandPayInfo vandPayInfo;
+    Dictionary productDic;
+    Ticket ticket;
+  };
+  void CreateVandOrder(const std::shared_ptr<Payment>& payment);
+  void OnCreateOrderSuc(std::string_view result, Payment& payment);
 
   std::vector<std::shared_ptr<VandSDKListener>> callbackList;
   InnerVandSDKListener innerListener;
@@ -135,10 +159,14 @@ class VandSDKImpl {
       getGameNoticesEx{kInterval}, unbindCharacterEx{kInterval}, getProductListEx{kInterval},
       getHotUpdateInfoEx{kInterval}, getHotUpdateInfo2Ex{kInterval}, getGameResUpdataInfoEx{kInterval};
   Debounce loginDebounce{false}, payDebounce{false};
-  std::string cacheLoginData;  // the channel's, for the second try after the real-name form
+  std::deque<Payment> payments;  // that wait for their order
+  std::weak_ptr<const Payment> ordering;  // while its order is asked for
   bool calling = false;
 };
 
 inline void ReportResult(int code, std::string_view data) { VandSDKImpl::GetInstance().OnResult(code, data); }
+inline void ReportResult(const Ticket& ticket, int code, std::string_view data) {
+  VandSDKImpl::GetInstance().OnResult(ticket, code, data);
+}
 
 }  // namespace VandSpace

@@ -35,7 +35,7 @@ void VandTimmer::Append(std::vector<Entity>& list, Entity entity) {
   list.push_back(std::move(entity));
 }
 
-void VandTimmer::OnFixedStep() {
+void VandTimmer::Step(bool isReal) {
   const std::lock_guard lock(obj);
   for (std::vector<Entity>* leaving : {&deleteTimmers, &removedTimmers}) {
     for (const Entity& timer : *leaving) std::erase(timmers, timer);
@@ -44,6 +44,7 @@ void VandTimmer::OnFixedStep() {
   const std::size_t count = timmers.size();  // what callbacks add waits for the next step
   for (std::size_t i = 0; i < count && i < timmers.size(); ++i) {
     const Entity timer = timmers[i];
+    if (timer->isReal != isReal) continue;
     if (const double now = timer->Now(); now > timer->nextTime) Fire(timer, now);
   }
 }

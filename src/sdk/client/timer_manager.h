@@ -1,4 +1,5 @@
-// The SDK's timers: whole seconds of game time or real time, looked at once in each fixed step.
+// The SDK's timers: whole seconds of game time, looked at once in each fixed step, or of real time, which
+// goes on while the game's stands still and is looked at in each frame.
 //   VandTimmer::Instance()->AddTimmer(std::make_shared<VandTimmer::TimmerEntity>(Hide, false, 1, 28, 0,
 //   false));
 #pragma once
@@ -36,10 +37,12 @@ class VandTimmer : public VandSingleUI<VandTimmer> {
   void AddTimmer(Entity entity);
   void RemoveTimmer(Entity entity);  // at the beginning of the next step
 
-  void OnFixedStep() override;
+  void OnFixedStep() override { Step(false); }
+  void OnFrame() override { Step(true); }
 
  private:
   void Append(std::vector<Entity>& list, Entity entity);
+  void Step(bool isReal);  // the timers of one clock
   void Fire(const Entity& timer, double now);
 
   std::vector<Entity> timmers, deleteTimmers, removedTimmers;  // active; ended; cancelled

@@ -5,7 +5,6 @@
 #include <gtest/gtest.h>
 
 #include "base/json.h"
-#include "platform/analytics/analytics_client.h"
 #include "platform/script/scripts.h"
 #include "sdk/bridge/adapter_interfaces.h"
 #include "sdk/bridge/adapters.h"
@@ -108,6 +107,60 @@ TEST_F(Bridge, APaymentCommandThatCannotBeServedLeavesNobodyWaiting) {
   EXPECT_EQ(Heard(), "");
 }
 
+// One that came before is still open: its callback must not hear the other's answer.
+TEST_F(Bridge, ARequestThatJavaCannotServeIsAnsweredBehindThoseBeforeIt) {
+  StartSdk();
+  Device().battery = Battery{.level = .42f, .status = BatteryStatus::Discharging};
+  const struct {
+    int cmd;
+    const char *json, *method, *answer;
+  } cases[] = {
+      {9903, "{}", "callPluginFunc", R"(9903 BATTERY_INFO_SUC {"level":42,"scale":100,"isCharging":0};)"},
+      {10003, "{}", "logout", "10003 Logout_Fail Logout failed;"},
+      {10402, "{}", "submitExtraData", "10402 Report_Game_Role_Info_Fail ;"},
+      {10504, R"({"functionName":"isBind"})", "extendFunc", "10504 Extend_Fuc_Fail ;"},
+      {10504, R"({"functionName":"exit"})", "exit", "10504 Extend_Fuc_Fail ;"},
+  };
+  for (const auto& c : cases) {
+    sdk.java.failing = {};
+    SdkRunTime::Request(c.cmd, c.cmd == 10504 ? R"({"functionName":"isBind"})" : c.json, Hear("first "));
+    sdk.java.failing = {c.method};
+    SdkRunTime::Request(c.cmd, c.json, Hear("second "));
+    EXPECT_EQ(Heard(), "") << c.method;
+    app.Run(1);
+    const std::string heard = Heard();
+    EXPECT_TRUE(heard.starts_with("first ") && heard.ends_with(std::string(";second ") + c.answer)) << heard;
+  }
+}
+
+TEST_F(Bridge, AfterARestartNobodyHearsAnAnswerToWhatWasAskedBefore) {
+  StartSdk();
+  sdk.service.SetRules({.demandsRealName = false});
+  Ask(10001);
+  server.Route("/api/p1001/notice_list/o_system/android", [](const HttpServer::Request& request) {
+    const std::string language(request.Parameter("lang_code"));
+    return HttpServer::Reply{.body = fmt::format(R"({{"status":1,"msg":"","data":{{"l":"{}"}}}})", language),
+                             .delay = language == "en" ? .3 : 0};
+  });
+  SdkRunTime::luaNotifyHandle = Hear("old scripts ");
+  sdk.java.atLogin = JavaSide::Answer::StillThinks;
+  SdkRunTime::Request(10001, "{}", Hear("old "));
+  SdkRunTime::Request(10004, R"({"languageCode":"en"})", Hear("old "));
+  app.Run(2);
+
+  ReleaseScriptFunctions();
+  SdkRunTime::luaNotifyHandle = Hear("unasked ");
+  SdkRunTime::Request(10001, "{}", Hear("new "));
+  SdkRunTime::Request(10004, R"({"languageCode":"de"})", Hear("new "));
+  RunFor(3.1);
+  RunUntil([&] { return !heard.empty(); });
+  EXPECT_EQ(Heard(), R"(new 10004 Get_Game_Notices_Suc {"l":"de"};)");
+  JavaSide::Report(112, "no");
+  JavaSide::Report(112, "neither");
+  app.Run(1);
+  EXPECT_EQ(Heard(), "unasked 10001 Login_Fail no;new 10001 Login_Fail neither;");
+}
+
 TEST_F(Bridge, TheStartUpRoadRunsAndRetriesAfterFailures) {
   SDKManager::Inst()->Init();
   SdkRunTime::luaNotifyHandle = Hear("unasked ");
@@ -155,6 +208,9 @@ TEST_F(Bridge, QueriesAreAnsweredAtOnceOrByTheActivity) {
   EXPECT_TRUE(Ask(7).starts_with(R"(7 get_app_info_pxo2 {"phoneName":"Phone")"));
   EXPECT_TRUE(Ask(9907).ends_with(
       R"("channel_id":"1001","carrier_type":"loopback","network_type":"wifi","app_versionCode":"1"};)"));
+  sdk.java.failing = {"callPluginFunc"};  // the start waits for these two
+  EXPECT_EQ(Ask(9901), R"(9901 NOTCH_SUC {"hasNotchScreen":"false","notchWight":0,"notchLocation":""};)");
+  EXPECT_EQ(Ask(9909), R"(9909 OPEN_NOTCH_SUC {"content":""};)");
   sdk.java.failing = {"getAppInfo"};
   EXPECT_THROW(SdkRunTime::Request(14, "{}"), JavaError);
 }
@@ -173,6 +229,13 @@ TEST_F(Bridge, CommandsBecomeCallsOfJava) {
       {10504, R"({"functionName":"pqinviteUsersRate","title":"t","des":"d","submit":"s"})",
        R"(extendFunc(pqinviteUsersRate, {"title":"t","des":"d","submit":"s"}))"},
       {10504, R"({"functionName":"isBind","content":"no"})", "extendFunc(isBind, {})"},
+      {10402,
+       R"({"ReportType":3,"RoleId":"id","RoleName":"name","RoleLevel":"12","ServerId":"s","ServerName":"town",)"
+       R"("VipLevel":"5","Power":"900","MoneyNum":1800.0,"CreateRoleTime":"0","Extra":"x"})",
+       R"(submitExtraData({"dataType":3,"roleId":"id","roleName":"name","roleLevel":"12","serverId":"s",)"
+       R"("serverName":"town","moneyNum":1800,"vip":"5","power":"900","createRoleTime":"0","professionId":"",)"
+       R"("profession":"","gender":"","partyId":"","partyName":"","partyRoleId":"","partyRoleName":"",)"
+       R"("friends":""}))"},
       {10504, R"({"functionName":"pqnewUserEvent"})", "extendFunc(pqnewUserEvent, {})",
        "10504 Extend_Fuc_Suc [];"},
       {10504, R"({"functionName":"exit"})", "isSupportExit()\nexit()", "10504 Extend_Fuc_Suc [];"},
@@ -197,6 +260,7 @@ TEST_F(Bridge, CommandsBecomeCallsOfJava) {
     EXPECT_EQ(TakeCalls(), c.calls) << c.json;
     EXPECT_EQ(Heard(), c.atOnce) << c.json;
     SdkRunTime::Release();
+    app.Run(1);  // Java answers the older ones, and nobody hears it
   }
 }
 
@@ -207,7 +271,11 @@ TEST_F(Bridge, AnEventGoesOutEvenWhenItsPropertiesAreUnreadable) {
     SdkRunTime::Request(11005, ToJson(CSDorDorDataTrack{.eventName = "buy", .propertiesJson = properties}));
   }
   SdkRunTime::Request(11007, "{}");
-  const std::string lines = ReadFile(AnalyticsClient::File()).value();
+  std::string lines;
+  RunUntil([&] {
+    for (const std::string& line : sdk.service.TakeEvents()) lines += line;
+    return !lines.empty();
+  });
   int events = 0;
   for (std::size_t at = 0; (at = lines.find(R"("event":"buy")", at)) != lines.npos; ++at) ++events;
   EXPECT_EQ(events, 5);

@@ -100,7 +100,8 @@ TEST_F(StandAlone, APlayerRegistersAndLogsIn) {
   EXPECT_FALSE(Find("QN_Login_LoginBt"));
   Preferences::Reload();
   EXPECT_EQ(QNUtils::getUser(), "13900001234,s3cret");
-  for (const std::string& secret : {std::string("s3cret"), SdkCommon::Md5("s3cret"), QNUser::Get().token})
+  for (const std::string& secret :
+       {std::string("s3cret"), SdkCommon::Md5("s3cret"), QNUser::Get().token, std::string("13900001234")})
     EXPECT_FALSE(Logged(secret)) << secret;
 }
 
@@ -166,6 +167,30 @@ TEST_F(StandAlone, APaymentThatIsStillOpenIsCancelledByTheNext) {
   EXPECT_EQ(sdk.service.PaidOrders(), (std::vector<std::string>{"gold3", "gold3"}));
 }
 
+TEST_F(StandAlone, TheLoginPanelServesTheLastWhoAsked) {
+  OpenLogin();
+  VandSDK::LoginChannel();
+  EXPECT_EQ(Await(), "112 Login failed;");
+  TryLogin("13800000000", "demo123");
+  EXPECT_TRUE(Await().starts_with("111 "));
+}
+
+TEST_F(StandAlone, ACancelledLoginStaysCancelled) {
+  for (const bool late : {false, true}) {  // before the server has answered, and while the tip shows
+    late ? VandSDK::LoginChannel() : OpenLogin();
+    app.Run(2);
+    Enter("QN_Login_AccountItem/Input", "13800000000");
+    Enter("QN_Login_PwdItem/Input", "demo123");
+    Press("QN_Login_LoginBt");
+    if (late) ASSERT_TRUE(RunUntil([] { return bool(Find("QN_Tips_Content")); }));
+    Press("QN_Cancel");
+    EXPECT_EQ(Heard(), "112 登录取消;");
+    RunUntil([] { return !Find("QNLoading(Clone)"); });
+    app.Run(110);
+    EXPECT_EQ(Heard(), "") << late;
+  }
+}
+
 TEST_F(StandAlone, WithTheDebugSwitchItsScreenShowsEverything) {
   OpenShop(true);
   Pay("gold1", "PayPanel/PayBt");
@@ -191,7 +216,10 @@ TEST_F(StandAlone, LeavingTakesAClickAndADialogIsGoneBeforeItsCallback) {
     return Heard();
   };
   VandSDK::Logout();
-  EXPECT_EQ(answer("Right"), "");
+  EXPECT_EQ(answer("Right"), "162 Staying in the game;");
+  VandSDK::Logout();
+  VandSDK::ShowExitDialog();  // in the other's place
+  EXPECT_EQ(answer("Left"), "162 Logout failed;142 Staying in the game;");
   VandSDK::Logout();
   EXPECT_EQ(Shown("DialogPanel/Title"), "Leave");
   game->then = [](int code) {
@@ -261,6 +289,8 @@ TEST_F(AccountSdk, AChargeGoesToJavaAndAlwaysComesBack) {
   EXPECT_EQ(Charge("QN_PAY_YB"), "not charged 支付失败，用户取消支付;");
   EXPECT_TRUE(
       TakeCalls().starts_with(R"(ybPay({"orderId":"charge-2","extras":"","appId":"demo","partnerId":"1",)"));
+  sdk.java.failing = {"ybPay"};
+  EXPECT_EQ(Charge("QN_PAY_YB"), "not charged 支付失败，创建订单错误;");
   EXPECT_EQ(Charge("QN_Close_Btn"), "not charged 支付失败，用户取消订单;");
   for (const char* path : {"/index.php/pay/genOrder", "/index.php/pay/createOrder"}) {
     for (const char* reply : {R"({"status":0})", "{}", "<"}) {

@@ -1,5 +1,6 @@
 // From the channel's login to the game's, with the real-name form between them.
 #include "platform/input/input.h"
+#include "platform/ui/event_system.h"
 #include "sdk/client/ui/real_name.h"
 #include "support/sdk_client.h"
 
@@ -47,7 +48,7 @@ TEST_F(Login, TheServersReplyDecides) {
     ServeData(urls.Login_Channel_Url, account + token + rest);
     VandSDK::LoginChannel();
     VandSDK::LoginChannel();
-    EXPECT_EQ(Await(), failure.empty() ? "111 " + account + rest + ";" : failure);
+    EXPECT_EQ(Await(2), "112 Login failed;" + (failure.empty() ? "111 " + account + rest + ";" : failure));
   }
   EXPECT_EQ(fmt::format("{} {} {} {}", cache.gid, cache.vand_token, cache.crc, cache.fangchenmi_flag),
             "g t x 2");
@@ -71,11 +72,15 @@ TEST_F(Login, EveryFailureOnTheWayIsAnswered) {
 
 TEST_F(Login, ARealNameIsSignedSentAndKeptOutOfTheLog) {
   OpenForm();
+  SceneObject::Create("Event system")->Add<EventSystem>();
   for (const char* field : {"Panel/NameInput", "Panel/CardInput", "Panel/NameInput"}) {
     Input::Feed({.kind = InputEvent::KeyDown, .key = Key::Tab});
     Input::Feed({.kind = InputEvent::KeyUp, .key = Key::Tab});
     for (int frame = 0; frame < 3; ++frame) Input::NewFrame(), app.Run(1);
-    EXPECT_TRUE(Part<InputField>(field).IsFocused()) << field;
+    const std::string before = Part<InputField>(field).text;
+    Input::Feed({.kind = InputEvent::Text, .text = "x"});
+    Input::NewFrame(), app.Run(1);
+    EXPECT_EQ(Part<InputField>(field).text, before + "x") << field;
   }
   Submit("Ann", "11010119900101123x");
   EXPECT_EQ(Shown("Tips/Text"), "Please enter a valid name and ID number.");
@@ -88,7 +93,7 @@ TEST_F(Login, ARealNameIsSignedSentAndKeptOutOfTheLog) {
   EXPECT_TRUE(Await().starts_with("111 "));
   EXPECT_EQ(sdk.service.TakeRequests().at(0).Parameter("name"), "张 Zed+&=");
   EXPECT_FALSE(Find("Panel/SubmitBtn"));
-  for (const std::string& secret : {std::string(kCard), std::string("Zed"), cache.vand_token})
+  for (const std::string& secret : {std::string(kCard), std::string("Zed"), cache.vand_token, cache.crc})
     EXPECT_FALSE(Logged(secret)) << secret;
 }
 
@@ -129,10 +134,11 @@ TEST_F(Login, HoweverTheLastAnswerSaysNoTheFormMayBeSubmittedAgain) {
   EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(Login, AnAnswerForAFormThatIsGoneIsDropped) {
+TEST_F(Login, AFormThatIsGoneEndsItsLogin) {
   OpenForm();
   Submit("Ann");
   VandRealName::Instance()->remove();
+  EXPECT_EQ(Await(), "112 Login failed;");
   RunUntil([] { return !SceneObject::Find("VandLoadingView(Clone)"); });
   EXPECT_EQ(Heard(), "");
   EXPECT_EQ(log.Count(LogKind::Exception), 0);

@@ -1,4 +1,5 @@
 // Products, orders and role reports, through the Java side's channel.
+#include "sdk/client/net/network.h"
 #include "support/sdk_client.h"
 
 using namespace VandSpace;
@@ -19,6 +20,12 @@ class Payment : public SdkClient {
     TakeCalls();
   }
   static void Pay(const char* id) { VandSDK::Pay({.Id = id, .RoleInfo = VandRoleInfo()}); }
+  bool AwaitPaid(int times) {  // at the channel
+    return RunUntil([&] {
+      return std::ranges::count_if(sdk.java.calls, [](auto& call) { return call.starts_with("pay("); }) ==
+             times;
+    });
+  }
   HttpServer::Request Asked(std::string_view path) {
     HttpServer::Request found;
     RunUntil([&] {
@@ -48,17 +55,49 @@ TEST_F(Payment, AnOrderIsMadeOfTheProductAndHandedToTheChannel) {
                std::invalid_argument);
 }
 
-TEST_F(Payment, OverlappingPaymentsKeepTheirOwnProducts) {
+TEST_F(Payment, PaymentsReachTheChannelInTheirOrderHoweverLateTheirOrdersAre) {
   OpenShop();
-  {
-    const auto slow = server.Pause();
-    for (const char* id : {"gold1", "gold3"}) Pay(id), app.Run(2);
-  }
+  server.Route("/api/p1001/create_order/o_system/android", [count = 0](const auto& request) mutable {
+    const std::string body = fmt::format(
+        R"({{"status":1,"msg":"","data":{{"order_id":"{}","extension":{{}}}}}})", request.Parameter("id"));
+    return HttpServer::Reply{.body = body, .delay = count++ ? 0 : .2};
+  });
+  for (const char* id : {"gold1", "gold3"}) Pay(id), app.Run(2);
   EXPECT_EQ(Await(2), "121 Payment complete;121 Payment complete;");
   const std::string calls = TakeCalls();
-  for (const char* paid :
-       {R"(pay({"id":"gold1","productId":"game.gold1")", R"(pay({"id":"gold3","productId":"game.gold3")"})
-    EXPECT_NE(calls.find(paid), calls.npos) << calls;
+  const std::size_t first = calls.find(R"(pay({"id":"gold1","productId":"game.gold1")"),
+                    second = calls.find(R"(pay({"id":"gold3","productId":"game.gold3")");
+  EXPECT_TRUE(first < second && second != calls.npos) << calls;
+  EXPECT_NE(calls.find(R"("orderId":"gold3")", second), calls.npos);
+}
+
+TEST_F(Payment, AnOrderWhoseRequestIsLostHoldsUpNone) {
+  OpenShop();
+  {
+    const auto late = server.Pause();
+    Pay("gold1");
+    app.Run(3);
+    platform::DestroyNow(VandNetwork::Instance()->object);
+  }
+  Pay("gold2");
+  EXPECT_EQ(Await(2), "122 Payment cancelled;121 Payment complete;");
+}
+
+TEST_F(Payment, WhatTheClientAnswersWaitsForThePlayer) {
+  OpenShop();
+  sdk.java.atPayment = JavaSide::Answer::StillThinks;
+  Pay("gold1");
+  ASSERT_TRUE(AwaitPaid(1));
+  Pay("silver");
+  app.Run(2);
+  Pay("gold2");
+  Pay("gold3");  // in the same frame
+  sdk.java.failing = {"pay"};
+  ASSERT_TRUE(AwaitPaid(2));
+  EXPECT_EQ(Heard(), "");
+  JavaSide::Report(121, "PAY_SUC");
+  EXPECT_EQ(Await(),
+            "121 Payment complete;122 There is no such product.;122 Payment cancelled;122 Payment failed;");
 }
 
 TEST_F(Payment, RefusalsAreNamed) {

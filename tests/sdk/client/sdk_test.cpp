@@ -6,9 +6,7 @@
 
 #include <future>
 
-#include "platform/analytics/analytics_client.h"
 #include "platform/scene/messages.h"
-#include "platform/ui/label.h"
 #include "sdk/client/android_channel.h"
 #include "sdk/client/cache.h"
 #include "sdk/client/log.h"
@@ -25,17 +23,7 @@ using namespace VandSpace;
 
 namespace {
 
-class Client : public SdkClient {
- protected:
-  std::vector<Dictionary> Events() {  // written since the last call
-    ToolSDK::GetInstance().DordorDataFlush();
-    std::vector<Dictionary> events;
-    std::istringstream lines(ReadFile(AnalyticsClient::File()).value_or(""));
-    for (std::string line; std::getline(lines, line);) events.push_back(ParseJson(line));
-    ReplaceFile(AnalyticsClient::File(), "");
-    return events;
-  }
-};
+using Client = SdkClient;
 
 TEST_F(Client, TheChannelsStartLeadsToAddressesAndOneAnswer) {
   sdk.java.domain = "http://h//";
@@ -143,24 +131,31 @@ TEST_F(Client, NativeMessagesAreReadOrDropped) {
   EXPECT_TRUE(Logged("in Ambrel OnLogout\n") && Logged("nobody takes the message OnNothing"));
 }
 
-TEST_F(Client, NobodyWaitsForACallOfJavaThatFailed) {
+TEST_F(Client, WhatJavaCannotBeAskedIsAnsweredAllTheSame) {
   Start();
-  VandSDKAndroid channel;
+  sdk.java.failing = {"login", "submitExtraData", "dealProductList", "logout", "extendFunc",
+                      "exit",  "switchLogin"};
+  VandSDK::LoginChannel();
+  app.Run(1);
+  VandSDK::ReportRoleInfo({.ReportType = VandRoleInfo::ENTER_GAME});
+  ReportResult(Ticket(VandSDKCode::Get_Product_List_Suc), VandSDKCode::Get_Product_List_To_Native, "[]");
+  VandSDK::Logout();
+  for (const char* name : {"isBind", "pqnewUserEvent", "exit"}) VandSDK::RequestExtendFunc(name, {});
+  EXPECT_EQ(Heard(), "112 Login failed;1602 ;1502 ;162 Logout failed;152 ;152 ;152 ;");
+  EXPECT_FALSE(VandSDK::ExtendFunc("logEvent", {}) || VandSDK::Exit() || VandSDK::SwitchLogin());
+  app.Run(2);
+  EXPECT_EQ(Heard(), "") << "nobody waits for these";
+}
+
+TEST_F(Client, JavaGetsAPaymentInItsOwnForm) {
   const VandPayInfo payment{
       .CpOrderId = "unsent", .Price = 648, .Id = "gems", .RoleInfo = VandRoleInfo{.RoleId = "r"}};
-  sdk.java.failing = {"login", "pay", "submitExtraData", "dealProductList", "isSupportExit"};
-  channel.Login();
-  channel.Pay(payment, {{"id", "gems"}});
-  channel.ReportRoleInfoToChannel({.ReportType = VandRoleInfo::REFRESH_INFO});
-  channel.DealProductList("[]");
-  EXPECT_FALSE(channel.Exit());
-  EXPECT_EQ(Heard(), "112 Login failed;122 Payment failed;1602 ;1502 ;");
+  VandSDKAndroid().Pay(payment, {{"id", "gems"}});
   EXPECT_EQ(
-      sdk.java.calls.at(1),
+      TakeCalls(),
       R"(pay({"id":"gems","productId":null,"productName":null,"productDesc":null,"price":648,"buyNum":0,)"
       R"("coinNum":0,"serverId":null,"serverName":null,"roleId":"r","roleName":null,"roleLevel":null,)"
       R"("vip":"0","orderId":null,"cpExtra":null,"extension":null,"productInfo":"{\"id\":\"gems\"}"}))");
-  EXPECT_EQ(sdk.java.calls.back(), "isSupportExit()");
   EXPECT_NE(payment.ToString().find("Ratio: 0\nExtension: null\nRoleInfo: RoleId: r\nRoleLevel: null\n"),
             std::string::npos);
 }
@@ -246,65 +241,6 @@ TEST_F(Client, ToolsSpeakJavasFormsAndNeverThrow) {
   EXPECT_FALSE(tools.CheckPermission("CAMERA"));
   tools.LaunchSettings();
   EXPECT_EQ(log.Count(LogKind::Error), 3);
-}
-
-TEST_F(Client, AnalyticsPreferThePackagesSettingsAndTrackTheAppByThemselves) {
-  Start();
-  ToolSDK& tools = ToolSDK::GetInstance();
-  const auto packaged = std::exchange(sdk.java.sdkParams, {});
-  tools.SetDordorConfig("given", " ", false, false);
-  EXPECT_EQ(VandTips::Instance()->object->GetInChildren<Label>().at(0)->text,
-            "朵尔SDK的 appId 或 serverUrl 无效！");
-  tools.GameStepInfo("1", nullptr);
-  EXPECT_TRUE(Events().empty());
-
-  std::filesystem::remove(AnalyticsClient::File());
-  tools.SetDordorConfig("given", "u", false, false);
-  sdk.java.sdkParams = packaged;
-  tools.SetDordorConfig("given", "u", false, false);
-  const Ref<SceneObject> scene = OpenScene("town");
-  app.Run(1);
-  CloseScene(scene);
-  app.Run(1);
-  Guarded([] { throw std::runtime_error("oops"); });
-  app.Quit();
-  std::string told;
-  for (const Dictionary& event : Events())
-    told += TextOf(event["app_id"]) + " " + TextOf(event["event"]) + ";";
-  EXPECT_EQ(
-      told,
-      "given app_install;given app_start;demo scene_loaded;demo scene_unloaded;demo app_crash;demo app_end;");
-}
-
-TEST_F(Client, AnalyticsCheckNamesFillInPropertiesAndReportSteps) {
-  Start();
-  ToolSDK& tools = ToolSDK::GetInstance();
-  tools.SetDordorConfig("", "", false, true);
-  Events();
-  const auto track = [&](std::string name, Dictionary properties) {
-    tools.DordorData_track(name, properties);
-  };
-  track("1st", nullptr);
-  track(std::string(51, 'a'), nullptr);
-  track("good", {{"bad-key", 1}});
-  EXPECT_TRUE(Events().empty());
-  EXPECT_TRUE(Logged("bad-key 无效"));
-
-  cache.cps = "mark";
-  tools.DordorDataSetID("me");
-  tools.DordorData_SuperProperties({{"level", 3}});
-  track(std::string(50, 'a'), {{"client_time", "mine"}, {"empty", ""}, {"zero", 0}});
-  const Dictionary event = Events().at(0);
-  EXPECT_EQ(event["account_id"], "me");
-  EXPECT_EQ(
-      JsonOf(event["properties"]),
-      R"({"level":3,"client_time":"mine","zero":0,"cps":"mark","phone_device":"d-1","game_name":"Game",)"
-      R"("platformId":"1001","channel_id":"1001","versionName":"1.0.0","osType":"Android"})");
-
-  for (const int code : {1001, 1102, 1102, 1902, 1101, 1001, 1102}) ReportResult(code, "");
-  std::string steps;
-  for (const Dictionary& step : Events()) steps += TextOf(step["properties"]["step"]);
-  EXPECT_EQ(steps, "-40101-40300-40301-40101-40300");
 }
 
 }  // namespace

@@ -98,6 +98,9 @@ TEST_F(Timing, TimersCountTheirFiringsOnTheirOwnClock) {
   Add(Note("real"), true, -1, 0, 3, true);
   RunFor(10);
   EXPECT_EQ(Ran(), "real23 game24 real26 game28 real29 ");
+  Time::SetScale(0);
+  RunFor(6);
+  EXPECT_EQ(Ran(), "real32 real35 ");
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 #include "sdk/client/accountsdk/account_forms.h"
 
-#include "base/log.h"
 #include "base/secrets.h"
 #include "core/text.h"
 #include "platform/ui/buttons.h"
@@ -57,12 +56,12 @@ void ShowReply(const AccountReply& reply, const OnAccepted& onAccepted) {
 void Ask(const std::string& url, const Dictionary& param, Replies replies, OnAccepted onAccepted) {
   const auto onSuccess = [replies, onAccepted](std::string_view text) {
     QNLoading::GetInstance()->hide();
-    if (replies == Replies::Logged) LogInfo("QN Respond Suc: " + Secrets::Mask(text));
+    if (replies == Replies::Logged) LogMasked("QN Respond Suc: " + std::string(text));
     ShowReply(AccountReply(text), onAccepted);
   };
   const auto onError = [](std::string_view error) {
     QNLoading::GetInstance()->hide();
-    LogInfo("QN Respond Err: " + Secrets::Mask(error));
+    LogMasked("QN Respond Err: " + std::string(error));
     Tip(kNetworkError);
   };
   QNUI::GetInstance().ShowLoading();
@@ -98,12 +97,15 @@ void QNLoginView::OnCreate() {
 
 void QNLoginView::LogIn() {
   const std::string phone = Typed(*object, kLoginPhone), pwd = Typed(*object, kLoginPwd);
+  // Without the form the player has cancelled, which was reported, or is logged in already.
   const auto onAccepted = [phone, pwd, form = Ref<SceneObject>(object)](const AccountReply& reply) {
+    if (!form) return;
     const QNUser user{phone, reply.Data("user_id"), reply.Data("token")};
     if (user.uid.empty() || user.token.empty()) return Tip(AccountReply::kMalformed);
     QNUtils::saveUser(phone, pwd);
     QNUser::Get() = user;
     Tip("登录成功", [user, form] {
+      if (!form) return;
       DestroyNow(form);
       QNSDK::Notify(&QNSDKCallback::onLoginSuc, user.phone, user.uid, user.token);
     });

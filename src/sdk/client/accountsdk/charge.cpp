@@ -18,7 +18,7 @@ namespace {
 constexpr std::string_view kAmount = "QN_PAY_Money/QN_Moeny_Input", kOrderFailed = "支付失败，创建订单错误";
 
 void Fail(std::string_view logged, std::string_view msg) {
-  LogInfo(Secrets::Mask(logged));
+  LogMasked(logged);
   QNSDK::Notify(&QNSDKCallback::onChargeFail, msg);
 }
 
@@ -75,7 +75,7 @@ struct Charge {  // travels with its requests
   }
 
   void OnOrder(std::string_view text) {
-    LogInfo("create order suc:" + Secrets::Mask(text));
+    LogMasked("create order suc:" + std::string(text));
     const Dictionary order = DataOf(ParseObject(text));
     info.OrderId = TextOf(order.at("cp_order"));
     info.Price = IntegerOf(order.at("amount"));
@@ -95,16 +95,17 @@ struct Charge {  // travels with its requests
     const Dictionary reply = ParseObject(text);
     Dictionary shown = reply;
     shown.erase("data");  // it is all that one needs to pay
-    LogInfo("OnPaySuc:" + Secrets::Mask(JsonOf(shown)));
+    LogMasked("OnPaySuc:" + JsonOf(shown));
     const Dictionary data = DataOf(reply);
     const Ref<AndroidPayBridge> bridge = AndroidPayBridge::getInstance();
     bridge->setPayCallback(std::make_shared<JavaAnswers>());
-    if (channel == QNPayChannel::YB) bridge->ybPay(JsonOf(ForMessenger(data)));
-    if (channel == QNPayChannel::Ali) {
-      bridge->aliPay(JsonOf({{"orderId", info.OrderId},
-                             {"extras", ""},
-                             {"aliOrderInfo", data.is_string() ? data : Dictionary()}}));
-    }
+    const bool asked =
+        channel == QNPayChannel::YB
+            ? bridge->ybPay(JsonOf(ForMessenger(data)))
+            : bridge->aliPay(JsonOf({{"orderId", info.OrderId},
+                                     {"extras", ""},
+                                     {"aliOrderInfo", data.is_string() ? data : Dictionary()}}));
+    if (!asked) throw std::runtime_error("Java cannot be asked");
   }
 
   Dictionary ForMessenger(const Dictionary& data) const {

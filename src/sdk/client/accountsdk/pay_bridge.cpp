@@ -24,11 +24,13 @@ Ref<AndroidPayBridge> AndroidPayBridge::getInstance() {
   return instance;
 }
 
-void AndroidPayBridge::Pay(std::string_view method, std::string_view json) const {
+bool AndroidPayBridge::Pay(std::string_view method, std::string_view json) const {
   try {
     activity_.Call(method, json);
+    return true;
   } catch (const JavaError& error) {
-    LogError(Secrets::Mask(error.what()));
+    LogMasked(error.what(), LogKind::Error);
+    return false;
   }
 }
 

@@ -22,9 +22,9 @@ class AndroidPayBridge : public platform::Component {
 
   void setPayCallback(std::shared_ptr<AndroidPayCallback> payCallback) { callback = std::move(payCallback); }
   void initPaySDK() {}
-  // A failure of Java is logged.
-  void aliPay(std::string_view json) const { Pay("aliPay", json); }
-  void ybPay(std::string_view json) const { Pay("ybPay", json); }
+  // False when Java fails, which is logged: no message will come.
+  bool aliPay(std::string_view json) const { return Pay("aliPay", json); }
+  bool ybPay(std::string_view json) const { return Pay("ybPay", json); }
 
   // Java's messages.
   void paySuc(std::string_view json);
@@ -32,7 +32,7 @@ class AndroidPayBridge : public platform::Component {
   void payFail(std::string_view json);
 
  private:
-  void Pay(std::string_view method, std::string_view json) const;
+  bool Pay(std::string_view method, std::string_view json) const;
 
   platform::JavaObject activity_;
   std::shared_ptr<AndroidPayCallback> callback;

@@ -40,7 +40,7 @@ void QNOperation::initImpl() {
 }
 
 void QNTips::showTips(std::string_view tips, Click callback) {
-  PartOf<Label>(*object, "QN_Tips_Content")->SetText(tips);
+  SetLongText(*PartOf<Label>(*object, "QN_Tips_Content"), tips);
   ShowInFront(*object);
   counter_ = 100;
   callback_ = std::move(callback);

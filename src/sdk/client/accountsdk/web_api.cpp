@@ -6,6 +6,7 @@
 #include "base/base64.h"
 #include "base/json.h"
 #include "base/log.h"
+#include "base/secrets.h"
 #include "core/text.h"
 #include "platform/device/ciphers.h"
 #include "platform/device/http.h"
@@ -57,7 +58,7 @@ void QNNetUtils::doGET(std::string url, OnNetSuccess onNetSuccess, OnNetError on
     return TellException(onNetError, error);
   }
   StartRoutine(AwaitAnswer(call, std::move(onNetSuccess), [onNetError](std::string_view error) {
-    LogInfo(error);
+    LogMasked(error);
     Tell(onNetError, error);
   }));
 }

@@ -57,20 +57,20 @@ void KeepAddresses(const Dictionary& told) {  // all of them, or none and throws
   VandSDKCache::Get().GameExtraData = JsonOf(extra);
 }
 
-void FailInit(std::string_view why) {
+void FailInit(const Ticket& ticket, std::string_view why) {
   Log::e(why);
-  ReportResult(VandSDKCode::Init_Fail, VandTextCode::INIT_FAIL);
+  ReportResult(ticket, VandSDKCode::Init_Fail, VandTextCode::INIT_FAIL);
 }
 
-void OnAddresses(std::string_view reply) {
+void OnAddresses(const Ticket& ticket, std::string_view reply) {
   VandNetworkBean bean = VandNetworkBean::Parse(reply);
-  if (!bean.IsSuccess()) return ReportResult(VandSDKCode::Init_Fail, bean.Msg);
+  if (!bean.IsSuccess()) return ReportResult(ticket, VandSDKCode::Init_Fail, bean.Msg);
   try {
     KeepAddresses(VandUtils::ParseUrls(bean.Data));
   } catch (const std::exception& error) {
-    return FailInit(error.what());
+    return FailInit(ticket, error.what());
   }
-  ReportResult(VandSDKCode::Init_Suc_To_Game, VandSDKCache::Get().GameExtraData);
+  ReportResult(ticket, VandSDKCode::Init_Suc_To_Game, VandSDKCache::Get().GameExtraData);
 }
 
 }  // namespace
@@ -85,11 +85,13 @@ void VandSDKUrls::GenerateUrls(std::string_view channelId, std::string_view syst
   }
 }
 
-void GetVandSDKUrl() {
-  const auto onError = [](std::string_view error) {
-    FailInit(fmt::format("init vand sdk error:get vand sdk url error {}", error));
+void GetVandSDKUrl(const Ticket& ticket) {
+  const auto onError = [ticket](std::string_view error) {
+    FailInit(ticket, fmt::format("init vand sdk error:get vand sdk url error {}", error));
   };
-  VandNetwork::Instance()->DoGet(Urls::Get().Init_Url, OnAddresses, onError, true, true);
+  VandNetwork::Instance()->DoGet(
+      Urls::Get().Init_Url, [ticket](std::string_view reply) { OnAddresses(ticket, reply); }, onError, true,
+      true);
 }
 
 Dictionary VandUtils::ParseUrls(Dictionary& data) {

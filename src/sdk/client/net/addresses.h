@@ -7,6 +7,7 @@
 
 #include "sdk/client/dictionary.h"
 #include "sdk/client/lasting.h"
+#include "sdk/client/ticket.h"
 
 namespace VandSpace {
 
@@ -24,7 +25,7 @@ struct VandSDKUrls {
   void GenerateUrls(std::string_view channelId, std::string_view systemTag);
 };
 
-void GetVandSDKUrl();  // asks Init_Url for them; ends in Init_Suc_To_Game or Init_Fail
+void GetVandSDKUrl(const Ticket& ticket);  // asks Init_Url for them; ends in Init_Suc_To_Game or Init_Fail
 
 namespace VandUtils {
 

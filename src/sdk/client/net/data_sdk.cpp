@@ -6,11 +6,11 @@
 #include "platform/device/http.h"
 #include "platform/device/preferences.h"
 #include "sdk/client/cache.h"
+#include "sdk/client/download/patch_folder.h"
 #include "sdk/client/net/envelope.h"
 #include "sdk/client/net/network.h"
 #include "sdk/client/net/operation.h"
 #include "sdk/client/net/signing.h"
-#include "sdk/client/patch/patch_folder.h"
 #include "sdk/client/sdk_impl.h"
 #include "sdk/client/tools/tool_sdk.h"
 #include "sdk/client/ui/text_codes.h"
@@ -120,16 +120,20 @@ Dictionary AppInfo() {
 
 }  // namespace
 
-void DataSDK::GetInitExtraData() { kExtraData.Get(); }
+void DataSDK::GetInitExtraData(const Ticket& ticket) { kExtraData.Get(ticket); }
 
-void DataSDK::GetGameNotices(std::string_view langCode) { kNotices.Post({{"lang_code", langCode}}); }
+void DataSDK::GetGameNotices(const Ticket& ticket, std::string_view langCode) {
+  kNotices.Post(ticket, {{"lang_code", langCode}});
+}
 
-void DataSDK::LoginGameServer(std::string_view serverId, const Dictionary& loginServerExtras) {
+void DataSDK::LoginGameServer(const Ticket& ticket, std::string_view serverId,
+                              const Dictionary& loginServerExtras) {
   VandSDKCache& cache = VandSDKCache::Get();
   if (!cache.IsChannelLogin()) Log::w("登录服务器失败，未进行渠道登录");
-  if (kLogin.NeedLogin()) return;
+  if (kLogin.NeedLogin(ticket)) return;
   cache.server_id = serverId;
-  kLogin.Post({{"server_id", serverId},
+  kLogin.Post(ticket,
+              {{"server_id", serverId},
                {"vand_uid", cache.vand_uid},
                {"crc", cache.crc},
                {"fangchenmi_flag", cache.fangchenmi_flag},
@@ -138,13 +142,14 @@ void DataSDK::LoginGameServer(std::string_view serverId, const Dictionary& login
               &WithOneLoginUrl, ReportLogin);
 }
 
-void DataSDK::GetProductList(std::string_view langCode, const platform::Text& currencyCode) {
+void DataSDK::GetProductList(const Ticket& ticket, std::string_view langCode,
+                             const platform::Text& currencyCode) {
   const VandSDKCache& cache = VandSDKCache::Get();
-  if (VandUtils::IsBlank(cache.server_id)) return ReportResult(kProducts.failure, NEED_LOGIN);
-  if (kProducts.NeedLogin()) return;
+  if (VandUtils::IsBlank(cache.server_id)) return ReportResult(ticket, kProducts.failure, NEED_LOGIN);
+  if (kProducts.NeedLogin(ticket)) return;
   Dictionary fields{{"server_id", cache.server_id}, {"lang_code", langCode}};
   if (currencyCode) fields["currency"] = currencyCode.View();
-  kProducts.Post(std::move(fields), &KeepProducts);
+  kProducts.Post(ticket, std::move(fields), &KeepProducts);
 }
 
 void DataSDK::ReportRoleInfoToGameServer(const VandRoleInfo& roleInfo) {
@@ -165,28 +170,29 @@ void DataSDK::ReportRoleInfoToGameServer(const VandRoleInfo& roleInfo) {
       {}, {}, false, true);
 }
 
-void DataSDK::UnbindCharacter(std::string_view serverId, std::string_view charId,
+void DataSDK::UnbindCharacter(const Ticket& ticket, std::string_view serverId, std::string_view charId,
                               std::string_view serverPath) {
-  kUnbind.Post({{"server_id", serverId},
+  kUnbind.Post(ticket,
+               {{"server_id", serverId},
                 {"role_id", charId},
                 {"notify_path", serverPath},
                 {"channel_id", VandSDKCache::Get().channel_id}},
                [](Dictionary&) { return std::string(UNBIND_CHARACTER_SUC); });
 }
 
-void DataSDK::DeleteAccount() {
-  if (kDelete.NeedLogin()) return;
-  kDelete.Post(Dictionary::object(), [](Dictionary&) { return std::string(DELETE_ACCOUNT_SUC); });
+void DataSDK::DeleteAccount(const Ticket& ticket) {
+  if (kDelete.NeedLogin(ticket)) return;
+  kDelete.Post(ticket, Dictionary::object(), [](Dictionary&) { return std::string(DELETE_ACCOUNT_SUC); });
 }
 
-void DataSDK::GetAppInfo() {
+void DataSDK::GetAppInfo(const Ticket& ticket) {
   std::string info;
   try {
     info = JsonOf(AppInfo());
   } catch (const std::exception& error) {
-    return ReportResult(VandSDKCode::Get_App_Info_Fail, error.what());
+    return ReportResult(ticket, VandSDKCode::Get_App_Info_Fail, error.what());
   }
-  ReportResult(VandSDKCode::Get_App_Info_Suc, info);
+  ReportResult(ticket, VandSDKCode::Get_App_Info_Suc, info);
 }
 
 }  // namespace VandSpace

@@ -1,5 +1,6 @@
-// The operations of the SDK server. None returns anything: each ends in one result of its pair of codes.
-// Those on servers and roles are in data_sdk_servers.cpp, the updaters' in data_sdk_updates.cpp.
+// The operations of the SDK server. None returns anything: each ends in one result of its pair of codes, for
+// the ticket that it is given. Those on servers and roles are in data_sdk_servers.cpp, the updaters' in
+// patch/data_sdk_updates.cpp.
 #pragma once
 
 #include <cstdint>
@@ -10,6 +11,7 @@
 
 #include "base/array.h"
 #include "sdk/client/dictionary.h"
+#include "sdk/client/ticket.h"
 
 namespace VandSpace {
 
@@ -28,23 +30,28 @@ class IData {
   virtual void StartHotUpdate2() = 0;
 
   // Recent servers that no longer exist are left out, with their roles.
-  virtual void GetRecentServerAndRole() = 0;
-  virtual void GetServerList(bool getRoleInfo) = 0;  // it comes even when the roles don't
+  virtual void GetRecentServerAndRole(const Ticket& ticket) = 0;
+  virtual void GetServerList(const Ticket& ticket,
+                             bool getRoleInfo) = 0;  // it comes even when the roles don't
   // Their present state; of the others only the first four.
-  virtual void GetServer(std::string_view serverId, const std::vector<std::string>& otherIds) = 0;
-  virtual void GetGameNotices(std::string_view langCode) = 0;
+  virtual void GetServer(const Ticket& ticket, std::string_view serverId,
+                         const std::vector<std::string>& otherIds) = 0;
+  virtual void GetGameNotices(const Ticket& ticket, std::string_view langCode) = 0;
   // The game gets one ready "game_login_url".
-  virtual void LoginGameServer(std::string_view serverId, const Dictionary& loginServerExtras) = 0;
+  virtual void LoginGameServer(const Ticket& ticket, std::string_view serverId,
+                               const Dictionary& loginServerExtras) = 0;
   // Of the game server that was logged in to. The channel prices them, and answers the game.
-  virtual void GetProductList(std::string_view langCode, const platform::Text& currencyCode) = 0;
+  virtual void GetProductList(const Ticket& ticket, std::string_view langCode,
+                              const platform::Text& currencyCode) = 0;
   virtual void ReportRoleInfoToGameServer(const VandRoleInfo& roleInfo) = 0;  // without a result
-  virtual void UnbindCharacter(std::string_view serverId, std::string_view charId,
+  virtual void UnbindCharacter(const Ticket& ticket, std::string_view serverId, std::string_view charId,
                                std::string_view serverPath) = 0;
   // The list loses its empty ids. The same question within a minute gets the same answer, at once.
-  virtual void GetServerCharNum(std::vector<std::string>& serverIds) = 0;
-  virtual void GetAppInfo() = 0;  // of the device and the package; asks no server
-  virtual void GetInitExtraData() = 0;  // what the channel's operator has set for the game
-  virtual void DeleteAccount() = 0;
+  virtual void GetServerCharNum(const Ticket& ticket, std::vector<std::string>& serverIds) = 0;
+  virtual void GetAppInfo(const Ticket& ticket) = 0;  // of the device and the package; asks no server
+  virtual void GetInitExtraData(
+      const Ticket& ticket) = 0;  // what the channel's operator has set for the game
+  virtual void DeleteAccount(const Ticket& ticket) = 0;
 };
 
 class DataSDK : public IData {
@@ -55,21 +62,25 @@ class DataSDK : public IData {
   void StartDownloadGameRes() override;
   void GetHotUpdateInfo2(const std::string& url) override;
   void StartHotUpdate2() override;
-  void GetRecentServerAndRole() override;
-  void GetServerList(bool getRoleInfo) override;
-  void GetServer(std::string_view serverId, const std::vector<std::string>& otherIds) override;
-  void GetGameNotices(std::string_view langCode) override;
-  void LoginGameServer(std::string_view serverId, const Dictionary& loginServerExtras) override;
-  void GetProductList(std::string_view langCode, const platform::Text& currencyCode) override;
+  void GetRecentServerAndRole(const Ticket& ticket) override;
+  void GetServerList(const Ticket& ticket, bool getRoleInfo) override;
+  void GetServer(const Ticket& ticket, std::string_view serverId,
+                 const std::vector<std::string>& otherIds) override;
+  void GetGameNotices(const Ticket& ticket, std::string_view langCode) override;
+  void LoginGameServer(const Ticket& ticket, std::string_view serverId,
+                       const Dictionary& loginServerExtras) override;
+  void GetProductList(const Ticket& ticket, std::string_view langCode,
+                      const platform::Text& currencyCode) override;
   void ReportRoleInfoToGameServer(const VandRoleInfo& roleInfo) override;
-  void UnbindCharacter(std::string_view serverId, std::string_view charId,
+  void UnbindCharacter(const Ticket& ticket, std::string_view serverId, std::string_view charId,
                        std::string_view serverPath) override;
-  void GetServerCharNum(std::vector<std::string>& serverIds) override;
-  void GetAppInfo() override;
-  void GetInitExtraData() override;
-  void DeleteAccount() override;
+  void GetServerCharNum(const Ticket& ticket, std::vector<std::string>& serverIds) override;
+  void GetAppInfo(const Ticket& ticket) override;
+  void GetInitExtraData(const Ticket& ticket) override;
+  void DeleteAccount(const Ticket& ticket) override;
 
-  static void OnServerList(std::string_view result, bool needGetRoleInfo);  // the reply to GetServerList
+  // The reply to GetServerList.
+  static void OnServerList(const Ticket& ticket, std::string_view result, bool needGetRoleInfo);
 
  private:
   struct CharNums {  // set together, when the answer arrives

@@ -70,10 +70,11 @@ const Dictionary& ListAt(const Dictionary& data, const char* key) {
 
 // ---- the whole list ----
 
-void ReportServerList(std::string& begun, const Dictionary& roles = Dictionary::object()) {
+void ReportServerList(const Ticket& ticket, std::string& begun,
+                      const Dictionary& roles = Dictionary::object()) {
   for (const char* key : {kRoles, kRecent})
     begun += fmt::format(R"(,"{}":{})", key, JsonOf(roles.value(key, Dictionary::object())));
-  ReportResult(kList.success, begun += '}');
+  ReportResult(ticket, kList.success, begun += '}');
 }
 
 Dictionary ReadRoles(std::string_view result) {  // an object, whatever came
@@ -86,16 +87,17 @@ Dictionary ReadRoles(std::string_view result) {  // an object, whatever came
   return std::move(reply.Data);
 }
 
-void AddRoles(std::string begun) {
+void AddRoles(const Ticket& ticket, std::string begun) {
   const auto list = std::make_shared<std::string>(std::move(begun));
-  const auto onError = [list](std::string_view error) {
+  const auto onError = [ticket, list](std::string_view error) {
     Log::w(fmt::format("OnGetUserInfoFail data = {}", error));
-    ReportServerList(*list);
+    ReportServerList(ticket, *list);
   };
   const VandSDKCache& cache = VandSDKCache::Get();
   VandNetwork::Instance()->DoPost(
       Urls::Get().Get_User_Info_Url, {{"channel_id", cache.channel_id}, {"vand_uid", cache.vand_uid}},
-      [list](std::string_view result) { ReportServerList(*list, ReadRoles(result)); }, onError, false, true);
+      [ticket, list](std::string_view result) { ReportServerList(ticket, *list, ReadRoles(result)); },
+      onError, false, true);
 }
 
 // ---- the recent ones ----
@@ -113,14 +115,14 @@ std::string KeepExisting(const Dictionary& servers, const Dictionary& roles, con
   return JsonOf(result);
 }
 
-std::optional<std::string> AskForRecentServers(Dictionary& data) {
+std::optional<std::string> AskForRecentServers(const Ticket& ticket, Dictionary& data) {
   VandSDKCache::Get().first_server_id = TextOf(data.at("first_server_id"));
   const Dictionary& recent = ListAt(data, kRecent);
   if (recent.empty()) return KeepExisting(Dictionary::array(), {}, {});
   std::vector<std::string> ids;
   for (const Dictionary& id : recent) ids.push_back(TextOf(id));
   std::ranges::reverse(ids);
-  kRecentServers.Post(StateFields(ids), [recent, roles = ListAt(data, kRoles)](Dictionary& state) {
+  kRecentServers.Post(ticket, StateFields(ids), [recent, roles = ListAt(data, kRoles)](Dictionary& state) {
     return KeepExisting(ListAt(state, kServers), roles, recent);
   });
   return std::nullopt;
@@ -128,51 +130,53 @@ std::optional<std::string> AskForRecentServers(Dictionary& data) {
 
 }  // namespace
 
-void DataSDK::GetServerList(bool getRoleInfo) {
-  if (kList.NeedLogin()) return;
+void DataSDK::GetServerList(const Ticket& ticket, bool getRoleInfo) {
+  if (kList.NeedLogin(ticket)) return;
   VandNetwork::Instance()->DoPost(
       Urls::Get().*kList.address, {{"version", platform::Device().appVersion}},
-      [getRoleInfo](std::string_view result) { OnServerList(result, getRoleInfo); },
-      [](std::string_view error) { kList.FailUnreached(error); }, kList.showLoading, true);
+      [ticket, getRoleInfo](std::string_view result) { OnServerList(ticket, result, getRoleInfo); },
+      [ticket](std::string_view error) { kList.FailUnreached(ticket, error); }, kList.showLoading, true);
 }
 
-void DataSDK::OnServerList(std::string_view result, bool needGetRoleInfo) {
+void DataSDK::OnServerList(const Ticket& ticket, std::string_view result, bool needGetRoleInfo) {
   const ServerListReply reply(result);
-  if (reply.refusal) return ReportResult(kList.failure, *reply.refusal);
+  if (reply.refusal) return ReportResult(ticket, kList.failure, *reply.refusal);
   std::string begun;
   try {
     begun = reply.BeginResult();
   } catch (const std::exception& error) {
-    return kList.FailUnreadable(error);
+    return kList.FailUnreadable(ticket, error);
   }
-  needGetRoleInfo ? AddRoles(std::move(begun)) : ReportServerList(begun);
+  needGetRoleInfo ? AddRoles(ticket, std::move(begun)) : ReportServerList(ticket, begun);
 }
 
-void DataSDK::GetRecentServerAndRole() {
+void DataSDK::GetRecentServerAndRole(const Ticket& ticket) {
   const VandSDKCache& cache = VandSDKCache::Get();
   kRecentRoles.Post(
+      ticket,
       {{"vand_uid", cache.vand_uid}, {"channel_id", cache.channel_id}, {"vand_token", cache.vand_token}},
-      AskForRecentServers);
+      [ticket](Dictionary& data) { return AskForRecentServers(ticket, data); });
 }
 
-void DataSDK::GetServer(std::string_view serverId, const std::vector<std::string>& otherIds) {
+void DataSDK::GetServer(const Ticket& ticket, std::string_view serverId,
+                        const std::vector<std::string>& otherIds) {
   constexpr std::ptrdiff_t kMostOthers = 4;
   if (std::ssize(otherIds) >= kMostOthers) platform::LogWarning("查询服务器数量过多");
   std::vector<std::string> ids{std::string(serverId)};
   ids.insert(ids.end(), otherIds.begin(), otherIds.begin() + std::min(std::ssize(otherIds), kMostOthers));
-  kState.Post(StateFields(ids), [](Dictionary& data) {
+  kState.Post(ticket, StateFields(ids), [](Dictionary& data) {
     if (!data.contains(kServers)) throw std::invalid_argument("no server_list");
     return JsonOf(data);
   });
 }
 
-void DataSDK::GetServerCharNum(std::vector<std::string>& serverIds) {
+void DataSDK::GetServerCharNum(const Ticket& ticket, std::vector<std::string>& serverIds) {
   constexpr std::int64_t kFresh = 60'000;  // milliseconds
   std::erase(serverIds, "");
   const CharNums kept = *_serverCharNumCache;
   const std::int64_t age = VandUtils::GetTimestamp() - kept._lastSavingTime;
   if (age < kFresh && kept._cachedServerIds == serverIds && !kept.answer.empty())
-    return ReportResult(kCharNums.success, kept.answer);
+    return ReportResult(ticket, kCharNums.success, kept.answer);
   *_serverCharNumCache = {};
   const auto keep = [cache = _serverCharNumCache, serverIds](Dictionary& data) {
     Dictionary counts = Dictionary::object();
@@ -180,7 +184,7 @@ void DataSDK::GetServerCharNum(std::vector<std::string>& serverIds) {
     *cache = {serverIds, JsonOf(counts), VandUtils::GetTimestamp()};
     return cache->answer;
   };
-  kCharNums.Post({{"game_server_ids", fmt::to_string(fmt::join(serverIds, ","))}}, keep);
+  kCharNums.Post(ticket, {{"game_server_ids", fmt::to_string(fmt::join(serverIds, ","))}}, keep);
 }
 
 }  // namespace VandSpace

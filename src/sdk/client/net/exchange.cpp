@@ -41,7 +41,7 @@ void Tell(const TextCallback& callback, std::string_view text) {
 }
 
 void TellException(const TextCallback& onError, const std::exception& error) {
-  LogError(error.what());
+  LogMasked(error.what(), LogKind::Error);
   Tell(onError, error.what());
 }
 

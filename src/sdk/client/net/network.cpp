@@ -89,7 +89,7 @@ void VandNetwork::Send(HttpRequest request, OnSuc onSuc, OnError onError, bool s
   } catch (const std::exception& error) {
     return TellException(onError, error);
   }
-  StartRoutine(AwaitAndHideSpinner(call, std::move(onSuc), std::move(onError)));
+  StartRoutine(AwaitAndHideSpinner(call, std::move(onSuc), std::move(onError)), Ends::Destroyed);
 }
 
 }  // namespace VandSpace

@@ -7,8 +7,8 @@
 #include <string_view>
 
 #include "sdk/client/dictionary.h"
+#include "sdk/client/download/download_manager.h"
 #include "sdk/client/net/exchange.h"
-#include "sdk/client/patch/download_manager.h"
 #include "sdk/client/ui/panels.h"
 
 namespace VandSpace {
@@ -17,7 +17,7 @@ class VandNetwork : public VandSingleUI<VandNetwork> {
  public:
   static constexpr VandResPathAttr kResPath{"vand_network"};
   static constexpr VandResTypeAttr kResType{VandResType::NewObject};
-  static constexpr int timeout = 30;  // seconds, for a GET or a POST
+  static constexpr int timeout = 30;  // seconds, for a GET or a POST; a download may pause as long
   static constexpr std::int64_t loadedBytes = 1 << 20;  // a chunk of a resumable download
   using OnSuc = TextCallback;
   using OnError = TextCallback;
@@ -55,6 +55,7 @@ class VandNetwork : public VandSingleUI<VandNetwork> {
   bool MultiDownload(std::shared_ptr<DownloadTask> downloadTask) {
     return watch_.Start(std::move(downloadTask));
   }
+  void CancelDownload() { watch_.Cancel(); }
   void OnFrame() override { watch_.Step(); }
 
  private:

@@ -12,56 +12,57 @@
 
 namespace VandSpace {
 
-void ServerOperation::Get() const {
+void ServerOperation::Get(const Ticket& ticket) const {
   VandNetwork::Instance()->DoGet(
-      VandSDKUrls::Get().*address, [*this](std::string_view result) { OnReply(result, {}); },
-      [*this](std::string_view error) { FailUnreached(error); }, showLoading, true);
+      VandSDKUrls::Get().*address, [*this, ticket](std::string_view result) { OnReply(ticket, result, {}); },
+      [*this, ticket](std::string_view error) { FailUnreached(ticket, error); }, showLoading, true);
 }
 
-void ServerOperation::Post(Dictionary fields, Reader read, platform::Delegate<void()> afterwards) const {
-  const auto onSuc = [*this, read, afterwards](std::string_view result) {
-    if (OnReply(result, read) && afterwards) afterwards();
+void ServerOperation::Post(const Ticket& ticket, Dictionary fields, Reader read,
+                           platform::Delegate<void()> afterwards) const {
+  const auto onSuc = [*this, ticket, read, afterwards](std::string_view result) {
+    if (OnReply(ticket, result, read) && afterwards) afterwards();
   };
   VandNetwork::Instance()->DoPost(
       VandSDKUrls::Get().*address, std::move(fields), onSuc,
-      [*this](std::string_view error) { FailUnreached(error); }, showLoading, true);
+      [*this, ticket](std::string_view error) { FailUnreached(ticket, error); }, showLoading, true);
 }
 
-bool ServerOperation::NeedLogin() const {
+bool ServerOperation::NeedLogin(const Ticket& ticket) const {
   const bool needed = !VandSDKCache::Get().IsChannelLogin();
-  if (needed) ReportResult(failure, VandTextCode::NEED_LOGIN);
+  if (needed) ReportResult(ticket, failure, VandTextCode::NEED_LOGIN);
   return needed;
 }
 
-bool ServerOperation::OnReply(std::string_view result, const Reader& read) const {
+bool ServerOperation::OnReply(const Ticket& ticket, std::string_view result, const Reader& read) const {
   VandNetworkBean reply = VandNetworkBean::Parse(result);
   if (!reply.IsSuccess()) {
-    Fail(reply.Msg, refused);
+    Fail(ticket, reply.Msg, refused);
     return false;
   }
   std::optional<std::string> text;
   try {
     text = read ? read(reply.Data) : JsonOf(reply.Data);
   } catch (const std::exception& error) {
-    FailUnreadable(error);
+    FailUnreadable(ticket, error);
   }
-  if (text) ReportResult(success, *text);
+  if (text) ReportResult(ticket, success, *text);
   return true;
 }
 
-void ServerOperation::FailUnreached(std::string_view error) const {
-  if (logsUnreached) platform::LogWarning(Secrets::Mask(error));
-  Fail(error, unreached);
+void ServerOperation::FailUnreached(const Ticket& ticket, std::string_view error) const {
+  if (logsUnreached) platform::LogMasked(error, platform::LogKind::Warning);
+  Fail(ticket, error, unreached);
 }
 
-void ServerOperation::Fail(std::string_view why, std::string_view text) const {
+void ServerOperation::Fail(const Ticket& ticket, std::string_view why, std::string_view text) const {
   if (!warning.empty()) Log::w(fmt::format("{}{}", warning, why));
-  ReportResult(failure, text.empty() ? why : text);
+  ReportResult(ticket, failure, text.empty() ? why : text);
 }
 
-void ServerOperation::FailUnreadable(const std::exception& error) const {
+void ServerOperation::FailUnreadable(const Ticket& ticket, const std::exception& error) const {
   Log::Write(fmt::format("{}{}", onException, error.what()), exceptionLevel, Log::Console);
-  ReportResult(failure, unreadable.empty() ? error.what() : unreadable);
+  ReportResult(ticket, failure, unreadable.empty() ? error.what() : unreadable);
 }
 
 }  // namespace VandSpace

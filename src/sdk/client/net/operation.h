@@ -10,6 +10,7 @@
 #include "sdk/client/dictionary.h"
 #include "sdk/client/log.h"
 #include "sdk/client/net/addresses.h"
+#include "sdk/client/ticket.h"
 
 namespace VandSpace {
 
@@ -31,16 +32,19 @@ struct ServerOperation {
   using Reader = platform::Delegate<std::optional<std::string>(Dictionary& data)>;
 
   // Without a reader the text is the data's JSON. `afterwards` follows the result of any reply with status 1.
-  void Get() const;
-  void Post(Dictionary fields, Reader read = {}, platform::Delegate<void()> afterwards = {}) const;
+  void Get(const Ticket& ticket) const;
+  void Post(const Ticket& ticket, Dictionary fields, Reader read = {},
+            platform::Delegate<void()> afterwards = {}) const;
 
-  bool NeedLogin() const;  // true when the player has not logged in, which has then been reported
-  void FailUnreached(std::string_view error) const;
-  void FailUnreadable(const std::exception& error) const;
+  // True when the player has not logged in, which has then been reported.
+  bool NeedLogin(const Ticket& ticket) const;
+  void FailUnreached(const Ticket& ticket, std::string_view error) const;
+  void FailUnreadable(const Ticket& ticket, const std::exception& error) const;
 
  private:
-  bool OnReply(std::string_view result, const Reader& read) const;  // whether the server has agreed
-  void Fail(std::string_view why, std::string_view text) const;
+  // Whether the server has agreed.
+  bool OnReply(const Ticket& ticket, std::string_view result, const Reader& read) const;
+  void Fail(const Ticket& ticket, std::string_view why, std::string_view text) const;
 };
 
 }  // namespace VandSpace

@@ -12,12 +12,13 @@ namespace VandSpace::VandUtils {
 
 static int lastNetType = 2;
 
-int GetNetType() { return int(platform::Device().reachability); }
+int GetNetType() { return int(platform::NetworkReach()); }
 
 void StartNetMonitor() {
   lastNetType = GetNetType();
   const auto look = [] {
-    if (std::exchange(lastNetType, GetNetType()) == GetNetType()) return;
+    const int now = GetNetType();
+    if (std::exchange(lastNetType, now) == now) return;
     ReportResult(VandSDKCode::Net_Type_Change, fmt::format(R"({{"netType":{}}})", lastNetType));
   };
   VandTimmer::Instance()->AddTimmer(std::make_shared<VandTimmer::TimmerEntity>(look, true, -1, 0, 3, false));

@@ -10,6 +10,7 @@
 #include "base/log.h"
 #include "core/text.h"
 #include "platform/device/http.h"
+#include "platform/device/transfer.h"
 #include "platform/scene/app.h"
 #include "sdk/client/log.h"
 #include "sdk/client/net/network.h"
@@ -23,6 +24,8 @@ namespace {
 
 using OnProgress = VandNetwork::OnProgress;
 using Breakpoint = VandNetwork::Breakpoint;
+
+constexpr std::int64_t kMostBytes = 64 << 20;  // of a list, and of a file whose length nobody has told
 
 // None when it can't begin, which `onError` has then been told.
 Shared<HttpCall> Begin(HttpRequest request, const fs::path& forFile, const TextCallback& onError) {
@@ -39,16 +42,16 @@ void TellProgress(const OnProgress& onProgress, std::int64_t size, std::int64_t 
   if (onProgress) Guarded([&] { onProgress(size, total < 0 ? 0 : total); });
 }
 
-Routine WatchDownload(Shared<HttpCall> call, std::string path, OnProgress onProgress, TextCallback onSuc,
+Routine WatchDownload(Shared<FileCall> call, std::string path, OnProgress onProgress, TextCallback onSuc,
                       TextCallback onError) {
   co_await NextFrame();
   while (!call->IsDone() && VandUtils::IsNetValide()) {
-    if (call->Received() > 0) TellProgress(onProgress, call->Received(), call->Total());
+    if (call->Length() > 0) TellProgress(onProgress, call->Length(), call->Total());
     co_await NextFrame();
   }
-  const std::string error = call->IsDone() ? call->Answer().Error() : "";
+  const std::string error = call->IsDone() ? call->Result().why : "";
   if (error.empty() && VandUtils::IsNetValide()) co_return Tell(onSuc, path);
-  call->Abort();
+  call->Stop();
   Log::i("file download failed:" + error);
   Tell(onError, error);
 }
@@ -56,7 +59,8 @@ Routine WatchDownload(Shared<HttpCall> call, std::string path, OnProgress onProg
 // Where the bytes of one request go. The transfer's thread has it until the call is done.
 class Chunk {
  public:
-  Chunk(std::string path, std::int64_t offset) : path_(std::move(path)), offset_(offset) {}
+  Chunk(std::string path, std::int64_t offset, std::int64_t most)
+      : path_(std::move(path)), most_(most), offset_(offset) {}
 
   bool Begin(const HttpAnswer& answer) {
     if (!answer.Error().empty()) return true;
@@ -69,6 +73,7 @@ class Chunk {
   }
   bool Take(std::string_view piece) {
     taken_ += std::ssize(piece);
+    if (!partial_ && taken_ > most_) throw std::runtime_error("the file is too long");
     return file_.write(piece.data(), std::ssize(piece)) && !IsFull();
   }
 
@@ -83,6 +88,7 @@ class Chunk {
 
  private:
   const std::string path_;
+  const std::int64_t most_;  // bytes of an answer that is no range
   std::atomic<std::int64_t> offset_, taken_ = 0;
   bool partial_ = false;
   std::ofstream file_;
@@ -110,10 +116,11 @@ void EndChunk(const Breakpoint& download, Chunk& chunk, std::string error, std::
 
 Routine FetchChunk(Breakpoint download, std::int64_t offset, std::int64_t total) {
   constexpr double kBetweenReports = 0.1;
-  const auto chunk = std::make_shared<Chunk>(download.savePath, offset);
+  const auto chunk = std::make_shared<Chunk>(download.savePath, offset, total > 0 ? total : kMostBytes);
   const Shared<HttpCall> call =
       SendToWeb({.url = download.loadPath,
                  .headers = {{"Range", fmt::format("bytes={}-", offset)}},
+                 .patience = VandNetwork::timeout,
                  .take = [chunk](std::string_view piece) { return chunk->Take(piece); },
                  .begin = [chunk](const HttpAnswer& answer) { return chunk->Begin(answer); }});
   while (!call->IsDone()) {
@@ -149,13 +156,16 @@ Routine Resume(Shared<HttpCall> head, Breakpoint download) {
 void VandNetwork::DoDownload(std::string url, std::string path, OnProgress onProgress, OnSuc onSuc,
                              OnError onError) {
   Log::i(url);
-  if (const Shared<HttpCall> call = Begin({.url = std::move(url), .file = path}, path, onError))
-    StartRoutine(WatchDownload(call, path, onProgress, onSuc, onError));
+  const auto call = Make<FileCall>(FileOrder{.request = {.url = std::move(url), .patience = timeout},
+                                             .path = path,
+                                             .resume = false,
+                                             .most = kMostBytes});
+  StartRoutine(WatchDownload(call, path, onProgress, onSuc, onError));
 }
 
 void VandNetwork::DownloadBreakpoint(Breakpoint download) {
-  const Shared<HttpCall> head =
-      Begin({.url = download.loadPath, .method = "HEAD"}, download.savePath, download.onError);
+  const Shared<HttpCall> head = Begin({.url = download.loadPath, .method = "HEAD", .patience = timeout},
+                                      download.savePath, download.onError);
   if (head) StartRoutine(Resume(head, std::move(download)));
 }
 

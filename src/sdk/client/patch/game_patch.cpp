@@ -3,7 +3,6 @@
 #include <fmt/core.h>
 
 #include <map>
-#include <set>
 
 #include "base/files.h"
 #include "base/json_tree.h"
@@ -14,8 +13,8 @@
 #include "platform/device/disk.h"
 #include "platform/device/preferences.h"
 #include "platform/device/version.h"
+#include "sdk/client/download/patch_folder.h"
 #include "sdk/client/log.h"
-#include "sdk/client/patch/patch_folder.h"
 #include "sdk/client/patch/zip_helper.h"
 #include "sdk/client/tools/tool_sdk.h"
 #include "sdk/client/ui/dialogs.h"
@@ -77,7 +76,7 @@ PatchUpdater::PatchUpdater(std::string_view list, std::string_view current, std:
 void PatchUpdater::ClearCache() {
   Preferences::DeleteKey(PatchFolder::LIST_FILE_MD5_TAG);
   Preferences::DeleteKey(PatchFolder::LOCAL_HOT_VERSION);
-  PatchFolder::Delete();
+  DeleteFolder();
 }
 
 void PatchUpdater::InfoFail(std::string_view msg) {
@@ -128,8 +127,10 @@ void PatchUpdater::StartHotUpdate() {
 }
 
 void PatchUpdater::OnDownloadSuc(std::string_view path) {
-  if (const std::optional<std::string> list = ReadFile(PatchFolder::Path(LIST_SETTING)))
-    ReplaceFile(PatchFolder::Path(LIST_SETTING_BACKUP), *list);
+  Guarded([this] {
+    if (const std::optional<std::string> list = ReadFile(PatchFolder::Path(LIST_SETTING)))
+      ReplaceFile(PatchFolder::Path(LIST_SETTING_BACKUP), *list);
+  });
   Log::w(fmt::format("download patch suc,path={}", path));
   Preferences::SetString(PatchFolder::LOCAL_HOT_VERSION, cache_.GetHotVer());
   Preferences::Save();
@@ -160,34 +161,12 @@ void GamePatchSDK::OnDownloadListSettingSuc(std::string_view path) {
   RememberApplication();
   RememberList(path);
   Preferences::Save();
-  needDownloadBeans = GetNeedDownloadPatch();
-  InfoSuc(TotalSizeOf(needDownloadBeans));
+  FindMissing(ParseListSetting(LIST_SETTING).value_or(DownloadBeans()), {this, &GamePatchSDK::OnMissing});
 }
 
-DownloadBeans GamePatchSDK::GetNeedDownloadPatch() const {
-  DownloadBeans needed, present;
-  for (DownloadBean& bean : ParseListSetting(LIST_SETTING).value_or(DownloadBeans())) {
-    const std::optional<std::int64_t> length = FileLength(bean.localPath);
-    if (length && length != bean.size && (LIST_FILE_MODIFY || length > bean.size))
-      PatchFolder::DeleteFile(bean.localPath);
-    (length == bean.size ? present : needed).push_back(std::move(bean));
-  }
-  if (!FileLength(PatchFolder::Path(LIST_SETTING_BACKUP))) return needed;
-
-  std::map<std::string, std::string> oldMd5;
-  for (const DownloadBean& old : ParseListSetting(LIST_SETTING_BACKUP).value_or(DownloadBeans())) {
-    if (oldMd5.emplace(old.name, old.md5).second) continue;
-    Log::e("the last list names a file twice: " + old.name);
-    return needed;
-  }
-  for (DownloadBean& bean : present) {
-    const auto old = oldMd5.find(bean.name);
-    if (old == oldMd5.end() || old->second == bean.md5) continue;
-    LogInfo(bean.name + " MD5改变，添加进入下载列表");
-    PatchFolder::DeleteFile(bean.localPath);
-    needed.push_back(std::move(bean));
-  }
-  return needed;
+void GamePatchSDK::OnMissing(DownloadBeans missing) {
+  needDownloadBeans = std::move(missing);
+  InfoSuc(TotalSizeOf(needDownloadBeans));
 }
 
 // ---- the second ----

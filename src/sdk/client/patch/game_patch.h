@@ -42,7 +42,7 @@ class PatchUpdater : public Updater {
   void OnDownloadListSettingFail(std::string_view errorMsg) override;
 };
 
-// A file is there when it has its listed length, and the MD5 that the last completed list gave it.
+// A file is there when it has its listed length and MD5.
 class GamePatchSDK : public PatchUpdater {
  public:
   GamePatchSDK();
@@ -51,7 +51,7 @@ class GamePatchSDK : public PatchUpdater {
  private:
   void ChooseAmong(const Dictionary& cdns, const Dictionary& versions) override;
   void OnDownloadListSettingSuc(std::string_view path) override;
-  DownloadBeans GetNeedDownloadPatch() const;
+  void OnMissing(DownloadBeans missing);
   void StartDownload() override { Download(needDownloadBeans); }
 };
 

@@ -11,8 +11,8 @@
 #include "platform/device/disk.h"
 #include "platform/device/preferences.h"
 #include "platform/device/zip.h"
+#include "sdk/client/download/patch_folder.h"
 #include "sdk/client/log.h"
-#include "sdk/client/patch/patch_folder.h"
 #include "sdk/client/patch/zip_helper.h"
 #include "sdk/client/ui/text_codes.h"
 
@@ -52,7 +52,7 @@ GameZipSDK::GameZipSDK()
 
 void GameZipSDK::ClearCache() {
   Preferences::SetString(LIST_FILE_MD5_TAG, "");
-  PatchFolder::Delete();
+  DeleteFolder();
 }
 
 void GameZipSDK::GetGameZipInfo(const std::string& url, std::string resourceVersion) {
@@ -80,9 +80,13 @@ void GameZipSDK::OnDownloadListSettingSuc(std::string_view path) {
   if (const auto md5 = RememberList(path)) Preferences::SetString(PatchFolder::DECOMPRESSED_FILES_TAG, *md5);
   Preferences::Save();
 
-  const std::optional<DownloadBeans> needed = GetNeedDownloadZip();
-  if (!needed) return InfoFail("list.setting 文件错误");
-  std::int64_t total = TotalSizeOf(*needed);
+  std::optional<DownloadBeans> listed = Listed();
+  if (!listed) return InfoFail("list.setting 文件错误");
+  FindMissing(std::move(*listed), {this, &GameZipSDK::TellSize});
+}
+
+void GameZipSDK::TellSize(DownloadBeans missing) {
+  std::int64_t total = TotalSizeOf(missing);
   Log::i(fmt::format("需下载zip包大小={}  存储路径：{}", total, GetCacheDir()));
   const bool recorded = !Preferences::GetString(PatchFolder::DECOMPRESSED_FILES_TAG).empty();
   if (total < 1 && recorded && !ArchivesToUnpack().empty())
@@ -94,22 +98,16 @@ std::optional<DownloadBeans> GameZipSDK::Listed() const {
   return ParseListSetting(LIST_SETTING, "list.settings 解析出错");
 }
 
-std::optional<DownloadBeans> GameZipSDK::GetNeedDownloadZip() const {
-  std::optional<DownloadBeans> needed = Listed();
-  if (!needed) return needed;
-  std::erase_if(*needed, [](const DownloadBean& bean) { return FileLength(bean.localPath) == bean.size; });
-  if (LIST_FILE_MODIFY) {
-    for (const DownloadBean& bean : *needed) PatchFolder::DeleteFile(bean.localPath);
-  }
-  return needed;
-}
-
 void GameZipSDK::StartDownloadZip() {
   if (!cache_.IsInit()) return OnDownloadFail("未获取大小包信息");
-  std::optional<DownloadBeans> needed = GetNeedDownloadZip();
-  if (!needed) return OnDownloadFail("解析文件异常");
-  if (needed->empty()) return OnDownloadSuc(GetCacheDir());
-  Download(std::move(*needed));
+  std::optional<DownloadBeans> listed = Listed();
+  if (!listed) return OnDownloadFail("解析文件异常");
+  FindMissing(std::move(*listed), {this, &GameZipSDK::Fetch});
+}
+
+void GameZipSDK::Fetch(DownloadBeans missing) {
+  if (missing.empty()) return OnDownloadSuc(GetCacheDir());
+  Download(std::move(missing));
 }
 
 void GameZipSDK::OnDownloadFail(std::string_view errMsg) {
@@ -130,7 +128,7 @@ void GameZipSDK::DoUnZip() {
     if (std::ranges::count(listed, archive, &DownloadBean::localPath) || IsReadable(archive)) {
       archives.push_back(std::move(archive));
     } else {
-      PatchFolder::DeleteFile(archive);  // half a download for an earlier list: nobody will finish it
+      PatchFolder::DeleteFile(archive);  // damaged, and no list would mend it
     }
   }
   if (archives.empty()) {

@@ -53,7 +53,8 @@ class GameZipSDK : public Updater {
   void InfoFail(std::string_view msg) override;
 
   std::optional<DownloadBeans> Listed() const;
-  std::optional<DownloadBeans> GetNeedDownloadZip() const;
+  void TellSize(DownloadBeans missing);
+  void Fetch(DownloadBeans missing);
   void DoUnZip();
   void OnIng(std::int64_t decomSize, std::int64_t totalSize);
   void OnCompleted(std::string_view path);

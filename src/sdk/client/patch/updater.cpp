@@ -7,13 +7,17 @@
 
 #include "base/clock.h"
 #include "base/files.h"
+#include "base/log.h"
 #include "core/md5_utils.h"
+#include "platform/device/background.h"
 #include "platform/device/device.h"
+#include "platform/device/disk.h"
 #include "platform/device/preferences.h"
+#include "sdk/client/download/patch_folder.h"
 #include "sdk/client/log.h"
 #include "sdk/client/net/envelope.h"
 #include "sdk/client/net/network.h"
-#include "sdk/client/patch/patch_folder.h"
+#include "sdk/client/patch/listed_files.h"
 
 using namespace platform;
 
@@ -115,6 +119,32 @@ std::optional<DownloadBeans> Updater::ParseListSetting(std::string_view name,
     }
   }
   return beans;
+}
+
+void Updater::FindMissing(DownloadBeans listed, FoundMissing found) {
+  VandNetwork::Instance()->StartRoutine(LookForMissing(std::move(listed), std::move(found)));
+}
+
+Routine Updater::LookForMissing(DownloadBeans listed, FoundMissing found) {
+  const std::string record = PatchFolder::Path(policy_.list) + ".verified";
+  const auto search =
+      RunInBackground([listed = std::move(listed), record] { return FindListed(listed, record); });
+  co_await search;
+  const ListedFiles files = search->Result();
+  if (files.recordIsNew) Guarded([&] { ReplaceFile(record, files.record); });
+  for (const DownloadBean& bean : files.missing) Guarded([&] { MakeRoomFor(bean); });
+  found(files.missing);
+}
+
+void Updater::MakeRoomFor(const DownloadBean& bean) const {
+  const std::optional<std::int64_t> length = FileLength(bean.localPath);
+  if (length == bean.size) LogInfo(bean.name + " MD5改变，添加进入下载列表");
+  if (length >= bean.size || LIST_FILE_MODIFY) PatchFolder::DeleteFile(bean.localPath);
+}
+
+void Updater::DeleteFolder() {
+  VandNetwork::Instance()->CancelDownload();
+  PatchFolder::Delete();
 }
 
 std::optional<std::string> Updater::RememberList(std::string_view path) {

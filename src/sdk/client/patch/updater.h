@@ -9,9 +9,11 @@
 #include <string_view>
 #include <vector>
 
+#include "base/delegate.h"
 #include "base/object.h"
+#include "platform/scene/routine.h"
 #include "sdk/client/dictionary.h"
-#include "sdk/client/patch/download_task.h"
+#include "sdk/client/download/download_task.h"
 
 namespace VandSpace {
 
@@ -73,11 +75,16 @@ class Updater : public platform::Object {
   bool ApplicationChanged(std::string_view owner) const;  // since the last list
   // None when there is no list. A bad line is logged, after `complaint` where there is one, and skipped.
   std::optional<DownloadBeans> ParseListSetting(std::string_view name, std::string_view complaint = {}) const;
+  // Gives those files of the list that are not there as listed, in a later frame. What lies in their place is
+  // deleted, but for the beginning of a file that the list still wants as before.
+  using FoundMissing = platform::Delegate<void(DownloadBeans missing)>;
+  void FindMissing(DownloadBeans listed, FoundMissing found);
   static void RememberApplication();
 
   std::optional<std::string> RememberList(
       std::string_view path);  // its MD5 when it has changed; not yet saved
   bool LIST_FILE_MODIFY = false;  // a list has changed since the program started
+  static void DeleteFolder();  // ends the download into it first
 
   // ---- events ----
   void AddListener(GamePatchListener* listener);  // once; it outlives the updater's use
@@ -93,6 +100,8 @@ class Updater : public platform::Object {
   GamePatchCache cache_;
 
  private:
+  platform::Routine LookForMissing(DownloadBeans listed, FoundMissing found);
+  void MakeRoomFor(const DownloadBean& bean) const;
   void OnInfo(std::string_view result);
   void OnDownloadProgress(std::int64_t curSize, std::int64_t totalSize, std::int64_t speed);
 

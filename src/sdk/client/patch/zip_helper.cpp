@@ -11,7 +11,7 @@
 #include "platform/device/preferences.h"
 #include "platform/device/zip.h"
 #include "platform/scene/routine.h"
-#include "sdk/client/patch/patch_folder.h"
+#include "sdk/client/download/patch_folder.h"
 
 using namespace platform;
 namespace fs = std::filesystem;
@@ -44,7 +44,10 @@ class Unpacking : public Object {
       fs::create_directories(extractPath);
       fileSize = 0;
       reader_.emplace(archive);
-      for (std::size_t entry = 0; entry < reader_->Entries().size(); ++entry) co_await Unpack(entry);
+      for (std::size_t entry = 0; entry < reader_->Entries().size(); ++entry) {
+        co_await Unpack(entry);
+        if (!IsFile(archive)) throw ZipError("deleted while it was unpacked: " + archive);
+      }
       reader_.reset();
       Record(archive);
     }
@@ -52,7 +55,7 @@ class Unpacking : public Object {
 
  private:
   Routine Unpack(std::size_t index) {
-    const auto [name, size] = reader_->Entries()[index];
+    const std::string name = reader_->Entries()[index].name;
     if (name == "./") co_return;
     const std::optional<std::string> path = StrictPath(extractPath, name);
     if (!path) throw ZipError("an entry leaves its folder: " + name);
@@ -62,13 +65,11 @@ class Unpacking : public Object {
     }
     OutFile file(*path, OutFile::Mode::Anew);
     reader_->Begin(index);
-    for (std::string_view piece; file.Length() <= size && !(piece = reader_->Read(buffer_)).empty();) {
-      file.Write(piece);
-      if ((fileSize += std::ssize(piece)) <= 260000) continue;
+    while (const std::int64_t copied = reader_->Copy(buffer_, file)) {
+      if ((fileSize += copied) <= 260000) continue;
       Report();
       co_await NextFrame();
     }
-    if (file.Length() != size) throw ZipError("an entry has not the size it declares: " + name);
   }
 
   void Report() {

@@ -33,8 +33,8 @@ class ToolSDK : public ToolCode {
   void StopPlayingVideo() { toolSDK->StopPlayingVideo(); }
 
   void SetCenterUrl(S centerUrl) { toolSDK->SetCenterUrl(centerUrl); }
-  void GetNotchScreen() { toolSDK->GetNotchScreen(); }
-  void OpenNotchScreen() { toolSDK->OpenNotchScreen(); }
+  bool GetNotchScreen() { return toolSDK->GetNotchScreen(); }
+  bool OpenNotchScreen() { return toolSDK->OpenNotchScreen(); }
   void GetDeviceInfo() { toolSDK->GetDeviceInfo(); }
 
   Text GetCarrierType() { return toolSDK->GetCarrierType(); }
@@ -42,7 +42,7 @@ class ToolSDK : public ToolCode {
   Text GetOSVersion() { return toolSDK->GetOSVersion(); }
   Text GetMemory() { return toolSDK->GetMemory(); }
   Text GetUSS() { return toolSDK->GetUSS(); }
-  void GetBatteryInfo() { toolSDK->GetBatteryInfo(); }
+  bool GetBatteryInfo() { return toolSDK->GetBatteryInfo(); }
   int GetVersionCode() { return toolSDK->GetVersionCode(); }
   void DownloadAndInstallApk(S version, S url) { toolSDK->DownloadAndInstallApk(version, url); }
   bool CheckPermission(S permission) { return toolSDK->CheckPermission(permission); }

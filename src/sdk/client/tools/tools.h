@@ -33,8 +33,9 @@ struct IPush {
 struct IScreen {
   virtual ~IScreen() = default;
   virtual void SetCenterUrl(const std::string& centerUrl) = 0;
-  virtual void GetNotchScreen() = 0;
-  virtual void OpenNotchScreen() = 0;  // lets the game draw beside the notch
+  // These two say whether Java has been asked; it answers later.
+  virtual bool GetNotchScreen() = 0;
+  virtual bool OpenNotchScreen() = 0;  // lets the game draw beside the notch
   virtual void GetDeviceInfo() = 0;
 };
 
@@ -50,7 +51,7 @@ struct IUtil {
   virtual platform::Text GetNetworkType() = 0;
   virtual platform::Text GetMemory() = 0;
   virtual platform::Text GetUSS() = 0;
-  virtual void GetBatteryInfo() = 0;
+  virtual bool GetBatteryInfo() = 0;  // whether it will be answered
   virtual void DownloadAndInstallApk(const std::string& version, const std::string& url) = 0;
   virtual platform::Text GetOSVersion() = 0;
   virtual bool CheckPermission(const std::string& permission) = 0;

@@ -38,8 +38,8 @@ class ToolsAndroid : public ITools {
   void UDPPush(S host, S port, S userId) override { Tell(kPush, "UDPPush", {host, port, userId}); }
 
   void SetCenterUrl(S centerUrl) override { Tell(kNotch, "setCenterURl", {centerUrl}); }
-  void GetNotchScreen() override { Tell(kNotch, "getNotchScreen"); }
-  void OpenNotchScreen() override { Tell(kNotch, "openNotchScreen"); }
+  bool GetNotchScreen() override { return Tell(kNotch, "getNotchScreen"); }
+  bool OpenNotchScreen() override { return Tell(kNotch, "openNotchScreen"); }
   void GetDeviceInfo() override { Tell(kNotch, "getDeviceInfo"); }
 
   Text GetCarrierType() override { return Ask(kTools, "getCarrierType"); }
@@ -47,7 +47,7 @@ class ToolsAndroid : public ITools {
   Text GetMemory() override { return Ask(kTools, "getMemory"); }
   Text GetUSS() override { return Ask(kTools, "getUSS"); }
   Text GetOSVersion() override { return Ask(kTools, "getOSVersion"); }
-  void GetBatteryInfo() override { Tell(kTools, "getBatteryInfo"); }
+  bool GetBatteryInfo() override { return Tell(kTools, "getBatteryInfo"); }
   void DownloadAndInstallApk(S version, S url) override {
     Tell(kTools, "downloadAndInstallApk", {version, url});
   }
@@ -76,8 +76,8 @@ class ToolsAndroid : public ITools {
   int GetVersionCode() override;
 
  private:
-  void Tell(std::string_view plugin, std::string_view method, const std::vector<std::string>& texts = {}) {
-    jo.SDKCall("callPluginFunc", plugin, method, texts);
+  bool Tell(std::string_view plugin, std::string_view method, const std::vector<std::string>& texts = {}) {
+    return jo.SDKCall("callPluginFunc", plugin, method, texts);
   }
   Text Ask(std::string_view plugin, std::string_view method) {
     return jo.Ask<Text>("callPluginFuncWithReturn", plugin, method, std::vector<std::string>());

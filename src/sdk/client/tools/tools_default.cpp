@@ -4,7 +4,7 @@
 #include "base/json_tree.h"
 #include "platform/device/browser.h"
 #include "platform/device/device.h"
-#include "sdk/client/android_channel.h"
+#include "platform/device/java.h"
 #include "sdk/client/config.h"
 #include "sdk/client/log.h"
 #include "sdk/client/net/network.h"
@@ -19,8 +19,6 @@ namespace VandSpace {
 namespace {
 
 using S = const std::string&;
-
-void Post(int code, std::string_view result) { VandSDKBridge::GetInstance()->OnPCResult(code, result); }
 
 void After(int seconds, VandTimmer::TimerCallback callback) {
   VandTimmer::Instance()->AddTimmer(
@@ -42,8 +40,8 @@ class ToolsDefault : public ITools {
   void UDPPush(S, S, S) override {}
 
   void SetCenterUrl(S centerUrl) override { Notch().Call("setCenterURl", centerUrl); }
-  void GetNotchScreen() override { Notch().Call("getNotchScreen"); }
-  void OpenNotchScreen() override { Notch().Call("openNotchScreen"); }
+  bool GetNotchScreen() override { return AskNotch("getNotchScreen"); }
+  bool OpenNotchScreen() override { return AskNotch("openNotchScreen"); }
   void GetDeviceInfo() override { Notch().Call("getDeviceInfo"); }
 
   Text GetCarrierType() override { return "宽带"; }
@@ -54,8 +52,9 @@ class ToolsDefault : public ITools {
   }
   Text GetUSS() override { return "0"; }
   Text GetOSVersion() override { return Device().operatingSystem; }
-  void GetBatteryInfo() override {
+  bool GetBatteryInfo() override {
     ReportResult(ToolCode::BATTERY_INFO_SUC, R"({"level":100,"scale":100,"isCharging":1})");
+    return true;
   }
   void DownloadAndInstallApk(S, S) override {}
   void LaunchSettings() override {}
@@ -78,6 +77,10 @@ class ToolsDefault : public ITools {
 
  private:
   const JavaObject& Notch();
+  bool AskNotch(std::string_view method) {
+    Notch().Call(method);
+    return true;
+  }
   void Upload() const;
 
   JavaObject notchObject;
@@ -89,12 +92,12 @@ class ToolsDefault : public ITools {
 const JavaObject& ToolsDefault::Notch() {
   if (notchObject) return notchObject;
   const JavaObject jo = CurrentActivity();
-  notchObject = JavaClass("com.vand.defaultnotch.Notch").Call<JavaObject>("getInstance");
-  notchObject.Get<JavaObject>("activity");
-  notchObject.Set("activity", jo);
-  notchObject.Call("hasNotch");
-  notchObject.Call("setCenterURl", VandConfig::Get().domain + "/phone/phone_model/get_by_code");
-  return notchObject;
+  const auto notch = JavaClass("com.vand.defaultnotch.Notch").Call<JavaObject>("getInstance");
+  notch.Get<JavaObject>("activity");
+  notch.Set("activity", jo);
+  notch.Call("hasNotch");
+  notch.Call("setCenterURl", VandConfig::Get().domain + "/phone/phone_model/get_by_code");
+  return notchObject = notch;  // a preparation that fails is tried again
 }
 
 void ToolsDefault::RequestPermissions(const PermissionRequest& request) {
@@ -119,7 +122,7 @@ void ToolsDefault::StartRecord(S serverHost, S, int duration) {
   After(duration, [this] {
     if (!_IsCancelAutoUpload) Upload();
   });
-  Post(ToolCode::AUDIO_RECORD_START, "Recording....");
+  ReportResult(ToolCode::AUDIO_RECORD_START, "Recording....");
 }
 
 void ToolsDefault::StopRecord() {
@@ -129,18 +132,19 @@ void ToolsDefault::StopRecord() {
 
 void ToolsDefault::CancelRecord() {
   _IsCancelAutoUpload = true;
-  Post(ToolCode::AUDIO_RECORD_CANCEL, "cancel record audio");
+  ReportResult(ToolCode::AUDIO_RECORD_CANCEL, "cancel record audio");
 }
 
 void ToolsDefault::Upload() const {  // always the same file, since nothing was recorded
   const std::string audioFile =
       VandUtils::PathJoin({GetFolders().data, "VandSDK", "Resources", "VandSDK", "test_Audio.wav"});
   Log::i(audioFile);
-  const auto onError = [](std::string_view error) { Post(ToolCode::AUDIO_RECORD_FAIL, error); };
+  const auto onError = [](std::string_view error) { ReportResult(ToolCode::AUDIO_RECORD_FAIL, error); };
   const auto onSuc = [onError, time = _interval](std::string_view answer) {  // "success~<address>;"
     if (answer.find("success") == answer.npos) return onError(answer);
     answer.remove_suffix(1);
-    Post(ToolCode::AUDIO_RECORD_SUC, JsonOf({{"url", answer.substr(answer.find('~') + 1)}, {"time", time}}));
+    ReportResult(ToolCode::AUDIO_RECORD_SUC,
+                 JsonOf({{"url", answer.substr(answer.find('~') + 1)}, {"time", time}}));
   };
   VandNetwork::Instance()->UploadFile(_ServerHost, audioFile, onSuc, onError);
 }
@@ -150,16 +154,16 @@ void ToolsDefault::PlayVideo(S voiceUrl) {
   _StopPlayAudio = false;
   VandAudioPlayer::Instance()->StartAudio(voiceUrl, [this] {
     constexpr int kLength = 5;
-    Post(ToolCode::AUDIO_PLAY_START, "Start Play");
+    ReportResult(ToolCode::AUDIO_PLAY_START, "Start Play");
     After(kLength, [this] {
-      if (!_StopPlayAudio) Post(ToolCode::AUDIO_PLAY_COMPLETE, "Complete!");
+      if (!_StopPlayAudio) ReportResult(ToolCode::AUDIO_PLAY_COMPLETE, "Complete!");
     });
   });
 }
 
 void ToolsDefault::StopPlayingVideo() {
   _StopPlayAudio = true;
-  VandAudioPlayer::Instance()->StopAudio([] { Post(ToolCode::AUDIO_PLAY_STOP, "Stop Play"); });
+  VandAudioPlayer::Instance()->StopAudio([] { ReportResult(ToolCode::AUDIO_PLAY_STOP, "Stop Play"); });
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ void VandDialog::SetAll(Words title, Words msg, Words middileBtnText) {
 }
 
 void VandDialog::SetTitle(Words title) { PartOf<Label>(*object, "DialogPanel/Title")->SetText(title); }
-void VandDialog::SetMessage(Words msg) { PartOf<Label>(*object, "DialogPanel/Message")->SetText(msg); }
+void VandDialog::SetMessage(Words msg) { SetLongText(*PartOf<Label>(*object, "DialogPanel/Message"), msg); }
 void VandDialog::SetLeftBtnText(Words text) { CaptionOf(ChildOf(*object, kLeft))->SetText(text); }
 void VandDialog::SetRightBtnText(Words text) { CaptionOf(ChildOf(*object, kRight))->SetText(text); }
 void VandDialog::SetMiddleBtnText(Words text) { CaptionOf(ChildOf(*object, kMiddle))->SetText(text); }

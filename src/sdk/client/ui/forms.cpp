@@ -6,6 +6,7 @@
 #include "platform/input/input.h"
 #include "platform/scene/app.h"
 #include "platform/ui/buttons.h"
+#include "platform/ui/canvas.h"
 #include "platform/ui/input_field.h"
 #include "sdk/client/ui/localization.h"
 
@@ -17,6 +18,42 @@ SceneObject& ChildOf(const SceneObject& panel, std::string_view path) {
   const Ref<SceneObject> child = panel.Child(path);
   if (!child) throw std::runtime_error(panel.name + " has no " + std::string(path));
   return *child;
+}
+
+void SetLongText(Label& label, std::string_view text) {
+  constexpr float kMargins = 48;  // of the screen
+  label.SetText(text);
+  const SceneObject& words = *label.object;
+  const Ref<SceneObject> panel = words.Parent();
+  const Ref<Canvas> canvas = words.GetInParents<Canvas>();
+  if (!canvas) return;
+
+  const Rect at = *words.GetRect();
+  const auto isRoundText = [&at](const Rect& box) {
+    return box.OffsetMin().y <= at.OffsetMin().y && box.OffsetMax().y >= at.OffsetMax().y;
+  };
+  const bool isFrame = panel->Size().y > 0;  // and not just what holds the parts together
+  float frame = isFrame ? panel->Size().y : canvas->PixelSize().y;
+  for (int i = 0; i < panel->ChildCount(); ++i) {
+    const SceneObject& part = *panel->Child(i);
+    if (&part != &words && isRoundText(*part.GetRect())) frame = std::min(frame, part.Size().y);
+  }
+
+  const float screen = canvas->PixelSize().y / canvas->ScaleFactor();
+  const float growth = std::min(label.PreferredHeight() - words.Size().y, screen - kMargins - frame);
+  if (!(growth > 0)) return;
+  const auto change = [growth](SceneObject& part, float taller, float higher) {
+    Rect rect = *part.GetRect();
+    rect.sizeDelta.y += growth * taller;
+    rect.position.y += growth * higher;
+    part.SetRect(rect);
+  };
+  if (isFrame) change(*panel, 1, 0);
+  for (int i = 0; i < panel->ChildCount(); ++i) {
+    SceneObject& part = *panel->Child(i);
+    const Rect& box = *part.GetRect();
+    isRoundText(box) ? change(part, 1, 0) : change(part, 0, box.position.y > at.position.y ? .5f : -.5f);
+  }
 }
 
 void AddClick(const SceneObject& panel, std::string_view button, const Click& click) {
@@ -41,7 +78,7 @@ void SwitchFocusOnTab(const Inputs& inputs) {
 }
 
 void TwoWayQuestion::Ask(SceneObject& panel, std::string_view text, Click onLeft, Click onRight) {
-  PartOf<Label>(panel, "Tips")->SetText(text);
+  SetLongText(*PartOf<Label>(panel, "Tips"), text);
   *state_ = {&panel, std::move(onLeft), std::move(onRight)};
   AddClick(panel, "Cancel", Left());
   AddClick(panel, "Confirm", Right());

@@ -23,6 +23,10 @@ platform::Ref<T> PartOf(const platform::SceneObject& panel, std::string_view pat
   return part;
 }
 
+// For texts of any length, as servers send them. The panel grows with the text as far as the screen goes, and
+// what lies above and below moves apart; a label with `bestFit` then shrinks its text.
+void SetLongText(platform::Label& label, std::string_view text);
+
 void AddClick(const platform::SceneObject& panel, std::string_view button, const Click& click);
 platform::Ref<platform::Label> CaptionOf(const platform::SceneObject& control);  // its first child's
 void ShowInFront(platform::SceneObject& panel);

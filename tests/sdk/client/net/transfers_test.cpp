@@ -64,6 +64,8 @@ TEST_F(Transfers, ADownloadReplacesItsFileOnlyWhenItIsWhole) {
   ReplaceFile(folder / "private", "text");
   EXPECT_TRUE(download("file://" + folder / "private").starts_with("error "));
   EXPECT_TRUE(download(server.Url("/missing")).starts_with("error "));
+  Serve("/endless", std::string((64 << 20) + 1, 'x'));
+  EXPECT_TRUE(download(server.Url("/endless")).starts_with("error "));
   Device().reachability = Reachability::NotReachable;
   const auto silent = server.Pause();
   EXPECT_EQ(download(server.Url("/file")), "error ;");

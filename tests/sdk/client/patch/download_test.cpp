@@ -7,7 +7,7 @@
 
 #include "core/md5_utils.h"
 #include "platform/device/zip.h"
-#include "sdk/client/patch/download_manager.h"
+#include "sdk/client/download/download_manager.h"
 #include "sdk/client/patch/zip_helper.h"
 #include "standins/file_server.h"
 #include "support/caught_log.h"
@@ -93,8 +93,9 @@ TEST_F(Downloads, GivesUpAfterFourWrongFilesOr31NetworkErrorsAndNeverReadsThePho
   bean.url = "file://" + folder / "site/a";
   EXPECT_EQ(Download({bean}), bean.localPath + "网络异常");
 
+  ReplaceFile(bean.localPath, "");
   bean.localPath += "/below a file";
-  EXPECT_TRUE(Download({bean}).starts_with("cannot write"));
+  EXPECT_EQ(Download({bean}), bean.localPath + " 文件下载异常1");
   EXPECT_EQ(Download({}), "done");
 }
 
@@ -106,23 +107,26 @@ TEST_F(Downloads, AStoppedBatchLeavesItsBytesToTheNext) {
     DownloadWatch stalled;
     const auto task = TaskOf({bean});
     stalled.Start(task);
-    ASSERT_TRUE(RunUntil([&] { return task->GetDownloadedSize() == 500; }));
+    ASSERT_TRUE(RunUntil([&] { return stalled.Step(), task->GetDownloadedSize() == 500; }));
+    EXPECT_FALSE(ReadFile(bean.localPath));  // whoever finds it may believe it
     EXPECT_FALSE(stalled.Start(TaskOf({bean})));
   }
   EXPECT_EQ(Download({bean}), "done");
   EXPECT_EQ(TakeOffsets(), "0 500 ");
 }
 
-TEST_F(Downloads, AFileNeverHasItsListedLengthBeforeItIsChecked) {  // the updaters believe that length
-  DownloadBean bean = Publish("a");
-  bean.url = server.Url("/wrong");
-  server.Route("/wrong", [](auto&) {  // 1000 wrong bytes, and then the phone is switched off
-    return HttpServer::Reply{.body = std::string(2000, 'x'), .ending = HttpServer::Ending::Stall};
-  });
-  const auto task = TaskOf({bean});
-  watch.Start(task);
-  ASSERT_TRUE(RunUntil([&] { return task->GetDownloadedSize() == bean.size; }));
-  EXPECT_LT(std::ssize(*ReadFile(bean.localPath)), bean.size);
+TEST_F(Downloads, AFileAddedToABatchNeedNotWaitForTheOthers) {
+  const DownloadBean stalls = Publish("a"), added = Publish("b");
+  files.Misbehave(
+      [](const FileServer::Asked& asked) { return asked.name == "a" ? Fault::Stall : Fault::None; });
+  DownloadManager& manager = DownloadManager::Instance();
+  manager.Download(TaskOf({stalls}));
+  ASSERT_TRUE(RunUntil([&] { return manager.CountBytes(), manager.GetTask()->GetDownloadedSize() == 500; }));
+  manager.AddToQueue(added);
+  EXPECT_TRUE(RunUntil([&] { return ReadFile(added.localPath) == content; }));
+  manager.DeleteFile(added.localPath);
+  EXPECT_FALSE(ReadFile(added.localPath));
+  manager.StopDownload();
 }
 
 struct Unzipping : testing::Test, SdkWorld {

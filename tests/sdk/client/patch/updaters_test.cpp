@@ -1,14 +1,16 @@
 #include <fmt/core.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <filesystem>
 #include <map>
 
 #include "base/json_tree.h"
 #include "core/md5_utils.h"
 #include "platform/device/zip.h"
+#include "sdk/client/download/patch_folder.h"
 #include "sdk/client/patch/game_patch.h"
 #include "sdk/client/patch/game_zip.h"
-#include "sdk/client/patch/patch_folder.h"
 #include "sdk/client/timer_manager.h"
 #include "standins/file_server.h"
 #include "support/sdk_client.h"
@@ -103,6 +105,16 @@ TEST_F(Updaters, TheFirstFetchesWhatIsMissingOrChangedAndBeginsAnewWithANewAppli
   EXPECT_EQ(Start(first), "downloaded");
   EXPECT_EQ(Local("a"), "two");
 
+  // What was read once is believed until it changes.
+  const std::string file = PatchFolder::Path("b/c");
+  EXPECT_EQ(Ask(first), "needs 0");
+  const auto changed = std::filesystem::last_write_time(file);
+  ReplaceFile(file, "wrong");
+  std::filesystem::last_write_time(file, changed);
+  EXPECT_EQ(Ask(first), "needs 0");
+  std::filesystem::last_write_time(file, changed + std::chrono::seconds(1));
+  EXPECT_EQ(Ask(first), "needs 5");
+
   Preferences::SetString("vand-local-version", "0.9");
   EXPECT_EQ(Ask(first), "needs 8");
 
@@ -169,6 +181,42 @@ TEST_F(Updaters, ArchivesAreUnpackedOnceAndAgainAfterTheFolderWasCleared) {
   EXPECT_EQ(ask(), whole);
   EXPECT_EQ(start(), "downloaded, unpacking, unpacked");
   EXPECT_EQ(Local("picture"), "pixels");
+}
+
+TEST_F(Updaters, AnOutdatedArchiveGoesBeforeTheNewOneComesAlsoAfterAnInterruptedList) {
+  const std::string old = Zip("picture", "pixels"), now = Zip("picture", "PIXELS");  // of the same length
+  PublishListed({{"art.zip", old}});
+  zips.GetGameZipInfo(server.Url("/info"), "7"), Next();
+  zips.StartDownloadZip(), Next();
+  PublishListed({{"art.zip", now}});
+  zips.GetGameZipInfo(server.Url("/info"), "7");
+  EXPECT_EQ(Next(), fmt::format("needs {}", now.size()));
+  EXPECT_EQ(Local("art.zip"), "none");
+
+  ReplaceFile(PatchFolder::Path("art.zip"),
+              old);  // as if the game had been killed as soon as the list was there
+  GameZipSDK restarted;
+  restarted.SetListener(this);
+  restarted.GetGameZipInfo(server.Url("/info"), "7");
+  EXPECT_EQ(Next(), fmt::format("needs {}", now.size()));
+  restarted.StartDownloadZip();
+  EXPECT_EQ(Next(), "downloaded, unpacking, unpacked");
+  EXPECT_EQ(Local("picture"), "PIXELS");
+}
+
+TEST_F(Updaters, ClearingTheFolderEndsTheDownloadIntoIt) {
+  PublishListed({{"a", "one"}, {"b", std::string(100'000, 'x')}});
+  files.Misbehave(
+      [](const FileServer::Asked& asked) { return asked.name.ends_with("b") ? Fault::Stall : Fault::None; });
+  Ask(first);
+  first.StartHotUpdate();
+  ASSERT_TRUE(RunUntil([] { return Local("a") == "one"; }));
+  GamePatchSDK::ClearCache();
+  EXPECT_FALSE(std::filesystem::exists(folder / "VandGamePatch"));
+  EXPECT_EQ(Next(), "failed");
+  files.Misbehave({});
+  EXPECT_EQ(Ask(first), "needs 100003");
+  EXPECT_EQ(Start(first), "downloaded");
 }
 
 TEST_F(SdkClient, EachUpdaterTellsTheGameOfTheDemosPatches) {

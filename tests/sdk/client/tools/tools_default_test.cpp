@@ -64,7 +64,7 @@ TEST_F(DefaultTools, PermissionsAreGrantedAtOnceAndTheNotchIsPreparedOnce) {
 }
 
 TEST_F(DefaultTools, ARecordingIsUploadedOnceUnlessItIsCancelled) {
-  ReplaceFile(folder / "VandSDK/Resources/VandSDK/test_Audio.wav", "sound");
+  GetFolders().data = "demo/data";
   const auto record = [&] {
     Tools().StartRecord(server.Url("/voice"), VoiceQuality::Low, 2);
     EXPECT_EQ(Heard(), "505 Recording....;");

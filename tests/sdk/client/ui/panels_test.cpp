@@ -1,12 +1,17 @@
 #include <gtest/gtest.h>
 
+#include "platform/gpu/frame.h"
+#include "platform/gpu/screen.h"
 #include "platform/ui/canvas.h"
 #include "platform/ui/label.h"
+#include "sdk/client/accountsdk/screens.h"
 #include "sdk/client/config.h"
 #include "sdk/client/constants.h"
+#include "sdk/client/ui/dialogs.h"
 #include "sdk/client/ui/localization.h"
 #include "sdk/client/ui/notices.h"
 #include "support/caught_log.h"
+#include "support/sdk_panels.h"
 #include "support/sdk_world.h"
 
 using namespace platform;
@@ -60,6 +65,35 @@ TEST_F(Panels, AToastEndsThreeSecondsAfterItsFirstText) {
   VandTips::Instance()->ShowTips("anew");
   RunFor(2.5);
   EXPECT_TRUE(VandTips::Instance()->object->IsActive());
+}
+
+TEST_F(Panels, GrowWithTheTextsThatServersSend) {
+  SetScreenSize({1280, 720});
+  std::string text;
+  for (int i = 0; i < 20; ++i) text += "The gates stay closed until dawn. ";
+  const auto expectWhole = [](std::string_view path) {
+    CollectDraws();  // lays them out
+    FrameDraws().Reset();
+    Label& label = SdkPanels::Part<Label>(path);
+    EXPECT_GE(label.object->Size().y, label.PreferredHeight()) << path;
+    EXPECT_LT(label.object->Size().x, 1280) << path;
+  };
+  VandTips::Instance()->ShowTips(text);
+  expectWhole("VandTipsView(Clone)/Tips/Text");
+  VandConfirmDialog::Instance()->SetTips(text, {}, {});
+  expectWhole("VandSecondConfirmView(Clone)/Tips");
+  QNSDKSpace::QNUI::GetInstance().init();
+  QNSDKSpace::QNTips::GetInstance()->showTips(text);
+  expectWhole("QN_Tips(Clone)/QN_Tips_Content");
+
+  VandDialog::Ask("news", text, "l", "r", {}, {});
+  expectWhole("VandDialogView(Clone)/DialogPanel/Message");
+  const auto rectOf = [](const std::string& part) {
+    return *SdkPanels::Find("VandDialogView(Clone)/DialogPanel" + part)->GetRect();
+  };
+  EXPECT_GE(rectOf("/Title").OffsetMin().y, rectOf("/Message").OffsetMax().y);
+  EXPECT_LE(rectOf("/LeftBtn").OffsetMax().y, rectOf("/Message").OffsetMin().y);
+  EXPECT_LT(rectOf("").sizeDelta.y, 720);
 }
 
 TEST_F(Panels, TheSpinnerTurnsAndGivesUpAfter28Seconds) {

@@ -1,4 +1,4 @@
-#include "sdk/client/patch/download_task.h"
+#include "sdk/client/download/download_task.h"
 
 #include <fmt/core.h>
 

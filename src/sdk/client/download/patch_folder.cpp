@@ -1,4 +1,4 @@
-#include "sdk/client/patch/patch_folder.h"
+#include "sdk/client/download/patch_folder.h"
 
 #include <filesystem>
 #include <stdexcept>
@@ -14,18 +14,22 @@ namespace VandSpace::PatchFolder {
 namespace {
 
 std::string Folder() { return GetFolders().persistent + "/" + std::string(CACHE_DIR) + "/"; }
+std::string Leaving() { return GetFolders().persistent + "/" + std::string(CACHE_DIR) + ".old"; }
 
 }  // namespace
 
 std::string Path(std::string_view name) {
-  std::filesystem::create_directories(Folder());
+  if (std::filesystem::create_directories(Folder())) std::filesystem::remove_all(Leaving());
   return Folder() + std::string(name);
 }
 
 void Delete() {
   Preferences::SetString(DECOMPRESSED_FILES_TAG, "");  // first: a kill must not leave it without its files
-  Preferences::Save();
-  std::filesystem::remove_all(Folder());
+  if (!Preferences::Save()) throw std::runtime_error("the patches stay: the preferences can't be saved");
+  // Away in one step: neither a kill nor somebody who is still writing leaves half of it.
+  std::filesystem::remove_all(Leaving());
+  if (std::filesystem::exists(Folder())) std::filesystem::rename(Folder(), Leaving());
+  std::filesystem::remove_all(Leaving());
 }
 
 void DeleteFile(const std::string& path) {

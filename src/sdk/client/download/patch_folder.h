@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "sdk/client/patch/download_task.h"
+#include "sdk/client/download/download_task.h"
 
 namespace VandSpace::PatchFolder {
 

@@ -1,11 +1,13 @@
-// Downloads a batch with five workers: resumes partial files, skips whole ones, checks each by MD5. A file is
-// tried four times; the 31st network error of a batch fails it. Workers call nobody back: DownloadWatch does.
+// Downloads a batch over at most five connections: resumes partial files, skips whole ones, checks each by
+// MD5. A file is tried four times; the 31st network error of a batch fails it. Its threads call nobody back:
+// DownloadWatch does.
 #pragma once
 
 #include <deque>
 #include <memory>
+#include <string>
 
-#include "sdk/client/patch/download_task.h"
+#include "sdk/client/download/download_task.h"
 
 namespace VandSpace {
 
@@ -16,14 +18,15 @@ class DownloadManager {  // its operations are the main thread's
   ~DownloadManager() { StopDownload(); }
 
   void Download(std::shared_ptr<DownloadTask> task);  // ends the batch before it
-  void StopDownload();  // never waits: the workers end by themselves, at once
+  void StopDownload();  // on return the batch's files are never touched again
   bool isStoped() const;
   const std::shared_ptr<DownloadTask>& GetTask() const { return currTask; }
+  void CountBytes();  // brings the task's downloaded size up to date
   void DeleteFile(const std::string& filePath);
-  void AddToQueue(const DownloadBean& bean);
+  void AddToQueue(const DownloadBean& bean);  // of the present batch; nothing once that has ended
 
  private:
-  class Batch;  // what the workers share, and keep alive
+  class Batch;  // what its threads share, and keep alive
   std::shared_ptr<Batch> batch_;
   std::shared_ptr<DownloadTask> currTask;
 };
@@ -34,6 +37,9 @@ class DownloadWatch {
   ~DownloadWatch();
   bool Start(std::shared_ptr<DownloadTask> task);  // false, and logged, while another one runs
   void Step();  // once a frame
+  // Ends the task, if there is one: its files are free at once, and the next Step tells it that it has
+  // failed.
+  void Cancel();
 
  private:
   DownloadTask::Callbacks Finish();

@@ -1,0 +1,56 @@
+#include "sdk/client/patch/listed_files.h"
+
+#include <fmt/format.h>
+
+#include <filesystem>
+#include <set>
+
+#include "base/any_case.h"
+#include "base/files.h"
+#include "base/log.h"
+#include "base/md5.h"
+#include "platform/device/disk.h"
+#include "sdk/client/download/patch_folder.h"
+
+using namespace platform;
+
+namespace VandSpace {
+namespace {
+
+// One line of the record: the file with this MD5, unchanged since.
+std::string LineOf(const DownloadBean& bean) {
+  const auto changed = std::filesystem::last_write_time(bean.localPath).time_since_epoch().count();
+  return fmt::format("{}|{}|{}|{}", bean.md5, bean.name, bean.size, changed);
+}
+
+bool HasMd5(const DownloadBean& bean) {
+  return EqualsInAnyCase(Md5Sum().AddFile(bean.localPath).Finish(), bean.md5);
+}
+
+}  // namespace
+
+ListedFiles FindListed(const DownloadBeans& list, const std::string& recordPath) {
+  const std::string record = ReadFile(recordPath).value_or("");
+  const std::vector<std::string_view> lines = PatchFolder::LinesOf(record);
+  const std::set<std::string_view> known(lines.begin(), lines.end());
+  ListedFiles files;
+  for (const DownloadBean& bean : list) {
+    std::string line;
+    try {
+      if (FileLength(bean.localPath) == bean.size) line = LineOf(bean);
+      if (!line.empty() && !known.contains(line) && !HasMd5(bean)) line.clear();
+    } catch (const std::exception& error) {  // gone meanwhile, or unreadable
+      LogWarning(error.what());
+      line.clear();
+    }
+    if (line.empty()) {
+      files.missing.push_back(bean);
+    } else {
+      files.record += line + '\n';
+    }
+  }
+  files.recordIsNew = files.record != record;
+  return files;
+}
+
+}  // namespace VandSpace

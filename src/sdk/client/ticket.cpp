@@ -1,0 +1,175 @@
+#include "sdk/client/ticket.h"
+
+#include <algorithm>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "sdk/client/android_channel.h"
+#include "sdk/client/lasting.h"
+#include "sdk/client/sdk_impl.h"
+#include "sdk/client/ui/text_codes.h"
+
+namespace VandSpace {
+namespace {
+
+using Code = VandSDKCode;
+using namespace VandTextCode;
+
+enum class AtRestart { Stays, StaysInChannel, Ends };
+
+struct Kind {
+  int success, failure;
+  std::string_view dropped;  // the failure's text when nobody has another
+  AtRestart atRestart = AtRestart::Stays;
+};
+
+// To the SDK's server, though the channel may have the last word.
+constexpr Kind Query(int success) { return {success, success + 1, NET_ERROR, AtRestart::StaysInChannel}; }
+
+constexpr Kind kKinds[] = {
+    // A channel reports its start once, unasked: whoever waits now shall hear of it.
+    {Code::Init_Suc, Code::Init_Fail, INIT_FAIL, AtRestart::Ends},
+    {Code::Login_Suc, Code::Login_Fail, LOGIN_FAIL},
+    {Code::Pay_Suc, Code::Pay_Fail, PAY_CANCEL},
+    {Code::Extend_Fuc_Suc, Code::Extend_Fuc_Fail, ""},
+    {Code::Logout_Suc, Code::Logout_Fail, LOGOUT_FAIL},
+    {Code::Report_Game_Role_Info_Suc, Code::Report_Game_Role_Info_Fail, ""},
+    {ToolCode::BATTERY_INFO_SUC, ToolCode::BATTERY_INFO_SUC, ""},
+    {ToolCode::NOTCH_SUC, ToolCode::NOTCH_SUC, ""},
+    {ToolCode::OPEN_NOTCH_SUC, ToolCode::OPEN_NOTCH_SUC, ""},
+    Query(Code::Get_Server_List_Suc),
+    Query(Code::Get_Game_Notices_Suc),
+    Query(Code::Login_Game_Server_Suc),
+    Query(Code::Get_Product_List_Suc),
+    Query(Code::Get_App_Info_Suc),
+    Query(Code::Refresh_Server_Info_Suc),
+    Query(Code::Get_Init_Extra_Data_Suc),
+    Query(Code::Get_Recent_Server_And_Role_Suc),
+    Query(Code::Unbind_Char_Suc),
+    Query(Code::Get_CharNum_Of_Server_Suc),
+    Query(Code::Delete_Account_Suc),
+};
+
+const Kind* KindOf(int code) {
+  const Kind* kind = std::ranges::find_if(
+      kKinds, [code](const Kind& kind) { return kind.success == code || kind.failure == code; });
+  return kind == std::end(kKinds) ? nullptr : kind;
+}
+
+std::weak_ptr<const void> caller;  // of the requests that are being made
+
+}  // namespace
+
+struct Ticket::Request {
+  const Kind& kind;
+  const std::weak_ptr<const void> caller;
+  struct Answer {
+    int code;
+    std::string text;
+  };
+  std::optional<Answer> answer;  // that waits for its turn
+  bool open = true;
+
+  void Close(int code, std::string_view text) {
+    open = false;
+    answer = {code, std::string(text)};
+  }
+};
+
+// What the copies of a ticket share. Its end may come in the midst of anything, so it only leaves a note.
+struct Ticket::Hold {
+  ~Hold() {
+    if (request->open) request->Close(request->kind.failure, request->kind.dropped);
+  }
+  const std::shared_ptr<Request> request;
+};
+
+struct Ticket::Desk {
+  ~Desk() {  // a ticket may outlive the SDK
+    for (const auto& request : requests) request->open = false;
+  }
+
+  std::vector<std::shared_ptr<Request>> requests;  // in the order in which they came
+  std::vector<Ticket> inChannel;  // in the order in which it was asked
+
+  static Desk& Get() { return Lasting<Desk>(); }
+
+  auto FirstOf(const Kind& kind) {
+    return std::ranges::find_if(requests, [&](const auto& request) { return &request->kind == &kind; });
+  }
+  static void Tell(const Request& request, int code, std::string_view text) {
+    VandSDKImpl::GetInstance().CallbackToGame(code, text, !request.caller.expired());
+  }
+  // Those whose turn has come. The game may do anything meanwhile, so nothing is kept across a call.
+  static void TellWaiting(const Kind& kind) {
+    for (;;) {
+      const auto first = Get().FirstOf(kind);
+      if (first == Get().requests.end() || !(*first)->answer) return;
+      const std::shared_ptr<Request> request = *first;
+      Get().requests.erase(first);
+      Tell(*request, request->answer->code, request->answer->text);
+    }
+  }
+};
+
+Ticket::Ticket(int code) {
+  const Kind* kind = KindOf(code);
+  if (!kind) throw std::logic_error("no request ends in the result " + std::to_string(code));
+  VandSDKBridge::GetInstance();  // it tells what was dropped
+  const auto request = std::make_shared<Request>(*kind, caller);
+  hold_ = std::make_shared<const Hold>(request);
+  Desk::Get().requests.push_back(request);
+}
+
+bool Ticket::IsOpen() const { return hold_ && hold_->request->open; }
+
+void Ticket::Answer(int code, std::string_view text) const {
+  if (!IsOpen()) return;
+  const std::shared_ptr<Request> request = hold_->request;
+  Desk& desk = Desk::Get();
+  const auto first = desk.FirstOf(request->kind);
+  if (*first != request) return request->Close(code, text);
+  request->open = false;
+  desk.requests.erase(first);
+  Desk::Tell(*request, code, text);
+  Desk::TellWaiting(request->kind);
+}
+
+void Ticket::LeaveToChannel() const { Desk::Get().inChannel.push_back(*this); }
+
+Ticket Ticket::TakeFromChannel(int code) {
+  std::vector<Ticket>& tickets = Desk::Get().inChannel;
+  std::erase_if(tickets, [](const Ticket& ticket) { return !ticket.IsOpen(); });  // answered in its place
+  const Kind* kind = KindOf(code);
+  const auto oldest = std::ranges::find_if(
+      tickets, [&](const Ticket& ticket) { return &ticket.hold_->request->kind == kind; });
+  if (oldest == tickets.end()) return {};
+  const Ticket ticket = *oldest;
+  tickets.erase(oldest);
+  return ticket;
+}
+
+bool Ticket::IsNeededFor(int code) { return KindOf(code); }
+
+void Ticket::ForgetAtRestart() {
+  Desk& desk = Desk::Get();
+  std::erase_if(desk.requests, [&](const std::shared_ptr<Request>& request) {
+    const AtRestart fate = request->kind.atRestart;
+    const auto isThis = [&](const Ticket& ticket) { return ticket.hold_->request == request; };
+    const bool inChannel = std::ranges::any_of(desk.inChannel, isThis);
+    if (fate == AtRestart::Stays || (fate == AtRestart::StaysInChannel && inChannel)) return false;
+    request->open = false;
+    return true;
+  });
+}
+
+void Ticket::TellDropped() {
+  for (const Kind& kind : kKinds) Desk::TellWaiting(kind);
+}
+
+Ticket::Caller::Caller(std::weak_ptr<const void> theirs) : outer_(std::exchange(caller, std::move(theirs))) {}
+Ticket::Caller::~Caller() { caller = std::move(outer_); }
+
+}  // namespace VandSpace
