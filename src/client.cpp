@@ -10,7 +10,10 @@ static bool Run(const Options& options) try {
   if (!options.battle.empty())
     return bool(std::cout << FightRecord(options.battle, options.summary, options.record));
   if (!options.tour) return Play(options);
-  Tour(options.remote.empty() ? LongRoad() : ShortRoad(), options).Play();
+  const Tour::Road road = options.standAlone       ? StandAloneRoad()
+                          : options.remote.empty() ? LongRoad()
+                                                   : ShortRoad();
+  Tour(road, options).Play();
   return true;
 } catch (const std::exception& error) {
   std::cerr << error.what() << "\n";

@@ -93,7 +93,7 @@ void DescribeOptions(CLI::App& line, Options& options) {
           "--tour", [&](const std::string& folder) { options.tour = folder; },
           "A scripted finger plays from launch to victory on a new phone, and saves a picture of each step "
           "if "
-          "a folder is named; with --remote, the short road to the town")
+          "a folder is named; with --remote, the short road to the town; with --stand-alone, a new account's")
       ->expected(0, 1)
       ->type_name("[DIR]")
       ->excludes(frames, picture, game, saved, update, battle, watch, replay);

@@ -35,6 +35,39 @@ void GiveRealName(Tour& tour) {
   tour.finger.Tap("Panel/SubmitBtn");
 }
 
+// ---- the older account SDK ----
+
+void RegisterAccount(Tour& tour) {
+  tour.finger.Type("QN_Regist_PhoneItem/Input", "13912345678");
+  tour.finger.Tap("QN_Regist_PhoneItem/CaptchaBT");
+  tour.finger.Await("the code to be sent", [] { return Reads("验证码发送成功"); });
+  tour.finger.Hurry("the message to go", [] { return !Shows("QN_Tips_Content"); });
+  tour.finger.Type("QN_Regist_CaptchaItem/Input", "5678");
+  tour.finger.Type("QN_Regist_PwdItem/Input", "demo123");
+  tour.finger.Tap("QN_Regist_ProtocolCheck");
+  tour.finger.Tap("QN_Regist_RegistBt");
+  tour.finger.Await("the account", [] { return Reads("注册成功"); });
+  tour.finger.Hurry("the message to go", [] { return !Shows("QN_Tips_Content"); });
+}
+
+void LogInWithAccount(Tour& tour) {
+  tour.finger.Tap("QN_Login_LoginBt");
+  tour.finger.Await("the login", [] { return Reads("登录成功"); });
+  tour.finger.Hurry("the message to go", [] { return !Shows("QN_Tips_Content"); });
+}
+
+void ConfirmPurchase(Tour& tour) {
+  tour.finger.TapCaption("¥");
+  tour.finger.Tap("VandSecondConfirmView(Clone)/Confirm");
+}
+
+void LogOut(Tour& tour) {
+  tour.finger.TapCaption("退出登录");
+  tour.finger.TapCaption("去意已决");
+}
+
+// ---- the servers ----
+
 void ChooseServer(Tour& tour) { tour.finger.TapCaption("S1 "); }
 
 // The game server has let the player in.
@@ -62,6 +95,10 @@ bool SeesTown(Tour& tour) {
 }
 
 bool SeesFetchedTown(Tour& tour) { return SeesTown(tour) && !tour.session->site.TakeRequests().empty(); }
+
+// The server has credited the bag of gold.
+bool SeesBoughtGold(Tour&) { return Finger::TextOf("@_qirtext_Gold") == "134,400"; }
+bool SeesPurchase(Tour& tour) { return Reads("已购买：") && SeesBoughtGold(tour); }
 
 void SayHello(Tour& tour) {
   tour.finger.Tap("@_qirbtn_Chat");
@@ -210,7 +247,7 @@ constexpr Step kLongRoad[] = {
   {"town",      CloseWindow,                                       SeesTown},
   {"chat",      SayHello,                                          SeesOwnLine},
   {"shop",      OpenShop,                                          [](Tour&) { return Reads("¥"); }},
-  {"purchase",  [](Tour& t) { t.finger.TapCaption("¥"); },         [](Tour&) { return Reads("已购买："); }},
+  {"purchase",  [](Tour& t) { t.finger.TapCaption("¥"); },         SeesPurchase},
   {"map",       PanTheMap,                                         SeesTown},
   {"orders",    TapStonefield,                                     [](Tour&) { return Shows("@_qirbtn_Send"); }},
   {"march",     [](Tour& t) { t.finger.Tap("@_qirbtn_Send"); },    [](Tour&) { return Shows("Order(Clone)"); }, 2},
@@ -223,7 +260,7 @@ constexpr Step kLongRoad[] = {
   {"home",      [](Tour& t) { t.finger.Tap("@_qirbtn_Back"); },    SeesTown},
   {"console",   OpenConsole,                                       SeesConsole},
   {"restart",   ChangeLanguage,                                    [](Tour&) { return Reads("Loading"); }, 0},
-  {"english",   ComeBack,                                          [](Tour& t) { return SeesTown(t) && Reads("Vanguard"); }},
+  {"english",   ComeBack,                                          [](Tour& t) { return SeesTown(t) && Reads("Vanguard") && SeesBoughtGold(t); }},
   kQuit,
 };
 
@@ -235,12 +272,33 @@ constexpr Step kShortRoad[] = {
   {"town",      ChooseServer,                                      SeesFetchedTown},
   kQuit,
 };
+
+constexpr Step kStandAloneRoad[] = {
+  kSplash,
+  kLogin,
+  {"account",   [](Tour& t) { t.finger.TapCaption("登录账号"); },  [](Tour&) { return Shows("QN_Login_LoginBt"); }},
+  {"form",      [](Tour& t) { t.finger.Tap("QN_Login_RegistBt"); }, [](Tour&) { return Shows("QN_Regist_RegistBt"); }},
+  {"registered", RegisterAccount,                                  [](Tour&) { return Shows("QN_Login_LoginBt"); }},
+  {"real-name", LogInWithAccount,                                  [](Tour&) { return Shows("Panel/SubmitBtn"); }},
+  kServers,
+  {"town",      ChooseServer,                                      SeesTown},
+  {"shop",      [](Tour& t) { t.finger.Tap("@_qirbtn_Shop"); },    [](Tour&) { return Reads("¥"); }},
+  {"purchase",  ConfirmPurchase,                                   SeesPurchase},
+  {"profile",   [](Tour& t) { CloseWindow(t), t.finger.Tap("@_qirbtn_Profile"); }, [](Tour&) { return Reads("退出登录"); }},
+  {"log-out",   LogOut,                                            SeesLogin},
+  kQuit,
+};
 // clang-format on
 
 }  // namespace
 
 Tour::Road LongRoad() {
   return {[](Options& options) { options.update = options.debug = true; }, kLongRoad};
+}
+
+Tour::Road StandAloneRoad() {
+  return {[](Options& options) { options.standAlone = true; }, kStandAloneRoad,
+          "no Java class com.vand.mixsdk.VandMixSDK"};
 }
 
 Tour::Road ShortRoad() {

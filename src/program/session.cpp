@@ -1,17 +1,45 @@
 #include "program/session.h"
 
+#include <filesystem>
+
 #include "app/script/go_help.h"
+#include "base/files.h"
+#include "base/log.h"
 #include "platform/device/device.h"
 #include "sdk/client/config.h"
+#include "shell/game_system_config.h"
 #include "shell/launcher.h"
 
+namespace fs = std::filesystem;
+
 namespace {
+
+// A saved password is among the player's files, so other accounts of this machine are kept out: not of a
+// folder that everybody uses, like /tmp.
+void PrepareFolders() {
+  platform::Folders& folders = platform::GetFolders();
+  folders.data = folders.packaged + "/data";
+  std::error_code error;
+  fs::create_directories(folders.persistent, error);
+  const fs::perms now = fs::status(folders.persistent, error).permissions();
+  if ((now & fs::perms::sticky_bit) != fs::perms::none) return;
+  fs::permissions(folders.persistent, fs::perms::group_all | fs::perms::others_all, fs::perm_options::remove,
+                  error);
+  if (error) platform::LogWarning("others may read " + folders.persistent + ": " + error.message());
+}
 
 void PointSdk(JavaSide& java, const Options& options) {
   if (!options.sdkServer.empty()) java.domain = options.sdkServer;
   if (options.standAlone) java.RemoveNativeHalf();
   if (options.frames > 0 || !options.Shown().empty()) java.intentExtras["guest"] = "1";  // no entrance
   VandSpace::SdkSettings::Get().MoveTo(java.domain);
+
+  // The package's settings name the analytics server; without the native half, the game's do.
+  const std::string analytics = java.domain + "/analytics";
+  java.sdkParams["Dordor_ServerUrl"] = analytics;
+  GameSystemConfig::LoadGamesystemconfig();
+  if (!GameSystemConfig::Config) return;
+  for (const auto& publish : GameSystemConfig::Config->sdkQnPublishConfig) publish->DorDorURL = analytics;
 }
 
 }  // namespace
@@ -21,6 +49,7 @@ Session::Session(const Options& options)
       archive(outside, *TolvekCore::ConfigManager2::Impl),
       updates(outside.http, "/update/", BesideProgram("update_server")),
       site(outside.http, "/site/", BesideProgram("remote") / options.remote) {
+  PrepareFolders();
   PointSdk(outside.sdk.java, options);
   Launcher& launcher = *Launcher::Instance();
   if (options.debug) launcher.isOpenDebugger = true;

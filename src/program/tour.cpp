@@ -93,7 +93,9 @@ void Tour::Hear(const LogEntry& entry) {
   log_ += entry.message + "\n";
   const bool isPlain = entry.kind == LogKind::Log || entry.kind == LogKind::Warning;
   const bool isError = !isPlain || entry.message.starts_with("error: ");  // as the scripts' LogError prints
-  if (!isError || (forgives && forgives(entry))) return;
+  const std::string_view expected = road_.expectedError;
+  const bool isExpected = !expected.empty() && entry.message.find(expected) != std::string::npos;
+  if (!isError || isExpected || (forgives && forgives(entry))) return;
   if (fault_.empty()) fault_ = "the log says: " + entry.message;
 }
 

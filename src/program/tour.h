@@ -33,6 +33,7 @@ class Tour {
   struct Road {
     void (*prepare)(Options&);
     std::span<const Step> steps;
+    std::string_view expectedError = {};  // part of an error line that belongs to this road
   };
 
   explicit Tour(Road road, Options options = {});  // `options.tour` may name a folder for pictures

@@ -26,6 +26,8 @@ class GameServer {
   void Update();
   void Push(std::string_view cmd, const ErlType& msg);  // to everybody
 
+  platform::JsonTree answers = platform::JsonTree::object();  // the table
+
   double falseShare = 0;  // of the frames, which are sent with a wrong byte
   int falseFrames = 0;  // how many were
   std::function<void(const ErlKVMessage&)> onRequest;  // its command is the message's state
@@ -48,6 +50,5 @@ class GameServer {
 
   platform::TcpListener listener_;
   std::vector<std::unique_ptr<Client>> clients_;
-  platform::JsonTree answers_ = platform::JsonTree::object();
   std::mt19937 chance_{1};  // the same faults in every run
 };

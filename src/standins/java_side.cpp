@@ -74,7 +74,7 @@ Method AnswersManager(std::string code, std::string (*json)()) {
 constexpr std::string_view kCarrier = "loopback";
 std::string_view NetworkType() {
   constexpr std::string_view kTypes[] = {"none", "4g", "wifi"};
-  return kTypes[int(Device().reachability)];
+  return kTypes[int(NetworkReach())];
 }
 std::string PhoneInfo() {
   return fmt::format(
@@ -110,9 +110,11 @@ void TellPlugin(std::string_view method) {  // most only listen
   if (method == "getDeviceInfo") JavaSide::Report(701, PhoneInfo());
   if (method == "openNotchScreen") JavaSide::Report(702, R"({"content":"opened"})");
   if (method == "getBatteryInfo") {
-    const bool onMains = Device().battery < 0;
+    const Battery battery = ReadBattery();
+    const bool onMains = battery.level < 0;
     JavaSide::Report(800, fmt::format(R"({{"level":{},"scale":100,"isCharging":{:d}}})",
-                                      onMains ? 100 : int(Device().battery * 100 + .5f), onMains));
+                                      onMains ? 100 : int(battery.level * 100 + .5f),
+                                      onMains || battery.status == BatteryStatus::Charging));
   }
 }
 
@@ -225,6 +227,7 @@ void JavaSide::AnswerPermissions(std::string_view request) const {
 }
 
 void JavaSide::LogIn(int success, int failure) const {
+  if (atLogin == Answer::StillThinks) return;
   if (atLogin != Answer::Agrees) return Report(failure, "LOGIN_FAIL");
   Report(success, JsonTree{{"uid", uid}, {"token", SdkCommon::ChannelToken(uid)}}.dump());
 }
@@ -232,6 +235,7 @@ void JavaSide::LogIn(int success, int failure) const {
 void JavaSide::AddWebPayment(Played& activity) {
   const Method pay = Does([this](Arguments arguments) {
     constexpr const char* kMessages[] = {"paySuc", "payCancel", "payFail"};
+    if (atPayment == Answer::StillThinks) return;
     const JsonTree answer{
         {"orderId", ParseJsonTree(TextAt(arguments, 0)).at("orderId")}, {"extras", ""}, {"msg", ""}};
     SendMessage("qn_pay_game_object", kMessages[int(atPayment)], answer.dump());
@@ -251,8 +255,13 @@ void JavaSide::AddChannel(Played& activity) {
     if (name != "logEvent" && name != "pqnewUserEvent") Report(151, name);
     return Text("");
   };
-  const auto pay = [this](Arguments) {
-    if (atPayment == Answer::Agrees) return Report(121, "PAY_SUC");
+  const auto pay = [this](Arguments arguments) {
+    if (atPayment == Answer::StillThinks) return;
+    if (atPayment == Answer::Agrees) {
+      const JsonTree order = ParseJsonTree(TextAt(arguments, 0)).at("orderId");
+      if (onPaid && order.is_string()) onPaid(order.get<std::string>());
+      return Report(121, "PAY_SUC");
+    }
     Report(122, atPayment == Answer::Cancels ? "PAY_CANCEL" : "PAY_FAIL");
   };
   activity.methods.insert({

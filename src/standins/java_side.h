@@ -3,6 +3,7 @@
 // calls. Answers that a phone gives later arrive before the next frame. Main thread only.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <set>
 #include <string>
@@ -22,7 +23,7 @@ class JavaSide {
   std::string domain, channelId = "1001";
   std::string uid = "1";  // of the player at the channel
   std::map<std::string, std::string> sdkParams{{"Dordor_AppId", "demo"},
-                                               {"Dordor_ServerUrl", "http://analytics.invalid"}};
+                                               {"Dordor_ServerUrl", domain + "/analytics"}};
   std::map<std::string, std::string> intentExtras;
 
   std::string externalStorage;  // its folder; empty: not mounted
@@ -38,9 +39,10 @@ class JavaSide {
   bool failInit = false;  // the channel reports 102 where it would report 101
   std::set<std::string, std::less<>> failing;  // methods that throw, and classes that are missing
 
-  enum class Answer { Agrees, Cancels, Fails };
+  enum class Answer { Agrees, Cancels, Fails, StillThinks };  // the last: it is reported later, by hand
   Answer atLogin = Answer::Agrees, atPayment = Answer::Agrees;  // what the player does; also at a web payment
   std::set<std::string, std::less<>> deniedPermissions;
+  std::function<void(std::string_view order)> onPaid;  // what the channel tells the SDK's server
 
   // Before the SDK starts. The game then runs the stand-alone channel, and the default notch class answers.
   void RemoveNativeHalf();

@@ -3,9 +3,13 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <atomic>
 #include <map>
 #include <set>
+#include <sstream>
 
+#include "base/files.h"
+#include "base/log.h"
 #include "core/text.h"
 #include "platform/device/packaged_files.h"
 #include "standins/sdk_common.h"
@@ -16,7 +20,7 @@ using Request = HttpServer::Request;
 
 namespace {
 
-constexpr const char* kRoutes[] = {"/api/", "/roles/", "/patches/"};
+constexpr const char* kRoutes[] = {"/api/", "/roles/", "/patches/", "/analytics"};
 
 struct Refusal {
   const char* msg;
@@ -60,18 +64,21 @@ class SdkService::Desk {
  public:
   explicit Desk(std::string origin) : origin_(std::move(origin)) {}
   HttpServer::Reply Answer(const Request& request);
+  void KeepAccounts(std::string file);
+  void Pay(std::string_view order);
 
   Rules rules;
   std::string extraData = R"({"HotResCfg":"{\"data\":{}}"})";
   std::string gameUrl = "http://game.invalid/login";
   std::vector<Request> requests;
   std::vector<std::string> paid;
+  std::vector<std::string> events;
+  std::atomic<std::int64_t> boughtGold = 0;
 
  private:
-  struct Account {
-    bool verified = false;
-    std::vector<std::string> recent;  // servers, the latest last
-    std::map<std::string, Json> roles;  // by their ids
+  struct Order {
+    Json product;
+    std::string account;
   };
   enum Access { Anybody, LoggedIn };
   struct Operation {
@@ -83,7 +90,11 @@ class SdkService::Desk {
   static const Operation kOperations[];
 
   std::string Address(std::string_view operation, const Request& beside) const;
-  Account& AccountFor(const Request& request) { return accounts_[Field(request, "vand_uid")]; }
+  Json& Account(const std::string& id);
+  Json& AccountFor(const Request& request) { return Account(Field(request, "vand_uid")); }
+  HttpServer::Reply Serve(const Request& request, const Operation& operation);
+  HttpServer::Reply TakeEvents(const Request& request);
+  void SaveAccounts();
 
   Json Addresses(const Request& request);
   Json Extra(const Request&) { return platform::ParseJsonTree(extraData); }
@@ -109,9 +120,10 @@ class SdkService::Desk {
   Json Verdict(const Request& request);
 
   const std::string origin_;
-  std::map<std::string, Account> accounts_;
+  Json accounts_ = Json::object();  // by their ids
+  std::string accountsFile_, savedAccounts_;  // where they are kept, and how
   std::set<std::string> submitted_;  // accounts that have given a name
-  std::map<std::string, Json> orders_;  // unpaid: their products
+  std::map<std::string, Order, std::less<>> orders_;  // unpaid
   int ordered_ = 0;
 };
 
@@ -143,6 +155,7 @@ HttpServer::Reply SdkService::Desk::Answer(const Request& request) {
     std::optional<std::string> file = platform::PackagedFiles("server").Load(request.path.substr(1));
     return {.status = file ? 200 : 404, .body = std::move(file).value_or("")};
   }
+  if (request.path == "/analytics") return TakeEvents(request);
   constexpr std::size_t kKept = 64;
   if (requests.size() == kKept) requests.erase(requests.begin());
   requests.push_back(request);
@@ -150,15 +163,32 @@ HttpServer::Reply SdkService::Desk::Answer(const Request& request) {
   const std::string_view name = parts.size() == 6 ? parts[3] : request.path;
   const Operation* operation = std::ranges::find(kOperations, name, &Operation::name);
   if (operation == std::end(kOperations)) return {.status = 404};
-  try {
-    const std::string token = TokenOf(request.Parameter("vand_uid"));
-    Need(operation->access == Anybody ||
-             (request.Parameter("vand_token") == token && request.Header("x-v-token") == token),
-         "not logged in");
-    return AsReply({{"status", 1}, {"msg", "ok"}, {"data", (this->*operation->serve)(request)}});
-  } catch (const Refusal& refusal) {
-    return AsReply({{"status", 0}, {"msg", refusal.msg}, {"data", nullptr}});
+  const HttpServer::Reply reply = Serve(request, *operation);
+  SaveAccounts();
+  return reply;
+}
+
+HttpServer::Reply SdkService::Desk::Serve(const Request& request, const Operation& operation) try {
+  const std::string token = TokenOf(request.Parameter("vand_uid"));
+  Need(operation.access == Anybody ||
+           (request.Parameter("vand_token") == token && request.Header("x-v-token") == token),
+       "not logged in");
+  return AsReply({{"status", 1}, {"msg", "ok"}, {"data", (this->*operation.serve)(request)}});
+} catch (const Refusal& refusal) {
+  return AsReply({{"status", 0}, {"msg", refusal.msg}, {"data", nullptr}});
+}
+
+// A line of JSON for each event.
+HttpServer::Reply SdkService::Desk::TakeEvents(const Request& request) {
+  std::string names;
+  std::istringstream lines(request.body);
+  for (std::string line; std::getline(lines, line);) {
+    const Json event = platform::ParseJsonTree(line);
+    names += fmt::format("{}{}", names.empty() ? "" : ", ", event.value("event", ""));
+    events.push_back(std::move(line));
   }
+  platform::LogInfo("The analytics server has got " + names);
+  return {};
 }
 
 std::string SdkService::Desk::Address(std::string_view operation, const Request& beside) const {
@@ -179,6 +209,25 @@ Json SdkService::Desk::Worded(Json list, const Request& request) {
 
 // ---- accounts ----
 
+// Recent servers, the latest last; roles by their ids.
+Json& SdkService::Desk::Account(const std::string& id) {
+  if (!accounts_.contains(id))
+    accounts_[id] = {{"verified", false}, {"recent", Json::array()}, {"roles", Json::object()}, {"gold", 0}};
+  return accounts_[id];
+}
+
+void SdkService::Desk::KeepAccounts(std::string file) {
+  accountsFile_ = std::move(file);
+  savedAccounts_ = platform::ReadFile(accountsFile_).value_or("{}");
+  platform::Guarded([&] { accounts_ = platform::ParseJsonTree(savedAccounts_); }, accountsFile_);
+}
+
+void SdkService::Desk::SaveAccounts() {
+  if (accountsFile_.empty() || accounts_.dump() == savedAccounts_) return;
+  savedAccounts_ = accounts_.dump();
+  platform::ReplaceFile(accountsFile_, savedAccounts_);
+}
+
 Json SdkService::Desk::Addresses(const Request& request) {
   Json group{{"host", origin_}, {"sy_login_url", "/index.php/QvAccount"}};
   for (const Operation& operation : kOperations) {
@@ -198,7 +247,7 @@ Json SdkService::Desk::Updates(const Request&) {
 Json SdkService::Desk::Login(const Request& request) {
   const std::string uid = Field(request, "uid"), account = AccountOf(uid);
   Need(request.Parameter("token") == ChannelToken(uid), "the channel does not know this login");
-  const bool verified = accounts_[account].verified;
+  const bool verified = Account(account).at("verified");
   return {{"game_id", "88"},
           {"vand_uid", account},
           {"channel_uid", uid},
@@ -229,7 +278,7 @@ Json SdkService::Desk::Verdict(const Request& request) {
   const std::string account = AccountOf(request.Parameter("open_id"));
   Need(submitted_.contains(account), "no name was given");
   if (rules.pendingChecks > 0) return --rules.pendingChecks, Json{{"flag", 0}, {"crc", ""}};
-  accounts_[account].verified = true;
+  Account(account)["verified"] = true;
   return {{"flag", 4}, {"crc", Md5(account)}};
 }
 
@@ -251,8 +300,8 @@ Json SdkService::Desk::ServerState(const Request& request) {
 Json SdkService::Desk::CharNums(const Request& request) {
   Json counts = Json::object();
   for (const std::string_view id : TolvekCore::Split(request.Parameter("game_server_ids"), ",")) {
-    const auto isThere = [&](const auto& role) { return role.second.at("game_server_id") == id; };
-    counts[id] = Json{{"num", std::ranges::count_if(AccountFor(request).roles, isThere)}}.dump();
+    const auto isThere = [&](const Json& role) { return role.at("game_server_id") == id; };
+    counts[id] = Json{{"num", std::ranges::count_if(AccountFor(request).at("roles"), isThere)}}.dump();
   }
   return counts;
 }
@@ -262,6 +311,7 @@ Json SdkService::Desk::LoginServer(const Request& request) {
   const Json server = Find(Servers(), "server_id", id);
   Need(!server.is_null() && server.at("is_maintenance") == 0, "that server is closed");
   Need(!rules.demandsRealName || request.Parameter("crc") == Md5(account), "no real name");
+  boughtGold = Account(account).at("gold").get<std::int64_t>();
   return {{"game_login_url", gameUrl},
           {"game_login_params", {{"user", account}, {"server", id}, {"ticket", Md5(account + id)}}},
           {"vand_uid", account},
@@ -269,23 +319,24 @@ Json SdkService::Desk::LoginServer(const Request& request) {
 }
 
 Json SdkService::Desk::Roles(const Request& request) {
-  const Account& account = AccountFor(request);
+  const Json &account = AccountFor(request), &recent = account.at("recent");
   Json roles = Json::array();
-  for (const auto& [id, role] : account.roles) roles.push_back(role);
-  return {{"first_server_id", account.recent.empty() ? "" : account.recent.front()},
-          {"recent_login_server_list", account.recent},
+  for (const Json& role : account.at("roles")) roles.push_back(role);
+  return {{"first_server_id", recent.empty() ? Json("") : recent.front()},
+          {"recent_login_server_list", recent},
           {"role_info_list", roles}};
 }
 
 Json SdkService::Desk::NoteLogin(const Request& request) {
-  std::vector<std::string>& recent = AccountFor(request).recent;
-  std::erase(recent, request.Parameter("server_id"));
-  recent.push_back(Field(request, "server_id"));
+  Json& recent = AccountFor(request)["recent"];
+  const std::string id = Field(request, "server_id");
+  recent.erase(std::remove(recent.begin(), recent.end(), id), recent.end());
+  recent.push_back(id);
   return Json::object();
 }
 
 Json SdkService::Desk::NoteRole(const Request& request) {
-  Json& role = AccountFor(request).roles[Field(request, "role_id")];
+  Json& role = AccountFor(request)["roles"][Field(request, "role_id")];
   for (const char* key :
        {"role_id", "role_name", "role_level", "server_id", "game_server_id", "server_name", "extra"})
     role[key] = request.Parameter(key);
@@ -293,7 +344,7 @@ Json SdkService::Desk::NoteRole(const Request& request) {
 }
 
 Json SdkService::Desk::Unbind(const Request& request) {
-  Need(AccountFor(request).roles.erase(Field(request, "role_id")), "no such role");
+  Need(AccountFor(request)["roles"].erase(Field(request, "role_id")), "no such role");
   return Json::object();
 }
 
@@ -303,17 +354,28 @@ Json SdkService::Desk::CreateOrder(const Request& request) {
   const Json product = Find(Stock("products"), "id", request.Parameter("id"));
   Need(!product.is_null() && product.at("price").dump() == request.Parameter("price"), "no such offer");
   const std::string id = fmt::format("order-{}", ++ordered_);
-  orders_[id] = product;
+  orders_[id] = {product, Field(request, "vand_uid")};
   return {{"order_id", id}, {"extension", {{"receipt", Md5(id)}}}};
 }
 
 Json SdkService::Desk::Payback(const Request& request) {
   const auto order = orders_.find(Field(request, "order_id"));
-  Need(order != orders_.end() && order->second.at("price").dump() == request.Parameter("money"),
+  Need(order != orders_.end() && order->second.product.at("price").dump() == request.Parameter("money"),
        "no such order");
-  paid.push_back(order->second.at("id"));
-  orders_.erase(order);
+  Pay(order->first);
   return Json::object();
+}
+
+void SdkService::Desk::Pay(std::string_view order) {
+  const auto known = orders_.find(order);
+  if (known == orders_.end()) return;
+  const auto& [product, account] = known->second;
+  paid.push_back(product.at("id"));
+  Json& gold = Account(account)["gold"];
+  gold = gold.get<std::int64_t>() + product.value("gold", 0);
+  boughtGold = gold.get<std::int64_t>();
+  orders_.erase(known);
+  SaveAccounts();
 }
 
 // ---- the service ----
@@ -351,6 +413,23 @@ void SdkService::SetRules(const Rules& rules) {
 std::vector<Request> SdkService::TakeRequests() {
   const auto paused = server_.Pause();
   return std::exchange(desk_->requests, {});
+}
+
+void SdkService::KeepAccounts(std::string file) {
+  const auto paused = server_.Pause();
+  desk_->KeepAccounts(std::move(file));
+}
+
+void SdkService::Pay(std::string_view order) {
+  const auto paused = server_.Pause();
+  desk_->Pay(order);
+}
+
+std::int64_t SdkService::BoughtGold() const { return desk_->boughtGold; }
+
+std::vector<std::string> SdkService::TakeEvents() {
+  const auto paused = server_.Pause();
+  return std::exchange(desk_->events, {});
 }
 
 std::vector<std::string> SdkService::PaidOrders() {

@@ -1,11 +1,13 @@
 // Plays the SDK's server on the loopback HTTP server, from when it is made: addresses, login, real names,
-// game servers, roles, products, orders and patches. It checks tokens, signatures and prices as a real one
-// would. What it offers is the packaged server/sdk.json and server/patches. A test that wants another answer
-// routes that one path itself.
+// game servers, roles, products, orders, patches and analytics, whose events it tells in the log. It checks
+// tokens, signatures and prices as a real one would. What it offers is the packaged server/sdk.json and
+// server/patches. A test that wants another answer routes that one path itself.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "standins/http_server.h"
@@ -29,8 +31,17 @@ class SdkService {
   void SetGameServer(std::string_view host, int port);  // where the login to any server sends the game
   void SetRules(const Rules& rules);
 
-  std::vector<HttpServer::Request> TakeRequests();  // the latest
-  std::vector<std::string> PaidOrders();  // the products' ids, as the stand-alone channel has confirmed them
+  // From now on it remembers in this file which accounts are verified, their servers and roles, and the gold
+  // that they have bought; no name, number or password.
+  void KeepAccounts(std::string file);
+
+  void Pay(
+      std::string_view order);  // as a channel's own server confirms it; the stand-alone one asks by HTTP
+  std::vector<std::string> PaidOrders();  // the products' ids
+  std::int64_t BoughtGold() const;  // so far, by the account that entered a game server last
+
+  std::vector<HttpServer::Request> TakeRequests();  // the latest, without those of analytics
+  std::vector<std::string> TakeEvents();  // of analytics, as JSON
 
  private:
   class Desk;

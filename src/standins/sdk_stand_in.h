@@ -9,7 +9,9 @@
 #include "standins/sdk_service.h"
 
 struct SdkStandIn {
-  explicit SdkStandIn(HttpServer& server) : java(server.Url()), service(server), accounts(server) {}
+  explicit SdkStandIn(HttpServer& server) : java(server.Url()), service(server), accounts(server) {
+    java.onPaid = [this](std::string_view order) { service.Pay(order); };
+  }
 
   JavaSide java;
   SdkService service;

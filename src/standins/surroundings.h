@@ -19,4 +19,8 @@ class Surroundings {
   HttpServer http;
   SdkStandIn sdk{http};
   std::optional<GameServer> server;  // answers from the packaged server/answers.json
+
+ private:
+  void GrantPurchases();
+  std::int64_t grantedGold_ = 0;
 };

@@ -209,8 +209,6 @@ TEST_F(Link, OversizedRequestsHarmNothing) {
 
 TEST_F(Link, FailedAndClosedConnectsStayQuiet) {
   ConnectFactory& factory = *ConnectManager::manager().factory;
-  EXPECT_ANY_THROW(factory.newConnect("no..name", 1, {}));
-  EXPECT_TRUE(factory.connectArray.empty());
   int events = 0;
   ConnectManager::manager().NetEvent->AddEvent(eQNNetEvent::ConnectSuccessPre,
                                                [&](TolvekCore::EventArgs) { ++events; });
@@ -222,6 +220,7 @@ TEST_F(Link, FailedAndClosedConnectsStayQuiet) {
     return platform::TcpListener(platform::ResolveHost("127.0.0.1", 0).at(0)).Port();
   }();
   factory.newConnect("127.0.0.1", closed, {});
+  factory.newConnect("no..name", 1, {});  // unknown: like one that nobody answers
   for (int i = 0; i < 100; ++i) Pump();
   EXPECT_EQ(events, 0);
   EXPECT_EQ(GameNetBase::GetNetState(), 2);

@@ -1,4 +1,4 @@
--- A page of choices, as the entrance and the shop have it: the nodes Title, Note and Rows.
+-- Choices, as a page of the entrance or in a window of their own: the nodes Title, Note and Rows.
 local Menu = {}
 
 local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
@@ -12,6 +12,12 @@ function Menu.Show(page, title, note, rows)
     local nodes = Screens.NodesOf(CS.AsseterEx.LoadAssetAndInst("UI/menu_row", list))
     nodes.qirtext_Name.text, nodes.qirtext_Note.text, nodes.clicks = row[1], row[2], {Choice = row[3]}
   end
+end
+
+-- Gives the window's nodes, and what takes it away.
+function Menu.OpenWindow(dismissed)
+  local content, close = Screens.OpenWindow("UI/menu", dismissed)
+  return Screens.NodesOf(content), close
 end
 
 return Menu

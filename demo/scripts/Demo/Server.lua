@@ -13,6 +13,7 @@ local function read(text)
 end
 
 local host, port
+local stock, showStock = {}, nil -- the player's goods by their names, and who shows them
 local waiting = {} -- requests, by their serial number
 local early -- what was asked while the connection is being opened
 
@@ -45,10 +46,22 @@ local function hear(serial, _, text, state)
   if answer then request.answered(answer) else request.refused("服务器拒绝了请求。") end
 end
 
+local function keepStock(goods)
+  for _, good in ipairs(goods) do stock[good[1]] = good[2] end
+  if showStock then showStock(stock) end
+end
+
+local function hearNews(cmd, text)
+  local news = read(text)
+  if cmd == "stock" then return keepStock(news) end
+  print(("%s: %s"):format(cmd, news))
+end
+
 local function welcome(answer)
   local id, name, goods = table.unpack(answer)
   PlayerModel.Instance.uid = tostring(id)
   print(("%s (%d) has %d %s and %d %s."):format(name, id, goods[1][2], goods[1][1], goods[2][2], goods[2][1]))
+  keepStock(goods)
   local asked = early
   early = nil
   for _, request in ipairs(asked) do
@@ -76,8 +89,14 @@ function Server.Open(url, entered, failed)
   host, port = (url or ""):match("^tcp://([^/]+):(%d+)")
   host, port = host or Net.Ip, tonumber(port) or Net.Port
   Erl._sendSocketFunAction = hear
-  CS.DataAccess.getInstance().luaNotifyHandler = function(cmd, text) print(("%s: %s"):format(cmd, read(text))) end
+  CS.DataAccess.getInstance().luaNotifyHandler = hearNews
   Server.Ask(nil, nil, entered, failed) -- nothing but the login
+end
+
+-- `show` gets the player's stock whenever the server tells it, and now if it has.
+function Server.FollowStock(show)
+  showStock = show
+  if next(stock) then show(stock) end
 end
 
 return Server

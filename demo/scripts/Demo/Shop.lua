@@ -1,31 +1,37 @@
--- The shop: the SDK's products, their purchase, and the way back to the entrance.
+-- The shop: the SDK's products and their purchase. The server then tells the player's new stock.
 local Shop = {}
 
 local Account, Json, Menu = require "Demo.Account", require "Demo.Json", require "Demo.Menu"
-local Screens, Texts, Waits = require "Demo.Screens", require "Demo.Texts", require "Demo.Waits"
+local Texts, Waits = require "Demo.Texts", require "Demo.Waits"
 
 local window, close -- its nodes while it is open, and what takes it away
-local orders, deliver = 0, nil
+local paying -- the order whose answer is awaited: until then, or until the shop is opened anew, clicks buy nothing
 
 local function dismiss()
   if window then close() end
   window = nil
 end
 
-local function buy(product)
-  orders = orders + 1
-  local payment = {Id = product.id, BuyNum = 1, CoinNum = 0, CpOrderId = "demo-" .. orders, CpExtra = "", VandRoleInfoData = Account.Role()}
-  Account.Ask("P_QNBuy", {json = Json.Encode(payment)}, function()
-    deliver(tonumber((product.desc:gsub("%D", "")))) -- our game server keeps no stock
-    if window then window.qirtext_Note.text = Texts.Get("已购买：") .. product.desc end
-  end, Waits.OfferRetry("购买未完成", function() buy(product) end))
+local function note(text)
+  if window then window.qirtext_Note.text = text end
 end
 
-local function logOut()
-  Account.Ask("P_QNLoginout", {}, function()
-    CS.GameNetBase.isLogin = false
-    CS.AppStartUp.Instance:ResetApp(false)
-  end, Waits.OfferRetry("无法退出登录", logOut))
+local function buy(product)
+  if paying then return end
+  local order = "demo-" .. CS.GuidTool.GUID_STR()
+  local payment = {Id = product.id, BuyNum = 1, CoinNum = 0, CpOrderId = order, CpExtra = "", VandRoleInfoData = Account.Role()}
+  local function settle(text)
+    if paying == order then paying = nil end
+    note(text)
+  end
+  paying = order
+  note(Texts.Get("正在支付……"))
+  Account.Ask("P_QNBuy", {json = Json.Encode(payment)}, function()
+    settle(Texts.Get("已购买：") .. product.desc)
+  end, function(why)
+    settle("")
+    Waits.OfferRetry("购买未完成", function() buy(product) end)(why)
+  end)
 end
 
 local function showProducts()
@@ -34,19 +40,15 @@ local function showProducts()
     for i, product in ipairs(Json.Decode(answer).product_list) do
       rows[i] = {product.name, ("¥%.2f"):format(product.price / 100), function() buy(product) end}
     end
-    rows[#rows + 1] = {Texts.Get("退出登录"), "", logOut}
     if window then Menu.Show(window, "商店", Texts.Get(Account.server.server_name), rows) end
   end, Waits.OfferRetry("无法获取商品", showProducts, dismiss))
 end
 
--- `bought` gets the gold of each purchase.
-function Shop.Open(bought)
-  local content
-  deliver = bought
-  content, close = Screens.OpenWindow("UI/shop", dismiss)
-  window = Screens.NodesOf(content)
+function Shop.Open()
+  window, close = Menu.OpenWindow(dismiss)
+  paying = nil
   if not Account.server then return Menu.Show(window, "商店", Texts.Get("游客不能购买。"), {}) end
-  window.qirtext_Note.text = Texts.Get("正在等待服务器……")
+  note(Texts.Get("正在等待服务器……"))
   showProducts()
 end
 

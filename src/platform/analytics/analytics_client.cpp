@@ -1,5 +1,7 @@
 #include "platform/analytics/analytics_client.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
@@ -16,19 +18,25 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr std::size_t kMostWaiting = 16 << 10;  // bytes
-constexpr std::uintmax_t kLargestFile = 1 << 20;  // then it becomes the one older file
+constexpr std::size_t kMostWaiting = 16 << 10;  // bytes in memory
+constexpr std::uintmax_t kLargestFile = 512 << 10;  // servers take no larger request than a megabyte
 
 std::string Line(const JsonTree& tree) {
   return tree.dump(-1, ' ', false, JsonTree::error_handler_t::replace);
 }
+
+std::string Batch() { return AnalyticsClient::File() + ".1"; }  // on its way, or refused
 
 }  // namespace
 
 std::string AnalyticsClient::File() { return GetFolders().persistent + "/analytics/events.jsonl"; }
 std::string AnalyticsClient::DeviceId() const { return Device().uniqueId; }
 
-void AnalyticsClient::Start() { started_ = tokens.at(0); }
+void AnalyticsClient::Start() {
+  started_ = tokens.at(0);
+  restsUntil_ = 0;
+  Send();
+}
 
 void AnalyticsClient::EnableAutoTrack() {
   if (crashes_) return;
@@ -36,7 +44,8 @@ void AnalyticsClient::EnableAutoTrack() {
     if (entry.kind == LogKind::Exception) Track("app_crash", {{"reason", Secrets::Mask(entry.message)}});
   });
   FollowScenes(false);
-  if (std::error_code none; !fs::exists(File(), none)) Track("app_install", JsonTree::object());
+  if (std::error_code none; !fs::exists(fs::path(File()).parent_path(), none))
+    Track("app_install", JsonTree::object());
   OnPause(false);
 }
 
@@ -56,11 +65,11 @@ void AnalyticsClient::SetSuperProperties(const Properties& properties) {
 
 void AnalyticsClient::Add(std::string_view type, std::string_view event, const Properties& properties) {
   if (!started_) return;
-  const std::string line = Secrets::Mask(Line({{"type", type},
+  const std::string line = Secrets::Mask(Line({{"id", fmt::format("{}-{}", begun_, ++events_)},
+                                               {"type", type},
                                                {"event", event},
                                                {"time", UnixMilliseconds()},
                                                {"app_id", started_->appId},
-                                               {"server_url", started_->serverUrl},
                                                {"device_id", DeviceId()},
                                                {"account_id", accountId_},
                                                {"properties", properties}}));
@@ -70,22 +79,58 @@ void AnalyticsClient::Add(std::string_view type, std::string_view event, const P
 }
 
 void AnalyticsClient::Flush() {
+  Write();
+  Send();
+}
+
+void AnalyticsClient::Write() {
   if (waiting_.empty()) return;
   const std::string path = File();
   std::error_code error;
   fs::create_directories(fs::path(path).parent_path(), error);
-  if (fs::file_size(path, error) > kLargestFile && !error) fs::rename(path, path + ".1", error);
+  const bool isFull = fs::file_size(path, error) > kLargestFile && !error;
+  if (isFull && !sending_) fs::rename(path, Batch(), error);  // the place of what was refused for so long
   std::ofstream file(path, std::ios::app);
   if (!(file << std::exchange(waiting_, {}) << std::flush)) LogWarning("analytics: cannot write " + path);
 }
 
+void AnalyticsClient::Send() {
+  if (sending_ || !started_ || started_->serverUrl.empty() || SteadySeconds() < restsUntil_) return;
+  restsUntil_ = 0;
+  std::error_code absent;
+  if (!fs::exists(Batch(), absent)) fs::rename(File(), Batch(), absent);
+  std::optional<std::string> lines = ReadFile(Batch());
+  if (!lines) return;
+  sending_ = SendHttp({.url = started_->serverUrl,
+                       .method = "POST",
+                       .headers = {{"Content-Type", "application/x-ndjson"}},
+                       .body = *std::move(lines),
+                       .timeout = 60,
+                       .webOnly = true});
+}
+
+void AnalyticsClient::HearAnswer() {
+  const Shared<HttpCall> call = std::exchange(sending_, nullptr);
+  std::error_code error;
+  if (call->Answer().status == 200 && fs::remove(Batch(), error)) return Send();  // what came meanwhile
+  restsUntil_ = SteadySeconds() + retrySeconds;
+  if (enableLog) LogMasked("analytics: the events stay here: " + call->Answer().Error());
+}
+
 void AnalyticsClient::OnFrame() {
   if (crashes_) FollowScenes(true);
+  if (sending_ && sending_->IsDone()) HearAnswer();
+  if (restsUntil_ > 0) Send();
 }
 
 void AnalyticsClient::OnPause(bool paused) {
   if (crashes_) Track(paused ? "app_end" : "app_start", JsonTree::object());
   if (paused) Flush();
+}
+
+void AnalyticsClient::OnQuit() {
+  if (crashes_) Track("app_end", JsonTree::object());
+  Write();  // the next run sends it: nobody would hear the answer now
 }
 
 void AnalyticsClient::FollowScenes(bool tell) {
@@ -103,6 +148,6 @@ void AnalyticsClient::FollowScenes(bool tell) {
 }
 
 DESCRIBE(AnalyticsClient::Token) { FIELDS(appId, serverUrl); }
-DESCRIBE(AnalyticsClient, Component) { FIELDS(enableLog, tokens); }
+DESCRIBE(AnalyticsClient, Component) { FIELDS(enableLog, tokens, retrySeconds); }
 
 }  // namespace platform

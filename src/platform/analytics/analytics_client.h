@@ -1,6 +1,8 @@
-// Collects analytics events. A phone would upload them; here they become lines of JSON in
-// analytics/events.jsonl of the persistent folder. They are written at Flush, when many wait, at a pause and
-// at the end. Before Start, events are dropped.
+// Collects analytics events and posts them to the server that is set, a line of JSON each. At Flush, when
+// many wait and at a pause they are written to analytics/events.jsonl of the persistent folder, and sent from
+// there. They leave it once the server has answered 200, in this run or a later one: a server may get an
+// event twice, and knows it by its "id". When about a megabyte waits, the older half goes. Before Start,
+// events are dropped.
 #pragma once
 
 #include <nlohmann/json_fwd.hpp>
@@ -9,7 +11,9 @@
 #include <string_view>
 #include <vector>
 
+#include "base/clock.h"
 #include "base/log.h"
+#include "platform/device/http.h"
 #include "platform/scene/scene.h"
 
 namespace platform {
@@ -22,8 +26,10 @@ class AnalyticsClient : public Component {
   };
   bool enableLog = false;  // each event is logged, too
   std::vector<Token> tokens;  // the first one counts
+  float retrySeconds = 30;  // between a failure and the next request
 
-  void Start();  // with the settings as they are now; may be repeated
+  // With the settings as they are now; may be repeated. Sends what an earlier run has left.
+  void Start();
   // app_install, app_start, app_end, app_crash (an exception in the log), scene_loaded and scene_unloaded
   void EnableAutoTrack();
 
@@ -33,12 +39,12 @@ class AnalyticsClient : public Component {
   void Login(std::string_view accountId) { accountId_ = accountId; }
   std::string DeviceId() const;
   void Flush();
-  static std::string File();
+  static std::string File();  // what is on its way lies beside it
 
   void OnFrame() override;
   void OnPause(bool paused) override;
-  void OnQuit() override { OnPause(true); }
-  void OnDestroy() override { Flush(); }
+  void OnQuit() override;
+  void OnDestroy() override { Write(); }
 
  private:
   struct Scene {
@@ -47,11 +53,18 @@ class AnalyticsClient : public Component {
   };
   void Add(std::string_view type, std::string_view event, const Properties& properties);
   void FollowScenes(bool tell);
+  void Write();
+  void Send();
+  void HearAnswer();
 
   std::optional<Token> started_;
   std::string accountId_, superProperties_ = "{}", waiting_;
   std::optional<LogListener> crashes_;  // there while it tracks by itself
   std::vector<Scene> scenes_;
+  const std::int64_t begun_ = UnixMilliseconds();  // with a number it makes an event's id
+  int events_ = 0;
+  Shared<HttpCall> sending_;
+  double restsUntil_ = 0;  // in SteadySeconds, after a failure
 };
 
 }  // namespace platform

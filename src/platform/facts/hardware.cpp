@@ -3,7 +3,6 @@
 #include <GLES3/gl3.h>
 #include <SDL2/SDL.h>
 
-#include "base/type.h"
 #include "platform/gpu/screen.h"
 
 namespace platform {
@@ -54,19 +53,6 @@ DisplayFacts ReadDisplayFacts() {
   return facts;
 }
 
-BatteryStatus ReadBatteryStatus() {
-  switch (SDL_GetPowerInfo(nullptr, nullptr)) {
-    case SDL_POWERSTATE_CHARGING:
-      return BatteryStatus::Charging;
-    case SDL_POWERSTATE_ON_BATTERY:
-      return BatteryStatus::Discharging;
-    case SDL_POWERSTATE_CHARGED:
-      return BatteryStatus::Full;
-    default:
-      return BatteryStatus::Unknown;
-  }
-}
-
 const Abilities& DeviceAbilities() {
   // Sound is not opened just for the question: some drivers shout at that.
   static const Abilities abilities{
@@ -76,7 +62,5 @@ const Abilities& DeviceAbilities() {
       .vibration = With(SDL_INIT_HAPTIC, [] { return SDL_NumHaptics() > 0; })};
   return abilities;
 }
-
-DESCRIBE_ENUM(BatteryStatus, Unknown, Charging, Discharging, NotCharging, Full)
 
 }  // namespace platform

@@ -1,5 +1,5 @@
-// What the system tells of the display, the power and the sensors at this moment. What it does not tell is
-// absent, never guessed. The facts that stay the same are in device/device.h. Main thread only.
+// What the system tells of the display and the sensors at this moment. What it does not tell is
+// absent, never guessed. Other facts are in device/device.h. Main thread only.
 #pragma once
 
 #include <optional>
@@ -21,9 +21,6 @@ struct DisplayFacts {  // all absent without a window
   std::optional<int> swapInterval, samples;  // samples: of a pixel, against jagged edges
 };
 DisplayFacts ReadDisplayFacts();
-
-enum class BatteryStatus { Unknown, Charging, Discharging, NotCharging, Full };
-BatteryStatus ReadBatteryStatus();
 
 struct Abilities {
   std::optional<bool> audio, accelerometer, gyroscope, vibration;
