@@ -16,14 +16,14 @@
 #include "platform/input/text_entry.h"
 
 using Engine::Bundle::BundlePathUtils;
-using platform::Device, platform::Reachability, platform::Ref;
+using platform::Device, platform::NetworkReach, platform::Reachability, platform::Ref;
 
 namespace GameUtility {
 
-bool NetAvailable() { return Device().reachability != Reachability::NotReachable; }
-bool IsWifi() { return Device().reachability == Reachability::LocalNetwork; }
-int GetInternetReachability() { return int(Device().reachability); }
-float GetBattery() { return Device().battery; }
+bool NetAvailable() { return NetworkReach() != Reachability::NotReachable; }
+bool IsWifi() { return NetworkReach() == Reachability::LocalNetwork; }
+int GetInternetReachability() { return int(NetworkReach()); }
+float GetBattery() { return platform::ReadBattery().level; }
 
 std::string GetNetWorkIp() {
   HOTFIX();

@@ -6,7 +6,7 @@
 
 // The ranks that are given out stand behind each occasion.
 enum class Occasion {
-  LauncherWakes,  // 5: log files, 6: the start-up object
+  LauncherWakes,  // 1: the factories of the bundle database, 5: log files, 6: the start-up object
   LauncherFrame,  // the remote debugger's pump
   LauncherEnds,  // the remote debugger closes
   MonitorsStart,  // with the debugger's switch; 1: network, 2: SDK, 3: console

@@ -12,8 +12,8 @@ platform::Any GlobalCacheData::Get(eCacheDefine key, bool remove) {
 }
 
 void GlobalCacheData::Set(eCacheDefine key, platform::Any value) {
-  platform::LogInfo(fmt::format("GlobalCacheData 设置 Key = {0}，value = {1}", platform::NameOf(key),
-                                Secrets::Mask(value.ToString())));
+  platform::LogMasked(
+      fmt::format("GlobalCacheData 设置 Key = {0}，value = {1}", platform::NameOf(key), value.ToString()));
   cacheMap[key] = std::move(value);
 }
 

@@ -53,6 +53,7 @@ struct SpriteByPath {
 struct TextureByPath {
   virtual ~TextureByPath() = default;
   virtual void LoadImage(std::string_view path) = 0;
+  virtual bool WasAskedToLoad() const = 0;
 };
 
 class LocalizationImage : public LocalizationComponent {

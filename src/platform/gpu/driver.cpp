@@ -1,8 +1,11 @@
 #include "platform/gpu/driver.h"
 
 #include <GLES3/gl3.h>
+// After it, whose types it needs:
+#include <GLES2/gl2ext.h>
 
 #include <algorithm>
+#include <bit>
 #include <stdexcept>
 
 #include "base/log.h"
@@ -12,7 +15,46 @@
 namespace platform {
 
 unsigned Driver::device = 0;
+int Driver::largestTexture = 4096;
 DeviceCounters deviceCounters;
+
+namespace {
+
+// What a device may lack.
+int mostAnisotropy = 1;
+GLint mirrorOnce = GL_MIRRORED_REPEAT;
+
+bool Has(std::string_view extension) {
+  GLint count = 0;
+  glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+  for (GLuint i = 0; i < GLuint(count); ++i) {
+    if (extension == reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, i))) return true;
+  }
+  return false;
+}
+
+// Some list its extension and refuse it.
+bool MirrorsOnce() {
+  constexpr int kMostErrors = 10;  // from before
+  GLuint texture;
+  glGenTextures(1, &texture);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  for (int i = 0; i < kMostErrors && glGetError(); ++i) {
+  }
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_MIRROR_CLAMP_TO_EDGE_EXT);
+  glDeleteTextures(1, &texture);
+  return !glGetError();
+}
+
+void ReadLimits() {
+  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &Driver::largestTexture);
+  mostAnisotropy = 1;
+  if (Has("GL_EXT_texture_filter_anisotropic"))
+    glGetIntegerv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &mostAnisotropy);
+  mirrorOnce = MirrorsOnce() ? GL_MIRROR_CLAMP_TO_EDGE_EXT : GL_MIRRORED_REPEAT;
+}
+
+}  // namespace
 
 // ---- textures ----
 
@@ -45,7 +87,8 @@ struct Pool {  // memory of temporary textures between two uses
   }
 };
 
-void Driver::AgePool() {
+void Driver::EndFrame() {
+  glFlush();  // without a window nothing else does, and the commands of every frame would pile up
   constexpr int kFrames = 60;
   std::erase_if(Pool::rests, [](Pool::Rest& rest) {
     if (++rest.age <= kFrames) return false;
@@ -74,7 +117,9 @@ void Driver::Make(Texture& texture) {
   glGenTextures(1, &storage.picture);
   glBindTexture(GL_TEXTURE_2D, storage.picture);
   const bool alpha = texture.format_ == Format::Alpha8;
-  glTexStorage2D(GL_TEXTURE_2D, 1, alpha ? GL_R8 : GL_RGBA8, texture.width_, texture.height_);
+  const int levels =
+      texture.mipmaps ? std::bit_width(unsigned(std::max(texture.width_, texture.height_))) : 1;
+  glTexStorage2D(GL_TEXTURE_2D, levels, alpha ? GL_R8 : GL_RGBA8, texture.width_, texture.height_);
   if (alpha) {
     for (const GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B}) {
       glTexParameteri(GL_TEXTURE_2D, channel, GL_ONE);
@@ -92,6 +137,7 @@ void Driver::Send(Texture& texture) {
   glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, texture.width_, to - from, alpha ? GL_RED : GL_RGBA,
                   GL_UNSIGNED_BYTE, &texture.pixels_[std::size_t(from) * row]);
   deviceCounters.bytes += long(row) * (to - from);
+  texture.storage_.changed = true;
   if (!texture.keep) std::vector<std::uint8_t>().swap(texture.pixels_);
 }
 
@@ -104,21 +150,29 @@ void Driver::Bind(Texture& texture, int unit) {
     Make(texture);
   }
   if (texture.changedFrom_ < texture.changedTo_) Send(texture);
-  const int sampling = texture.smooth | texture.repeat << 1;
-  if (storage.sampling == sampling) return;
-  storage.sampling = sampling;
+  if (texture.mipmaps && std::exchange(storage.changed, false)) glGenerateMipmap(GL_TEXTURE_2D);
+  const int anisotropy = std::clamp(texture.anisotropy, 1, mostAnisotropy);
+  const int sampling =
+      texture.smooth | texture.repeat << 1 | texture.mirror << 2 | texture.mipmaps << 3 | anisotropy << 4;
+  if (std::exchange(storage.sampling, sampling) == sampling) return;
+  const auto set = [](GLenum what, GLint value) { glTexParameteri(GL_TEXTURE_2D, what, value); };
   const GLint filter = texture.smooth ? GL_LINEAR : GL_NEAREST;
-  const GLint wrap = texture.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+  const GLint smaller = texture.smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_NEAREST;
+  set(GL_TEXTURE_MIN_FILTER, texture.mipmaps ? smaller : filter);
+  set(GL_TEXTURE_MAG_FILTER, filter);
+  const GLint wrap = texture.repeat   ? texture.mirror ? GL_MIRRORED_REPEAT : GL_REPEAT
+                     : texture.mirror ? mirrorOnce
+                                      : GL_CLAMP_TO_EDGE;
+  set(GL_TEXTURE_WRAP_S, wrap);
+  set(GL_TEXTURE_WRAP_T, wrap);
+  if (mostAnisotropy > 1) set(GL_TEXTURE_MAX_ANISOTROPY_EXT, anisotropy);
 }
 
 void Driver::Target(Texture* texture) {
   if (!texture) return glBindFramebuffer(GL_FRAMEBUFFER, 0);
   Texture::Storage& storage = texture->storage_;
   if (storage.device != device || texture->changedFrom_ < texture->changedTo_) Bind(*texture, 0);
+  storage.changed = true;
   if (storage.frame) return glBindFramebuffer(GL_FRAMEBUFFER, storage.frame);
 
   glGenFramebuffers(1, &storage.frame);
@@ -241,6 +295,7 @@ void Driver::Send(const Mesh& mesh) {
 void Driver::Open() {
   static unsigned last = 0;
   device = ++last;
+  ReadLimits();
   if (const GLubyte* name = glGetString(GL_RENDERER))
     Device().graphicsName = reinterpret_cast<const char*>(name);
   if (!globals.Find("_MainTex_ST")) globals.Set("_MainTex_ST", Vec4{1, 1, 0, 0});  // the whole texture

@@ -10,6 +10,7 @@ namespace platform {
 struct Driver {
   // Number of the device in use, 0 without one. What was made on an earlier device is made anew.
   static unsigned device;
+  static int largestTexture;  // its sides; a careful guess until there is a device
   static void Open();  // the window has made a device current
   static void Close();
 
@@ -19,7 +20,9 @@ struct Driver {
   static void Target(Texture* texture);  // null: the window
   static std::vector<Color32> Read(Texture* texture, int width, int height);  // null: the window
   static void Free(Texture& texture);
-  static void AgePool();  // once a frame: frees temporary textures that no frame has used lately
+  // Once a frame: has the device draw what it was told, and frees temporary textures that no frame has used
+  // lately.
+  static void EndFrame();
 
   static bool Bind(const Mesh& mesh);  // false when it cannot be drawn, which is logged once
   static void Free(Mesh& mesh);

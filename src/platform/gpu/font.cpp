@@ -2,6 +2,7 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_ADVANCES_H
 #include FT_OUTLINE_H
 
 #include <cstring>
@@ -9,10 +10,35 @@
 
 #include "base/methods.h"
 #include "platform/device/packaged_files.h"
+#include "platform/gpu/driver.h"
 
 namespace platform {
+namespace {
 
-unsigned Font::restarts_ = 0;
+constexpr int kFinest = 256;  // pixels; larger characters are these, stretched
+constexpr unsigned kLong = 600;  // frames after which another screen may be shown
+constexpr char32_t kBox = 0xFFFF;  // which is no character, and stands for all that no font has
+
+// Characters that only steer what stands round them.
+bool HasNoPicture(char32_t c) {
+  constexpr std::pair<char32_t, char32_t> kRanges[] = {
+      {0, 0x1F},        {0x7F, 0x9F},     {0xAD, 0xAD},     {0x200B, 0x200F},  {0x2028, 0x202E},
+      {0x2060, 0x206F}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}, {0xE0000, 0xE0FFF}};
+  return std::ranges::any_of(kRanges, [c](const auto& r) { return r.first <= c && c <= r.second; });
+}
+
+float Strength(int pixels, bool bold) { return bold ? float(pixels * 64 / 24) / 64 : 0; }
+
+Shared<Texture> MakePicture(int width, int height) {
+  auto picture = Make<Texture>(width, height, Format::Alpha8);
+  picture->name = "font";
+  picture->keep = true;
+  return picture;
+}
+
+}  // namespace
+
+Ref<Font> Font::full_;
 
 struct Font::Face {
   std::string file;  // read by the face as long as it lives
@@ -36,19 +62,66 @@ struct Font::Face {
   ~Face() { FT_Done_Face(face); }
 };
 
-Font::Font(std::string file, int pictureSize)
-    : face_(std::make_unique<Face>(std::move(file))),
-      picture_(Make<Texture>(pictureSize, pictureSize, Format::Alpha8)) {
-  const float unit = 1.f / face_->face->units_per_EM;
-  ascent_ = face_->face->ascender * unit;
-  lineHeight_ = face_->face->height * unit;
-  name = face_->face->family_name ? face_->face->family_name : "";
-  picture_->name = "font";
-  picture_->keep = true;
+Font::Font(std::string file, int pictureWidth) : picture_(MakePicture(pictureWidth, pictureWidth / 2)) {
+  AddFace(std::move(file));
+  const FT_Face face = faces_[0]->face;
+  const float unit = 1.f / face->units_per_EM;
+  ascent_ = face->ascender * unit;
+  lineHeight_ = face->height * unit;
+  name = face->family_name ? face->family_name : "";
 }
 Font::~Font() = default;
 
-bool Font::Has(char32_t character) const { return FT_Get_Char_Index(face_->face, character); }
+void Font::AddFace(std::string file) { faces_.push_back(std::make_unique<Face>(std::move(file))); }
+
+Shared<Font> DefaultFont() {
+  static const Shared<Font> font = [] {
+    const PackagedFiles files("fonts");
+    const auto made = files.Read("default.ttf", Make<Font, std::string>);
+    for (const std::string& name : files.Names()) {
+      if (name.ends_with(".ttf") && name != "default.ttf")
+        files.Read(name, [&](std::string file) { return made->AddFace(std::move(file)), true; });
+    }
+    return made;
+  }();
+  return font;
+}
+
+// ---- characters ----
+
+Font::Source Font::Find(char32_t character) const {
+  for (const auto& face : faces_) {
+    if (const FT_UInt glyph = FT_Get_Char_Index(face->face, character)) return {face.get(), glyph};
+  }
+  const Shared<Font> packaged = DefaultFont();
+  return this == packaged.Get() ? Source{faces_[0].get(), 0} : packaged->Find(character);
+}
+
+bool Font::Has(char32_t character) const { return Find(character).glyph; }
+
+float Font::Measure(char32_t character) const {
+  if (HasNoPicture(character)) return character == '\t';
+  const auto [source, glyph] = Find(character);
+  FT_Fixed units = 0;
+  FT_Get_Advance(source->face, glyph, FT_LOAD_NO_SCALE, &units);
+  return std::max(float(units), 0.f) / float(source->face->units_per_EM);
+}
+
+float Font::Advance(char32_t character, int pixels, bool bold) {
+  if (character > 0x10FFFF) character = 0xFFFD;
+  const std::size_t page = character >> 8;
+  if (advances_.size() <= page) advances_.resize(page + 1);
+  if (!advances_[page]) {
+    advances_[page] = std::make_unique<float[]>(256);
+    std::fill_n(advances_[page].get(), 256, -1.f);
+  }
+  float& advance = advances_[page][character & 0xFF];
+  if (advance < 0) advance = Measure(character);
+  if (advance == 0) return 0;  // an accent stays over its letter
+  // Whole pixels, so that letters are sharp; by way of 64ths, as the letters themselves are scaled.
+  const int fine = int(advance * float(pixels) * 64 + .5f);
+  return float((fine + 32) / 64) + Strength(pixels, bold);
+}
 
 Font::Strike& Font::FindStrike(int pixels, bool bold) {
   const auto found = std::ranges::find_if(
@@ -62,7 +135,14 @@ Font::Strike& Font::FindStrike(int pixels, bool bold) {
 }
 
 const Glyph& Font::Get(char32_t character, int pixels, bool bold) {
+  static Glyph other;  // none that is kept
   if (character > 0x10FFFF) character = 0xFFFD;
+  if (pixels > kFinest) {
+    other = Get(character, kFinest, bold);
+    const float scale = float(pixels) / kFinest;
+    other.box = AreaBetween(other.box.Min() * scale, other.box.Max() * scale);
+    return other;
+  }
   Strike* strike = strikes_.empty() ? nullptr : strikes_.front().get();
   if (!strike || strike->pixels != pixels || strike->bold != bold) strike = &FindStrike(pixels, bold);
   const std::size_t page = character >> 8, place = character & 0xFF;
@@ -70,73 +150,115 @@ const Glyph& Font::Get(char32_t character, int pixels, bool bold) {
     return strike->glyphs[strike->pages[page][place] - 1u];
   }
 
-  const unsigned before = generation_;
-  const Glyph glyph = Draw(character, pixels, bold);
-  if (generation_ != before) strike = &FindStrike(pixels, bold);  // all were forgotten
+  Glyph glyph;
+  if (!Draw(character, pixels, bold, glyph)) return other = {};  // there may be room for the next text
+  strike = &FindStrike(pixels, bold);  // all may have been forgotten
   if (strike->pages.size() <= page) strike->pages.resize(page + 1);
-  if (!strike->pages[page]) strike->pages[page] = std::make_unique<std::uint16_t[]>(256);
+  if (!strike->pages[page]) strike->pages[page] = std::make_unique<std::uint32_t[]>(256);
   strike->glyphs.push_back(glyph);
-  strike->pages[page][place] = std::uint16_t(strike->glyphs.size());
+  strike->pages[page][place] = std::uint32_t(strike->glyphs.size());
   return strike->glyphs.back();
 }
 
-// Takes the next place in the picture; empties it when it is full.
-bool Font::MakeRoom(int width, int height) {
-  const int size = picture_->Width();
-  if (width + 2 > size || height + 2 > size) return false;
-  if (x_ + width + 1 > size) {
-    x_ = 1;
-    y_ += rowHeight_ + 1;
-    rowHeight_ = 0;
+// False when the picture has no room for it.
+bool Font::Draw(char32_t character, int pixels, bool bold, Glyph& glyph) {
+  if (HasNoPicture(character)) return true;
+  const Source source = Find(character);
+  if (!source.glyph && character != kBox) {
+    glyph = Get(kBox, pixels, bold);
+    return !glyph.box.IsEmpty();
   }
-  if (y_ + height + 1 > size) {
-    ++generation_;
-    ++restarts_;
-    strikes_.clear();
-    const std::vector<std::uint8_t> nothing(std::size_t(size) * std::size_t(size));
-    picture_->Write(0, 0, size, size, nothing.data());
-    x_ = y_ = 1;
-    rowHeight_ = 0;
-  }
-  return true;
-}
-
-Glyph Font::Draw(char32_t character, int pixels, bool bold) {
-  const FT_Face face = face_->face;
-  if (FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels)) || FT_Load_Char(face, character, FT_LOAD_TARGET_LIGHT))
-    return {};
-  const FT_Pos strength = bold ? pixels * 64 / 24 : 0;
-  if (strength) FT_Outline_Embolden(&face->glyph->outline, strength);
-  if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_LIGHT)) return {};
+  const FT_Face face = source.face->face;
+  if (FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels)) || FT_Load_Glyph(face, source.glyph, FT_LOAD_TARGET_LIGHT))
+    return true;
+  if (bold) FT_Outline_Embolden(&face->glyph->outline, FT_Pos(Strength(pixels, true) * 64));
+  if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_LIGHT)) return true;
 
   const FT_Bitmap& bitmap = face->glyph->bitmap;
   const int width = int(bitmap.width), height = int(bitmap.rows);
-  Glyph glyph;
-  glyph.advance = float(face->glyph->advance.x + strength) / 64;
-  if (!width || !height || !MakeRoom(width, height)) return glyph;
+  if (!width || !height) return true;
+  Row* const row = MakeRoom(width, height);
+  if (!row) return false;
 
   std::vector<std::uint8_t> upward(std::size_t(width) * std::size_t(height));  // FreeType goes downward
-  for (int row = 0; row < height; ++row) {
-    std::memcpy(&upward[std::size_t((height - 1 - row) * width)], bitmap.buffer + row * bitmap.pitch,
+  for (int line = 0; line < height; ++line) {
+    std::memcpy(&upward[std::size_t((height - 1 - line) * width)], bitmap.buffer + line * bitmap.pitch,
                 std::size_t(width));
   }
-  picture_->Write(x_, y_, width, height, upward.data());
-  const float texel = 1.f / float(picture_->Width());
-  glyph.uv = {float(x_) * texel, float(y_) * texel, float(width) * texel, float(height) * texel};
+  picture_->Write(row->x, row->y, width, height, upward.data());
+  const Vec2 texel{1.f / float(picture_->Width()), 1.f / float(picture_->Height())};
+  glyph.uv = {float(row->x) * texel.x, float(row->y) * texel.y, float(width) * texel.x,
+              float(height) * texel.y};
   glyph.box = {float(face->glyph->bitmap_left), float(face->glyph->bitmap_top - height), float(width),
                float(height)};
-  x_ += width + 1;
-  rowHeight_ = std::max(rowHeight_, height);
-  return glyph;
+  row->x += width + 1;
+  return true;
 }
 
-Shared<Font> DefaultFont() {
-  static const Shared<Font> font = PackagedFiles("fonts").Read("default.ttf", Make<Font, std::string>);
-  return font;
+// ---- the picture ----
+
+// The lowest row that has room, unless it is much too high and another can begin.
+Font::Row* Font::FindRow(int width, int height) {
+  constexpr int kStep = 4;  // of the rows' heights, so that more characters share one
+  if (width + 2 > picture_->Width()) return nullptr;
+  Row* best = nullptr;
+  for (Row& row : rows_) {
+    const bool fits = row.height >= height && row.x + width < picture_->Width();
+    if (fits && (!best || row.height < best->height)) best = &row;
+  }
+  if (best && best->height < height + height / 4 + kStep) return best;
+  const int y = rows_.empty() ? 1 : rows_.back().y + rows_.back().height + 1;
+  const int rounded = (height + kStep - 1) / kStep * kStep;
+  return y + rounded < picture_->Height() ? &rows_.emplace_back(Row{y, rounded}) : best;
+}
+
+// A full picture begins anew where most of it has gone from the screen; else it is too small, and grows. Both
+// make all texts anew, which must stay rare: a frame begins it once, and then there is much room. None when
+// it can't grow any more.
+Font::Row* Font::MakeRoom(int width, int height) {
+  Row* row = FindRow(width, height);
+  const bool mostHasGone = shown_ < picture_->Height() / 4 || frames_ - begun_ > kLong;
+  if (!row && frames_ != begun_ && mostHasGone) {
+    BeginAnew();
+    row = FindRow(width, height);
+  }
+  while (!row && Grow()) row = FindRow(width, height);
+  if (frames_ == begun_ && !rows_.empty()) shown_ = rows_.back().y + rows_.back().height;
+  if (!row) full_ = this;
+  return row;
+}
+
+// A text that doesn't change asks for its characters only once: those that were left out get another chance.
+void Font::CountFrame() {
+  ++frames_;
+  if (full_ && frames_ - full_->begun_ > kLong) std::exchange(full_, nullptr)->BeginAnew();
+}
+
+void Font::BeginAnew() {
+  begun_ = frames_;
+  ++generation_;
+  ++restarts_;
+  strikes_.clear();
+  rows_.clear();
+  picture_ = MakePicture(picture_->Width(), picture_->Height());
+}
+
+bool Font::Grow() {
+  const int width = picture_->Width(), height = picture_->Height();
+  if (2 * height > std::min(8 * width, Driver::largestTexture)) return false;
+  const Shared<Texture> old = std::exchange(picture_, MakePicture(width, 2 * height));
+  if (!old->Pixels().empty()) picture_->Write(0, 0, width, height, old->Pixels().data());
+  for (const auto& strike : strikes_) {
+    for (Glyph& glyph : strike->glyphs) glyph.uv.y /= 2, glyph.uv.height /= 2;
+  }
+  ++generation_;
+  ++restarts_;
+  return true;
 }
 
 std::size_t Font::Bytes() const {
-  std::size_t bytes = face_->file.size();
+  std::size_t bytes = 0;
+  for (const auto& face : faces_) bytes += face->file.size();
   for (const auto& strike : strikes_) bytes += strike->glyphs.size() * sizeof(Glyph);
   return bytes;
 }

@@ -1,5 +1,6 @@
 // Fonts: each character is drawn once for each size into one shared picture. There is no shaping: every
-// UTF-16 unit of a text has exactly one glyph, so positions in a text are plain indices.
+// UTF-16 unit of a text has exactly one glyph, so positions in a text are plain indices. What a font lacks is
+// asked of the packaged ones; what these lack, too, is a box.
 #pragma once
 
 #include <memory>
@@ -11,52 +12,73 @@
 
 namespace platform {
 
-struct Glyph {
+struct Glyph {  // empty for a character without a picture
   Area box, uv;  // box: in pixels from the pen on the base line
-  float advance = 0;
 };
 
 class Font : public SharedObject {
  public:
-  // `file`: the content of a font file; throws when it is none.
-  explicit Font(std::string file, int pictureSize = 2048);
+  // `file`: the content of a font file; throws when it is none. The picture begins half as high as it is
+  // wide, and grows to at most eight times its width, as far as the device allows.
+  explicit Font(std::string file, int pictureWidth = 2048);
   ~Font() override;
+  void AddFace(std::string file);  // asked for what those before it lack
 
+  // How far a character moves the pen. Nothing is drawn for that, so texts can be measured in any size.
+  float Advance(char32_t character, int pixels, bool bold = false);
   const Glyph& Get(char32_t character, int pixels, bool bold = false);  // valid until the next call
   bool Has(char32_t character) const;
   float Ascent(int pixels) const { return ascent_ * float(pixels); }  // from a line's top to its base line
   float LineHeight(int pixels) const { return lineHeight_ * float(pixels); }
   const Shared<Texture>& Picture() const { return picture_; }
-  std::size_t Bytes() const;  // of its file and its glyphs, without the picture
+  std::size_t Bytes() const;  // of its files and its glyphs, without the picture
 
-  // Moves when the picture ran full and began anew: texture coordinates from before are stale. Whoever keeps
-  // meshes of text makes them again then.
+  // Moves when the picture began anew or grew: it and texture coordinates from before are stale. Whoever
+  // keeps meshes of text makes them again then.
   unsigned Generation() const { return generation_; }
   static unsigned Restarts() { return restarts_; }  // of all fonts
+  static void CountFrame();  // whoever draws one says so
 
   std::string name;
 
  private:
   struct Face;
+  struct Source {
+    const Face* face;
+    unsigned glyph;  // 0: the box
+  };
   struct Strike {  // the glyphs of one size
     int pixels;
     bool bold;
-    std::vector<std::unique_ptr<std::uint16_t[]>> pages;  // 256 characters each: 1 + place in `glyphs`, or 0
+    std::vector<std::unique_ptr<std::uint32_t[]>> pages;  // 256 characters each: 1 + place in `glyphs`, or 0
     std::vector<Glyph> glyphs;
   };
+  struct Row {  // of the picture
+    int y, height;
+    int x = 1;  // how far it is full
+  };
+  Source Find(char32_t character) const;
+  float Measure(char32_t character) const;
   Strike& FindStrike(int pixels, bool bold);
-  Glyph Draw(char32_t character, int pixels, bool bold);
-  bool MakeRoom(int width, int height);
+  bool Draw(char32_t character, int pixels, bool bold, Glyph& glyph);
+  Row* FindRow(int width, int height);
+  Row* MakeRoom(int width, int height);
+  void BeginAnew();
+  bool Grow();
 
-  std::unique_ptr<Face> face_;
+  std::vector<std::unique_ptr<Face>> faces_;
   Shared<Texture> picture_;
   float ascent_ = 0, lineHeight_ = 0;
-  unsigned generation_ = 0;
-  static unsigned restarts_;
-  int x_ = 1, y_ = 1, rowHeight_ = 0;  // where the next glyph goes
+  std::vector<std::unique_ptr<float[]>> advances_;  // of size 1, 256 each; negative: not known yet
   std::vector<std::unique_ptr<Strike>> strikes_;  // the latest used first
+  std::vector<Row> rows_;
+  unsigned begun_ = frames_;  // when the picture last began anew
+  int shown_ = 0;  // how high it was filled in that frame
+  unsigned generation_ = 0;
+  static inline unsigned restarts_ = 0, frames_ = 0;
+  static Ref<Font> full_;  // it has left characters out
 };
 
-Shared<Font> DefaultFont();  // the packaged one, with Latin and Chinese
+Shared<Font> DefaultFont();  // the packaged ones: default.ttf, then the others in the order of their names
 
 }  // namespace platform

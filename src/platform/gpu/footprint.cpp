@@ -9,7 +9,8 @@ namespace platform {
 std::size_t Driver::Bytes(const Texture& texture) {
   const std::size_t texels = std::size_t(texture.width_) * std::size_t(texture.height_);
   const std::size_t each = (texture.format_ == Format::Alpha8 ? 1u : 4u) + (texture.storage_.depth ? 4u : 0u);
-  return texture.pixels_.capacity() + (texture.storage_.picture ? texels * each : 0);
+  const std::size_t copies = texture.mipmaps ? texels * each / 3 : 0;
+  return texture.pixels_.capacity() + (texture.storage_.picture ? texels * each + copies : 0);
 }
 
 std::size_t Driver::Bytes(const Mesh& mesh) {

@@ -59,12 +59,12 @@ DrawList& FrameDraws() {
 }
 
 static const DrawList& CollectInto(DrawList& draws) {
-  constexpr int kTries = 3;  // more would mean that one frame's text does not fit a font's picture
-  for (int i = 0; i < kTries; ++i) {
-    const unsigned before = Font::Restarts();
+  Font::CountFrame();
+  unsigned before;
+  do {  // texts are made again when a font's picture moved on the way, a few times at most
+    before = Font::Restarts();
     EachRunning([](Visible& visible) { visible.Prepare(); });
-    if (before == Font::Restarts()) break;
-  }
+  } while (before != Font::Restarts());
   EachRunning([&](Visible& visible) { visible.Draw(draws); });
   return draws;
 }

@@ -80,7 +80,7 @@ Screen::~Screen() {
 void Screen::Present() {
   auto* window = static_cast<SDL_Window*>(window_);
   SDL_GL_SwapWindow(window);
-  Driver::AgePool();
+  Driver::EndFrame();
   Take(window);
 }
 

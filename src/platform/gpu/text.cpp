@@ -1,7 +1,10 @@
 #include "platform/gpu/text.h"
 
+#include <algorithm>
+#include <array>
 #include <charconv>
 #include <cmath>
+#include <span>
 
 #include "base/any_case.h"
 #include "base/type.h"
@@ -35,8 +38,9 @@ bool ReadColor(std::string_view text, Color32& color) {
   return true;
 }
 
+constexpr float kMost = 10000;  // of a tag's number, and of a room's pixels: players write these texts, too
+
 float ReadNumber(std::string_view text, float otherwise) {
-  constexpr float kMost = 10000;  // players write these texts, too
   float number = otherwise;
   std::from_chars(text.data(), text.data() + text.size(), number);
   return number >= 0 ? std::min(number, kMost) : otherwise;
@@ -58,12 +62,43 @@ std::string_view TagName(std::string_view written) {
   return {};
 }
 
-// Lines may break before and after Chinese characters, but never before a closing mark.
+float Whole(float x) { return float(int(x < 0 ? x - .5f : x + .5f)); }  // the nearest pixel, quickly
+
+// Lines may break before and after Chinese characters.
 bool IsWide(char32_t c) { return c >= 0x2E80; }
-bool Closes(char32_t c) {
-  constexpr std::u32string_view kMarks =
-      U"\u3001\u3002\u300B\u300D\u300F\u3011\uFF01\uFF09\uFF0C\uFF1A\uFF1B\uFF1F";
-  return kMarks.find(c) != kMarks.npos;
+
+// Marks that never begin a line, and those that never end one. A straight quotation mark opens behind a
+// space, and stays with both its neighbours elsewhere.
+enum class Mark : std::uint8_t { None, Closes, Opens, Quotes };
+
+template <std::size_t N>
+consteval std::array<char32_t, N - 1> Sorted(const char32_t (&marks)[N]) {
+  std::array<char32_t, N - 1> sorted;
+  std::copy_n(marks, N - 1, sorted.begin());
+  std::ranges::sort(sorted);
+  return sorted;
+}
+
+constexpr Mark FindMark(char32_t c) {
+  constexpr auto kClosing = Sorted(
+      U"!%),.:;?]}"
+      U"¢°·»’”–—―‥…‰′″›℃∶、。〃々〉》」』】〕〗〙〛〞〟ーゝゞ・ヽヾ゛゜ぁぃぅぇぉっゃゅょゎゕゖァィゥェォッャ"
+      U"ュョヮヵヶ"
+      U"︰︱︶︸︺︼︾﹀﹂﹄﹏﹐﹑﹒﹔﹕﹖﹗﹚﹜﹞！％），．：；？］｝～｠｡｣､･ｰﾞﾟ￠ฯๆ");
+  constexpr auto kOpening = Sorted(U"$([{£¥«‘“‹€〈《「『【〔〖〘〚〝︵︷︹︻︽︿﹁﹃﹙﹛﹝＄（［｛｟｢￡￥");
+  if (c == '"' || c == '\'' || c == U'＂' || c == U'＇') return Mark::Quotes;
+  if (std::ranges::binary_search(kClosing, c)) return Mark::Closes;
+  return std::ranges::binary_search(kOpening, c) ? Mark::Opens : Mark::None;
+}
+
+Mark MarkOf(char32_t c) {
+  static constexpr auto kAscii = [] {
+    std::array<Mark, 128> marks{};
+    for (char32_t i = 0; i < marks.size(); ++i) marks[i] = FindMark(i);
+    return marks;
+  }();
+  if (c < kAscii.size()) return kAscii[c];
+  return c >= 0x3100 && c < 0xFE30 ? Mark::None : FindMark(c);  // most are no marks
 }
 
 }  // namespace
@@ -77,38 +112,59 @@ void TextQuad::Write(UiVertex* corners, float scale) const {
   corners[3] = {{left, low}, color, {uv.x, uv.y}, {}};
 }
 
-// First reads units, each drawn round its own pen; then breaks them into lines; then moves all into place.
+// Reads units, breaks them into lines and stacks these: all that is needed to know whether a text fits. Then
+// draws the letters and moves them into place.
 class TextLayout {
  public:
-  TextLayout(TextGenerator& out, const TextSettings& settings, int size)
-      : out_(out),
-        settings_(settings),
+  TextLayout(std::string_view text, const TextSettings& settings, int size)
+      : settings_(settings),
         room_(settings.extents * settings.scale),
+        size_(size),
         style_{settings.color, size, settings.bold, settings.italic} {
     open_.clear();
+    units_.clear();
     lines_.clear();
-    out.quads.clear();
-    out.characters.clear();
-    out.lines.clear();
-    out.units_.clear();
-    out.preferred = {};
-    out.scale_ = settings.scale;
-    out.usedSize = size;
     SetPixels();
-  }
-
-  void Run(std::string_view text) {
     for (std::size_t at = 0; at < text.size();) {
       if (text[at] == '<' && settings_.rich && ReadTag(text, at)) continue;
       AddCharacter(NextCodePoint(text, at));
     }
     BreakLines();
-    Place();
+    StackLines();
   }
 
+  Vec2 Preferred() const { return preferred_; }
   bool Fits() const {
-    return (room_.x <= 0 || out_.preferred.x <= room_.x + kSlack) && !wordBroken_ &&
-           (room_.y <= 0 || out_.preferred.y <= room_.y + kSlack);
+    return (room_.x <= 0 || preferred_.x <= room_.x + kSlack) && !wordBroken_ &&
+           (room_.y <= 0 || preferred_.y <= room_.y + kSlack);
+  }
+
+  void PlaceIn(TextGenerator& out) const {
+    out.preferred = preferred_;
+    out.scale_ = settings_.scale;
+    out.usedSize = size_;
+    out.quads.resize(units_.size());
+    out.characters.resize(units_.size() + 1);
+    out.lines.clear();
+    const int column = int(settings_.anchor) % 3, row = int(settings_.anchor) / 3;
+    const Vec2 corner = room_ * Vec2{0, 1} - room_ * settings_.pivot;  // upper left of the rectangle
+    float shown = 0;
+    std::size_t first = 0;
+    for (const Line& line : lines_) {
+      const std::span quads = std::span(out.quads).subspan(first, line.end - first);
+      const bool hidden =
+          !settings_.overflow && room_.y > 0 && first && line.top + line.height > room_.y + kSlack;
+      for (std::size_t i = 0; i < quads.size(); ++i) Draw(units_[first + i], !hidden, quads[i]);
+      const auto [from, to] =
+          settings_.alignByGeometry && !hidden ? Drawn(first, quads) : std::pair(0.f, line.width);
+      const float left = corner.x + std::round((room_.x - (to - from)) * float(column) / 2 - from);
+      const float top = corner.y - std::round(line.top);  // whole pixels: sharp
+      out.lines.push_back({int(first), top, line.height, top - line.ascent});
+      PlaceLine(out, first, line.end, {left, top}, top - std::round(line.ascent));
+      first = line.end;
+      if (!hidden) shown = line.top + line.height, out.shownCount = int(first);
+    }
+    if (row) MoveDown(out, std::round((room_.y - shown) * float(row) / 2));
   }
 
  private:
@@ -121,39 +177,51 @@ class TextLayout {
     std::string_view name;
     Style before;
   };
-  struct Extent {
-    int end;  // behind its last unit
+  struct Unit {
+    char32_t character = 0;  // 0: it draws none
+    float advance = 0;
+    float room = 0;  // the height of a <quad>
+    Color32 color;
+    std::uint16_t pixels = 0;  // font size
+    bool bold = false, italic = false;
+    bool newLine = false, space = false, tag = false;
+    bool wide = false, breaks = false;  // a line may begin with it; may begin behind it
+    Mark mark = Mark::None;
+  };
+  struct Line {
+    std::size_t end;  // behind its last unit
     float width;
+    float top = 0, height = 0, ascent = 0;  // downwards; the last from its top to its base line
   };
   static constexpr float kSlack = .5f;  // pixels by which rounding may make a fitting text too large
 
   void SetPixels() {
-    constexpr int kLargest = 256;  // a few more would fill the font's picture
-    pixels_ = std::clamp(int(std::lround(std::fmin(float(style_.size) * settings_.scale, float(kLargest)))),
-                         1, kLargest);
+    constexpr float kLargest = 2000;
+    pixels_ = int(std::lround(std::clamp(float(style_.size) * settings_.scale, 1.f, kLargest)));
   }
 
   // ---- reading ----
 
-  void AddUnit(const TextGenerator::Unit& unit, const TextQuad& quad) {
-    out_.units_.push_back(unit);
-    out_.quads.push_back(quad);
-  }
-
   void AddCharacter(char32_t c) {
     const auto pixels = std::uint16_t(pixels_);
-    if (c == '\n' || c == '\r') return AddUnit({.pixels = pixels, .newLine = c == '\n'}, {});
-    const Glyph& glyph = settings_.font->Get(c, pixels_, style_.bold);
+    if (c == '\n' || c == '\r') return units_.push_back({.pixels = pixels, .newLine = c == '\n'});
     const bool wide = IsWide(c), space = c == ' ' || c == '\t' || c == 0x3000;
-    AddUnit({.advance = glyph.advance,
-             .pixels = pixels,
-             .space = space,
-             .wide = wide,
-             .breaks = wide || space || c == '-',
-             .closes = Closes(c)},
-            {glyph.box, glyph.uv, style_.color, style_.italic ? glyph.box.height * .2f : 0});
-    if (c > 0xFFFF) AddUnit({.pixels = pixels}, {});
+    Unit& unit = units_.emplace_back();
+    unit.character = c;
+    unit.advance = settings_.font->Advance(c, pixels_, style_.bold);
+    unit.color = style_.color;
+    unit.pixels = pixels;
+    unit.bold = style_.bold;
+    unit.italic = style_.italic;
+    unit.space = space;
+    unit.wide = wide;
+    unit.breaks = wide || space || c == '-';
+    unit.mark = MarkOf(c);
+    if (c > 0xFFFF) AddRest(1);
   }
+
+  // Further units of what the last one shows.
+  void AddRest(std::size_t count) { units_.insert(units_.end(), count, {.pixels = std::uint16_t(pixels_)}); }
 
   bool ReadTag(std::string_view text, std::size_t& at) {
     constexpr std::size_t kLongest = 128;
@@ -162,20 +230,20 @@ class TextLayout {
     const std::string_view whole = text.substr(at, end + 1), tag = whole.substr(1, end - 1);
     float room = 0;
     if (tag.starts_with("quad")) {
-      room = ReadNumber(Part(tag, "size="), float(style_.size)) * settings_.scale;
+      room = std::min(ReadNumber(Part(tag, "size="), float(style_.size)) * settings_.scale, kMost);
     } else if (!(tag.starts_with('/') ? CloseTag(TagName(tag.substr(1))) : OpenNewTag(tag))) {
       return false;
     }
     at += whole.size();
     // Its units have no width, but each has its quad. The first one of a quad tag is as large as asked for.
-    const std::size_t first = out_.quads.size();
     const auto pixels = std::uint16_t(pixels_);
-    for (std::size_t i = Utf16Length(whole); i--;) AddUnit({.pixels = pixels}, {});
+    const std::size_t length = Utf16Length(whole);
     if (room > 0) {
-      anyRoom_ = true;
-      const float width = room * ReadNumber(Part(tag, "width="), 1);
-      out_.units_[first] = {.advance = width, .pixels = pixels, .wide = true, .breaks = true, .room = true};
-      out_.quads[first] = {{0, 0, width, room}, {}, {0, 0, 0, 0}, 0};
+      const float width = std::min(room * ReadNumber(Part(tag, "width="), 1), kMost);
+      units_.push_back({.advance = width, .room = room, .pixels = pixels, .wide = true, .breaks = true});
+      AddRest(length - 1);
+    } else {
+      units_.insert(units_.end(), length, {.pixels = pixels, .tag = true});
     }
     return true;
   }
@@ -215,153 +283,170 @@ class TextLayout {
 
   // ---- lines ----
 
+  // A line breaks behind a character, and so before the tags of the next one.
   void BreakLines() {
+    constexpr char32_t kBreakHere = 0x200B;  // a space without width
     const float limit = settings_.wrap && room_.x > 0 ? room_.x + kSlack : 1e30f;
-    const int count = int(out_.units_.size());
-    int start = 0, breakAt = 0;  // breakAt: where the next line may begin
+    std::size_t start = 0, breakAt = 0;  // of this line; where the next one may begin
+    std::size_t behind = 0;  // the last character
     float x = 0, breakX = 0;  // the pen, here and there
     float inked = 0, breakInk = 0;  // the same without the spaces before it
-    const auto end = [&](int at, float width, float carried) {
+    Mark mark = Mark::None;  // the last, but for spaces
+    bool breaks = false, spaced = false;  // may break behind the last character; it is a space
+    const auto end = [&](std::size_t at, float width, float carried) {
       lines_.push_back({at, width});
       start = breakAt = at;
       x = inked = carried;
     };
-    for (int i = 0; i < count; ++i) {
-      const TextGenerator::Unit& unit = out_.units_[std::size_t(i)];
+    for (std::size_t i = 0; i < units_.size(); ++i) {
+      const Unit& unit = units_[i];
+      if (unit.tag) continue;
       if (unit.newLine) {
         end(i + 1, x, 0);
+        behind = i + 1;
+        mark = Mark::None;
+        breaks = spaced = false;
         continue;
       }
-      if (i > start && !unit.closes && (unit.wide || out_.units_[std::size_t(i) - 1].breaks)) {
-        breakAt = i;
+      if (unit.advance <= 0) {  // an accent, or the rest of the character before it
+        behind = i + 1;
+        breaks |= unit.character == kBreakHere;
+        continue;
+      }
+      const bool held = unit.mark == Mark::Closes || mark == Mark::Opens ||
+                        (!spaced && (unit.mark == Mark::Quotes || mark == Mark::Quotes));
+      if (behind > start && (unit.wide || breaks) && !unit.space && !held) {
+        breakAt = behind;
         breakX = x;
         breakInk = inked;
       }
-      if (x > 0 && unit.advance > 0 && x + unit.advance > limit && !unit.space) {
+      while (x > 0 && x + unit.advance > limit && !unit.space) {  // twice when what moves down is too long
         if (breakAt > start) {
           end(breakAt, breakInk, x - breakX);
         } else {
           wordBroken_ = true;
-          end(i, x, 0);
+          end(behind, x, 0);
         }
       }
       x += unit.advance;
-      if (!unit.space) inked = x;
+      behind = i + 1;
+      breaks = unit.breaks;
+      spaced = unit.space;
+      if (!spaced) inked = x, mark = unit.mark;
     }
-    lines_.push_back({count, x});
+    lines_.push_back({units_.size(), x});
+  }
+
+  void StackLines() {
+    float top = 0;
+    std::size_t first = 0;
+    for (Line& line : lines_) {
+      const std::span units = std::span(units_).subspan(first, line.end - first);
+      int pixels = 0;
+      float room = 0;
+      for (const Unit& unit : units) {
+        if (unit.character || unit.room > 0) pixels = std::max<int>(pixels, unit.pixels);
+        room = std::max(room, unit.room);
+      }
+      if (!pixels) pixels = line.end ? units_[line.end - 1].pixels : pixels_;  // nothing is seen on it
+      const float letters = settings_.font->LineHeight(pixels);
+      const float lowered = std::ceil(std::max(room - letters, 0.f));  // a tall <quad> pushes them down
+      line.top = top;
+      line.height = letters * settings_.lineSpacing + lowered;
+      line.ascent = settings_.font->Ascent(pixels) + lowered;
+      top += line.height;
+      first = line.end;
+      preferred_ = {std::max(preferred_.x, line.width), top};
+    }
   }
 
   // ---- places ----
 
-  void Place() {
-    const int column = int(settings_.anchor) % 3, row = int(settings_.anchor) / 3;
-    const Vec2 corner = room_ * Vec2{0, 1} - room_ * settings_.pivot;  // upper left of the rectangle
-    float top = 0, shown = 0;
-    std::size_t first = 0;
-    out_.characters.resize(out_.units_.size() + 1);
-    for (const Extent& line : lines_) {
-      const int pixels = TallestOf(first, std::size_t(line.end));
-      const float letters = settings_.font->LineHeight(pixels);
-      const float lowered = std::ceil(std::max(TallestRoomOf(first, std::size_t(line.end)) - letters, 0.f));
-      const float height = letters * settings_.lineSpacing + lowered;
-      const bool hidden = !settings_.overflow && room_.y > 0 && first && top + height > room_.y + kSlack;
-      const auto [from, to] =
-          settings_.alignByGeometry ? Drawn(first, std::size_t(line.end)) : std::pair(0.f, line.width);
-      const float left = corner.x + std::round((room_.x - (to - from)) * float(column) / 2 - from);
-      const float lineTop = corner.y - std::round(top);  // whole pixels: sharp
-      out_.lines.push_back({int(first), lineTop, height, lowered});
-      PlaceLine(first, std::size_t(line.end), {left, lineTop}, settings_.font->Ascent(pixels) + lowered,
-                hidden);
-      first = std::size_t(line.end);
-      top += height;
-      if (!hidden) shown = top, out_.shownCount = line.end;
-      out_.preferred = {std::max(out_.preferred.x, line.width), top};
+  // Round its own pen.
+  void Draw(const Unit& unit, bool shown, TextQuad& quad) const {
+    if (!shown || !unit.character) {
+      quad = {};
+      if (shown && unit.room > 0) quad = {{0, 0, unit.advance, unit.room}, {}, {0, 0, 0, 0}, 0};
+      return;
     }
-    if (row) MoveDown(std::round((room_.y - shown) * float(row) / 2));
+    const Glyph& glyph = settings_.font->Get(unit.character, unit.pixels, unit.bold);
+    quad.box = glyph.box;
+    quad.uv = glyph.uv;
+    quad.color = unit.color;
+    quad.slant = unit.italic ? glyph.box.height * .2f : 0;
   }
 
   // Where the picture of a line begins and ends, counted from its first pen.
-  std::pair<float, float> Drawn(std::size_t first, std::size_t end) const {
+  std::pair<float, float> Drawn(std::size_t first, std::span<const TextQuad> quads) const {
     float pen = 0, from = 0, to = 0;
     bool any = false;
-    for (std::size_t i = first; i < end; pen += out_.units_[i++].advance) {
-      const TextQuad& quad = out_.quads[i];
-      if (quad.IsEmpty()) continue;
-      if (!std::exchange(any, true)) from = pen + quad.box.x;
-      to = pen + quad.box.MaxX();
+    for (const TextQuad& quad : quads) {
+      if (!quad.IsEmpty()) {
+        if (!std::exchange(any, true)) from = pen + quad.box.x;
+        to = pen + quad.box.MaxX();
+      }
+      pen += units_[first++].advance;
     }
     return {from, to};
   }
 
-  int TallestOf(std::size_t first, std::size_t end) const {
-    if (first == end) return first ? out_.units_[first - 1].pixels : pixels_;
-    int tallest = 0;
-    for (std::size_t i = first; i < end; ++i) tallest = std::max<int>(tallest, out_.units_[i].pixels);
-    return tallest;
-  }
-
-  float TallestRoomOf(std::size_t first, std::size_t end) const {
-    float tallest = 0;
-    for (std::size_t i = first; anyRoom_ && i < end; ++i) {
-      if (out_.units_[i].room) tallest = std::max(tallest, out_.quads[i].box.height);
-    }
-    return tallest;
-  }
-
   // A room stands on the base line, or as far below it as it would stick out at the top.
-  void PlaceLine(std::size_t first, std::size_t end, Vec2 corner, float ascent, bool hidden) {
-    const float base = corner.y - std::round(ascent);
+  static void PlaceLine(TextGenerator& out, std::size_t first, std::size_t end, Vec2 corner, float base) {
     float pen = 0;
-    for (std::size_t i = first; i < end; ++i) {
-      const float advance = out_.units_[i].advance;
-      TextQuad& quad = out_.quads[i];
-      out_.characters[i] = {{corner.x + pen, corner.y}, advance};
-      quad.box.x = corner.x + std::round(pen + quad.box.x);
+    const Unit* unit = units_.data() + first;
+    TextGenerator::Character* character = out.characters.data() + first;
+    for (TextQuad& quad : std::span(out.quads).subspan(first, end - first)) {
+      *character++ = {{corner.x + pen, corner.y}, unit->advance, unit->pixels};
+      quad.box.x = corner.x + Whole(pen + quad.box.x);
       quad.box.y += base;
-      if (out_.units_[i].room) quad.box.y = std::min(base, corner.y - quad.box.height);
-      if (hidden) quad.box.width = 0;
-      pen += advance;
+      if (unit->room > 0) quad.box.y = std::min(base, corner.y - unit->room);
+      pen += unit++->advance;
     }
-    out_.characters[end] = {{corner.x + pen, corner.y}, 0};  // the next line's start, or the end of the text
+    *character = {{corner.x + pen, corner.y}};  // the next line's start, or the end of the text
   }
 
-  void MoveDown(float way) {
-    for (TextQuad& quad : out_.quads) quad.box.y -= way;
-    for (TextGenerator::Character& character : out_.characters) character.cursor.y -= way;
-    for (TextGenerator::Line& line : out_.lines) line.top -= way;
+  static void MoveDown(TextGenerator& out, float way) {
+    for (TextQuad& quad : out.quads) quad.box.y -= way;
+    for (TextGenerator::Character& character : out.characters) character.cursor.y -= way;
+    for (TextGenerator::Line& line : out.lines) line.top -= way, line.base -= way;
   }
 
-  TextGenerator& out_;
   const TextSettings& settings_;
   const Vec2 room_;  // in pixels
+  const int size_;
   Style style_;
   int pixels_ = 1;
-  bool wordBroken_ = false, anyRoom_ = false;
+  bool wordBroken_ = false;
+  Vec2 preferred_;
   // One text is laid out at a time, so all share these, and a warm layout allocates nothing.
   static inline std::vector<OpenTag> open_;
-  static inline std::vector<Extent> lines_;
+  static inline std::vector<Unit> units_;
+  static inline std::vector<Line> lines_;
 };
 
-void TextGenerator::Generate(std::string_view text, const TextSettings& settings) {
-  if (!settings.font) throw std::invalid_argument("text without font");
-  const auto layOut = [&](int size) {
-    TextLayout layout(*this, settings, size);
-    layout.Run(text);
-    return layout.Fits();
-  };
-  const auto fits = [&](int size) {
-    const unsigned generation = settings.font->Generation();
-    const bool fitting = layOut(size);
-    if (generation != settings.font->Generation()) layOut(size);  // the font's picture ran full on the way
-    return fitting;
-  };
-  if (fits(settings.size) || settings.smallest <= 0) return;
+static int FittingSize(std::string_view text, const TextSettings& settings) {
+  const auto fits = [&](int size) { return TextLayout(text, settings, size).Fits(); };
+  if (settings.smallest <= 0 || fits(settings.size)) return settings.size;
   int good = std::min(settings.smallest, settings.size), bad = settings.size;
   while (bad - good > 1) {
     const int middle = good + (bad - good) / 2;
     (fits(middle) ? good : bad) = middle;
   }
-  if (usedSize != good) fits(good);
+  return good;
+}
+
+void TextGenerator::Generate(std::string_view text, const TextSettings& settings) {
+  if (!settings.font) throw std::invalid_argument("text without font");
+  const TextLayout layout(text, settings, FittingSize(text, settings));
+  unsigned generation;
+  do {
+    generation = settings.font->Generation();
+    layout.PlaceIn(*this);
+  } while (generation != settings.font->Generation());  // the font's picture ran full on the way
+}
+
+Vec2 TextGenerator::Measure(std::string_view text, const TextSettings& settings) {
+  return TextLayout(text, settings, settings.size).Preferred();
 }
 
 int TextGenerator::LineOf(int position) const {
@@ -382,6 +467,10 @@ int TextGenerator::PositionOn(int line, float x) const {
   };
   while (at < LineEnd(line) && middle(at) < x) ++at;
   return at;
+}
+
+bool TextGenerator::IsLetter(int position) const {
+  return characters[std::size_t(position)].width > 0 || !quads[std::size_t(position)].IsEmpty();
 }
 
 void TextGenerator::Fill(UiMesh& mesh) const {

@@ -57,20 +57,25 @@ class TextGenerator {
   struct Character {
     Vec2 cursor;  // upper left of its place in the line
     float width = 0;
+    int pixels = 0;  // its font size
   };
   struct Line {
     int first = 0;  // index of its first character
     float top = 0, height = 0;
-    float lowered = 0;  // how far a tall <quad> has pushed its letters down
+    float base = 0;  // on which its letters stand
   };
 
   void Generate(std::string_view text, const TextSettings& settings);
+  // `preferred` alone, without drawing a letter.
+  static Vec2 Measure(std::string_view text, const TextSettings& settings);
   void Fill(UiMesh& mesh) const;  // appends what can be seen, in units
 
   // For carets: the line of a position, the last position on a line, and the one nearest to x there.
   int LineOf(int position) const;
   int LineEnd(int line) const;
   int PositionOn(int line, float x) const;
+  // Whether it is seen or takes room, as spaces do, and tags don't.
+  bool IsLetter(int position) const;
 
   std::vector<TextQuad> quads;
   std::vector<Character> characters;  // one more than quads: the end of the text
@@ -81,15 +86,6 @@ class TextGenerator {
 
  private:
   friend class TextLayout;
-  struct Unit {
-    float advance = 0;
-    std::uint16_t pixels = 0;  // font size
-    bool newLine = false, space = false;
-    bool wide = false, breaks = false;  // a line may begin with it; may begin behind it
-    bool closes = false;  // a line never begins with it
-    bool room = false;  // of a <quad>
-  };
-  std::vector<Unit> units_;
   float scale_ = 1;
 };
 

@@ -17,7 +17,7 @@ static Shared<Mesh> MakeMesh(std::string_view text, const TextSettings& settings
   take(Channel::Position, &UiVertex::position);
   take(Channel::Color, &UiVertex::color);
   take(Channel::Uv0, &UiVertex::uv);
-  mesh->Triangles() = std::move(quads.indices);
+  mesh->Triangles().assign(quads.indices.begin(), quads.indices.end());
   return mesh;
 }
 

@@ -34,6 +34,9 @@ class Texture : public SharedObject {
 
   std::string name;
   bool smooth = true, repeat = false;
+  bool mirror = false;  // every second repetition is turned round; without `repeat` the first one alone
+  bool mipmaps = false;  // smaller copies, for when it is seen from afar; set before it is first drawn
+  int anisotropy = 1;  // up to how many samples are taken where it is seen at a slant
   bool keep = false;  // the pixels stay in memory too
 
  private:
@@ -50,7 +53,8 @@ class Texture : public SharedObject {
   std::vector<std::uint8_t> pixels_;
   struct Storage {  // on the device; frame and depth only of targets
     unsigned device = 0, picture = 0, frame = 0, depth = 0;
-    int sampling = -1;  // `smooth` and `repeat` as last set
+    int sampling = -1;  // how it is sampled, as last set
+    bool changed = false;  // the smaller copies are of an older picture
   } storage_;
 };
 

@@ -30,12 +30,12 @@ void UiMesh::AddQuad(const Area& box, const Area& uv, Color32 color) {
   corners[3] = {{box.MaxX(), box.y}, color, {uv.MaxX(), uv.y}, {}};
 }
 
-void UiMesh::Read(std::vector<UiVertex>& triangles) const {
+void UiMesh::Read(UiVertices& triangles) const {
   triangles.resize(indices.size());
   for (std::size_t i = 0; i < indices.size(); ++i) triangles[i] = vertices[indices[i]];
 }
 
-void UiMesh::Write(const std::vector<UiVertex>& triangles) {
+void UiMesh::Write(const UiVertices& triangles) {
   vertices = triangles;
   indices.resize(triangles.size());
   std::iota(indices.begin(), indices.end(), 0u);

@@ -2,6 +2,7 @@
 // and the batcher joins the meshes of a whole canvas into few draws.
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "platform/gpu/mesh.h"
@@ -18,9 +19,22 @@ struct UiVertex {
   friend bool operator==(const UiVertex&, const UiVertex&) = default;
 };
 
+// For lists whose new elements are all written next: they aren't filled first.
+template <class T>
+struct Unfilled : std::allocator<T> {
+  template <class U>
+  struct rebind {
+    using other = Unfilled<U>;
+  };
+  void construct(T*) const {}
+  void construct(T* place, const auto&... values) const { ::new (place) T{values...}; }
+};
+using UiVertices = std::vector<UiVertex, Unfilled<UiVertex>>;
+using UiIndices = std::vector<std::uint32_t, Unfilled<std::uint32_t>>;
+
 struct UiMesh {
-  std::vector<UiVertex> vertices;
-  std::vector<std::uint32_t> indices;  // three for each triangle
+  UiVertices vertices;
+  UiIndices indices;  // three for each triangle
 
   void Clear();
   // Corners of a quad: lower left, upper left, upper right, lower right.
@@ -29,8 +43,8 @@ struct UiMesh {
   UiVertex* AddQuads(std::size_t count);
 
   // As lists of triangles, three vertices each, which mesh effects work on.
-  void Read(std::vector<UiVertex>& triangles) const;
-  void Write(const std::vector<UiVertex>& triangles);
+  void Read(UiVertices& triangles) const;
+  void Write(const UiVertices& triangles);
 };
 
 // Reworks the mesh of the widget it stands beside; implemented by components.

@@ -168,7 +168,7 @@ Text LumoManager::CustomLoader(std::string& filepath) {
   if (const Text bytes = LoadScriptAsset(assetPath, *this)) return assetsLuaCaching[assetPath] = bytes;
   platform::LogError("ab包中不存在该脚本：" + assetPath);
   platform::Preferences::SetInt("AutoRepair", 1);
-  platform::Guarded(platform::Preferences::Save);
+  platform::Preferences::Save();
   return {};
 }
 

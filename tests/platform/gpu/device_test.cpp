@@ -98,6 +98,51 @@ TEST_F(Device, TargetsAndTexturesInOneList) {
   for (const auto& target : {a, b}) EXPECT_EQ(At(*target, 4, 4).r, 255);
 }
 
+TEST_F(Device, TexturesRepeatMirroredAndKeepSmallerCopies) {
+  const auto material = Make<Material>("Hidden/Copy");
+  const auto draw = [&](const Shared<Texture>& from, Vec4 part, int width, int height) {
+    const auto target = Make<Texture>(width, height);
+    material->Set("_MainTex_ST", part);
+    Blit(from, target, material);
+    std::string row;  // of the lowest: how bright it is, 0 to 9
+    for (int x = 0; x < width; ++x) row += char('0' + At(*target, x, 0).r * 9 / 255);
+    return row;
+  };
+  const auto striped = [](int size, int stripe) {
+    auto texture = Make<Texture>(size, size);
+    std::vector<Color32> pixels(std::size_t(size * size));
+    for (std::size_t i = 0; i < pixels.size(); ++i)
+      pixels[i] = int(i) % size / stripe % 2 ? Color32{} : Color32{0, 0, 0, 255};
+    texture->Write(0, 0, size, size, pixels.data());
+    texture->smooth = false;
+    return texture;
+  };
+  const struct {
+    bool repeat, mirror;
+    const char* row;  // from one width before to two behind
+  } cases[] = {{false, false, "00099999"},
+               {true, false, "09090909"},
+               {true, true, "90099009"},
+               {false, true, "9009"}};  // further on some devices repeat
+  for (const auto& c : cases) {
+    const Shared<Texture> two = striped(2, 1);
+    two->repeat = c.repeat;
+    two->mirror = c.mirror;
+    EXPECT_TRUE(draw(two, {4, 4, -1, 0}, 8, 8).starts_with(c.row)) << c.repeat << c.mirror;
+  }
+
+  const auto smallOf = [&](bool mipmaps, int anisotropy, int width) {
+    const Shared<Texture> stripes = striped(64, 2);
+    stripes->smooth = stripes->mipmaps = mipmaps;
+    stripes->anisotropy = anisotropy;
+    return draw(stripes, {1, 1, 0, 0}, width, 4);
+  };
+  EXPECT_EQ(smallOf(false, 1, 4), "0000");
+  EXPECT_EQ(smallOf(true, 1, 4), "4444") << "seen from afar, stripes blend";
+  EXPECT_EQ(smallOf(true, 1, 64).substr(0, 8), "44444444");
+  EXPECT_NE(smallOf(true, 16, 64).substr(0, 8), "44444444") << "seen at a slant, they stay";
+}
+
 // One value for each instance, by name; and a list that records anew what moves.
 TEST_F(Device, InstancesDiffer) {
   Shader::AddLibrary(R"(

@@ -2,8 +2,11 @@
 
 #include <fmt/format.h>
 
+#include <cmath>
+
 #include "base/methods.h"
 #include "base/utf.h"
+#include "shell/pattern.h"
 #include "ui/components/text/tag_scanner.h"
 #include "ui/framework/widgets/qir_text.h"
 #include "ui/framework/widgets/ui_vertex_object.h"
@@ -12,35 +15,41 @@ using namespace platform;
 
 namespace {
 
-constexpr TagForm s_SpriteAndHrefRegex[] = {{"<sprite=", TagForm::Value::NotEmpty},
-                                            {"<url=", TagForm::Value::Word, "</url>"}};
+constexpr TagForm s_SpriteAndHrefRegex[] = {{"<sprite="}, {"<url=", TagForm::Value::Word, "</url>"}};
 
-TagForm FormOf(std::string_view pattern) {
-  constexpr std::string_view kAny = ".*?";
-  const std::size_t at = pattern.find(kAny);
-  if (at == 0 || at == pattern.npos || at + kAny.size() == pattern.size()) return {"<"};
-  return {.open = pattern.substr(0, at), .close = pattern.substr(at + kAny.size())};
+struct TagPattern {
+  std::string text;
+  Pattern pattern{"(?s)" + text};
+};
+TagPattern& TagsInLinks() {
+  static TagPattern tags{"<.*?>"};
+  return tags;
 }
 
-// From the first unit outside all tags to the last; none for a text without tags.
-std::optional<std::string_view> WithinTags(std::string_view text) {
-  const TagForm forms[] = {FormOf(ExtendText::s_ColorRegex)};
-  const char *begin = text.data(), *end = begin;
-  const auto see = [&](std::string_view part) {
-    if (part.empty()) return;
-    if (begin == end) begin = part.data();
-    end = part.data() + part.size();
+// From the first unit outside all tags to behind the last; none for a text without tags.
+std::optional<std::pair<int, int>> WithinTags(std::u16string_view text) {
+  std::size_t begin = 0, end = 0, at = 0;
+  const auto see = [&](std::size_t from, std::size_t to) {
+    if (from == to) return;
+    if (begin == end) begin = from;
+    end = to;
   };
-  TagScanner tags(text, forms);
-  while (tags.Next()) see(tags.before);
-  if (!tags.form) return std::nullopt;
-  see(tags.Rest());
-  return std::string_view(begin, end);
+  const Pattern& pattern = TagsInLinks().pattern;
+  for (auto tag = pattern.Find(text); tag; tag = pattern.Find(text, at)) {
+    see(at, tag->begin);
+    at = tag->end;
+  }
+  if (!at) return std::nullopt;
+  see(at, text.size());
+  return std::pair(int(begin), int(end));
 }
 
 }  // namespace
 
 ExtendText::Builder ExtendText::stringBuilder;
+
+std::string ExtendText::s_ColorRegex() { return TagsInLinks().text; }
+void ExtendText::SetColorRegex(std::string value) { TagsInLinks() = {std::move(value)}; }
 
 UIVertexObject& ExtendText::UIVertexUtils() {
   static const Shared<UIVertexObject> buffer = Make<UIVertexObject>();
@@ -108,15 +117,16 @@ void ExtendText::AppendEmoj(std::string_view name, std::string_view tag) {
 }
 
 void ExtendText::AppendHref(std::string_view link, std::string_view desc) {
-  const std::optional<std::string_view> tagged = WithinTags(desc);
+  const std::u16string units = ToUtf16(desc);
+  const auto tagged = WithinTags(units);
   if (!tagged) {
     const auto [r, g, b, a] = QirMesh::RoundedToEven(linkColor);
     char open[32];
     stringBuilder.Append({open, fmt::format_to(open, "<color=#{:02x}{:02x}{:02x}{:02x}>", r, g, b, a)});
   }
-  const std::string_view visible = tagged.value_or(desc);
-  const int begin = stringBuilder.length + int(Utf16Length({desc.data(), visible.data()}));
-  hrefTags.push_back({begin, begin + int(Utf16Length(visible)), std::string(desc), std::string(link)});
+  const auto [begin, end] = tagged.value_or(std::pair(0, int(units.size())));
+  const int before = stringBuilder.length;
+  hrefTags.push_back({before + begin, before + end, std::string(desc), std::string(link)});
   stringBuilder.Append(desc);
   if (!tagged) stringBuilder.Append("</color>");
 }
@@ -163,7 +173,7 @@ void ExtendText::Populate(UiMesh& mesh) {
       buffer[vertexIndex++] = vertex;
     }
   }
-  if (boxes) GenerateUnderline(buffer, vertexIndex, GenerationSettings(object->Size()));
+  if (boxes) GenerateUnderline(buffer, vertexIndex);
   mesh.Clear();
   UIVertexUtils().AddUIVertexStream(mesh);
 }
@@ -177,35 +187,37 @@ void ExtendText::PositionEmojs(const TextGenerator& layout) {
     const bool shown = tag.charIndex < layout.shownCount;
     if (const Ref<Graphic> graphic = picture->Get<Graphic>()) graphic->CrossFadeAlpha(shown ? 1 : 0, 0);
     if (!shown) continue;
-    const auto [cursor, width] = layout.characters[std::size_t(tag.charIndex)];
-    const Vec2 place = (cursor + Vec2{width, width} * .5f) * unit + tag.emoj->offset;
+    const TextGenerator::Character& room = layout.characters[std::size_t(tag.charIndex)];
+    const Vec2 place = (room.cursor + Vec2{room.width, room.width} * .5f) * unit + tag.emoj->offset;
     picture->SetLocalPosition({place.x, place.y, 0});
   }
 }
 
+// A box is as high as its letters are large, and begins where their room does, below the base line.
 void ExtendText::GenerateHrefHitBox(const TextGenerator& layout) {
-  const float drop = PixelsPerUnit() * font->LineHeight(fontSize);
   for (HrefTag& href : hrefTags) {
     if (href.endCharIndex > layout.shownCount) return;
     BoxLines(layout, href.beginCharIndex, href.endCharIndex, href.boxes,
              [&](std::size_t unit, const TextGenerator::Line& line) {
-               const auto [cursor, width] = layout.characters[unit];
-               return Area{cursor.x, cursor.y - line.lowered - drop, width, float(fontSize)};
+               const auto [cursor, width, pixels] = layout.characters[unit];
+               const float below = font->LineHeight(pixels) - font->Ascent(pixels);
+               return Area{cursor.x, line.base - below, width, float(pixels)};
              });
   }
 }
 
-void ExtendText::GenerateUnderline(Vertices vertexs, std::size_t& vertexIndex, const TextSettings& settings) {
-  GetUnderlineVerts(settings);
+void ExtendText::GenerateUnderline(Vertices vertexs, std::size_t& vertexIndex) {
   for (const HrefTag& href : hrefTags) {
-    for (const Area& box : href.boxes) FillUnderline(box, vertexs, vertexIndex, 1 / settings.scale);
+    for (const Area& box : href.boxes) {
+      GetUnderlineVerts(int(std::lround(box.height)));
+      FillUnderline(box, vertexs, vertexIndex, 1 / PixelsPerUnit());
+    }
   }
 }
 
-void ExtendText::GetUnderlineVerts(const TextSettings& settings) {
-  static TextGenerator generator;  // the labels' own keeps the text, for the mesh effects
-  generator.Generate(underline, settings);
-  generator.quads[0].Write(underlineVerts, 1);
+void ExtendText::GetUnderlineVerts(int pixels) {
+  const Glyph glyph = font->Get(underline, pixels, IsBold());
+  TextQuad{glyph.box, glyph.uv, {}}.Write(underlineVerts, 1);
 }
 
 // The two halves of the glyph, and its middle column stretched between them.
@@ -228,12 +240,13 @@ void ExtendText::FillUnderline(Area box, Vertices vertexs, std::size_t& vertexIn
 }
 
 DESCRIBE(ExtendText, LinkedLabel) {
-  STATICS(fontAsset, drawNumber, s_ColorRegex);
+  STATICS(fontAsset, drawNumber);
   FIELDS(emojDatabase, emojScale, emojRoot, textOffset, linkColor, linkUnderlineColor, linkOffsetY,
          richTextEx, test);
   LOCALS(onHrefClick, internalText);
   READ_ONLY(emojRoot, internalText);
   INTERFACES(LocalizationAsset::ILoadAction);
+  PROPERTY(s_ColorRegex, s_ColorRegex, SetColorRegex);
   PROPERTY(OnHrefClick, OnHrefClick, SetOnHrefClick);
   PROPERTY(preferredWidth, PreferredWidth);
   PROPERTY(preferredHeight, PreferredHeight);

@@ -27,8 +27,9 @@ class ExtendText : public LinkedLabel, public LocalizationAsset::ILoadAction {
 
   static inline platform::Shared<platform::Font> fontAsset;  // those created from now on take it
   static inline int drawNumber = 1;  // how often the characters are drawn, in meshes built from now on
-  // What counts as a tag within a link: two plain texts with ".*?" between them. No other pattern is known.
-  static inline std::string s_ColorRegex = "<.*?>";
+  // What counts as a tag within a link: a regular expression, whose dots match line breaks too.
+  static std::string s_ColorRegex();
+  static void SetColorRegex(std::string value);  // throws for a malformed one
 
   platform::Shared<EmojDatabase> emojDatabase;
   float emojScale = 1;
@@ -62,7 +63,7 @@ class ExtendText : public LinkedLabel, public LocalizationAsset::ILoadAction {
  private:
   friend void Describe(platform::Describer<ExtendText>);
   using Vertices = std::span<platform::UiVertex>;
-  static constexpr std::string_view underline = "_";
+  static constexpr char32_t underline = '_';
   static UIVertexObject& UIVertexUtils();
 
   HrefClickedEvent OnHrefClick() const { return onHrefClick; }
@@ -77,8 +78,8 @@ class ExtendText : public LinkedLabel, public LocalizationAsset::ILoadAction {
 
   void PositionEmojs(const platform::TextGenerator& layout);
   void GenerateHrefHitBox(const platform::TextGenerator& layout);
-  void GenerateUnderline(Vertices vertexs, std::size_t& vertexIndex, const platform::TextSettings& settings);
-  void GetUnderlineVerts(const platform::TextSettings& settings);
+  void GenerateUnderline(Vertices vertexs, std::size_t& vertexIndex);
+  void GetUnderlineVerts(int pixels);
   void FillUnderline(platform::Area box, Vertices vertexs, std::size_t& vertexIndex, float unit) const;
 
   static Builder stringBuilder;

@@ -34,9 +34,8 @@ bool TagScanner::Match(std::size_t at, const TagForm& tried, Ahead& ahead) {
   using enum TagForm::Value;
   if (!text_.substr(at).starts_with(tried.open)) return false;
   const std::size_t from = at + tried.open.size();
-  // But for a word, a value that can't be empty may begin with the closing mark.
-  const std::size_t earliest = from + (tried.value == NotEmpty || tried.value == OnOneLine);
-  if (ahead.close < earliest) ahead.close = text_.find(tried.close, earliest);
+  const std::size_t earliest = from + (tried.value != Word);  // others may begin with the closing mark
+  if (ahead.close < earliest) ahead.close = text_.find('>', earliest);
   if (ahead.close == kNone || (tried.value == Word && ahead.close == from)) return false;
 
   if (tried.value == Word || tried.value == OnOneLine) {
@@ -46,7 +45,7 @@ bool TagScanner::Match(std::size_t at, const TagForm& tried, Ahead& ahead) {
     if (ahead.forbidden < ahead.close) return false;
   }
 
-  const std::size_t behind = ahead.close + tried.close.size();
+  const std::size_t behind = ahead.close + 1;
   if (ahead.endTag < behind) ahead.endTag = text_.find(tried.endTag, behind);  // none is found at once
   if (ahead.endTag == kNone) return false;
 

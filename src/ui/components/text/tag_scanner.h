@@ -7,13 +7,12 @@
 #include <span>
 #include <string_view>
 
-// `open` VALUE `close`, and where there is an end tag, BODY `endTag`.
+// `open` VALUE >, and where there is an end tag, BODY `endTag`. No value is empty.
 struct TagForm {
-  enum class Value { Any, NotEmpty, OnOneLine, Word };  // the last two are not empty either
+  enum class Value { Any, OnOneLine, Word };
   std::string_view open;
   Value value = Value::Any;
   std::string_view endTag = {};
-  std::string_view close = ">";
 };
 
 class TagScanner {

@@ -8,6 +8,7 @@ using namespace platform;
 void UITextAnimation::Init(Ref<Label> text, int oldVal) {
   txt = text;
   oldValue = oldVal == -1 ? kNoValue : oldVal;
+  rolls_ = false;
 }
 
 void UITextAnimation::SetValue(int value, bool showScale, bool ignoreZero) {
@@ -15,16 +16,18 @@ void UITextAnimation::SetValue(int value, bool showScale, bool ignoreZero) {
   m_showScale = showScale;
   prevValue = std::exchange(nowValue, value);
   if ((!ignoreZero && oldValue == 0) || !txt->IsRunning() || !object->IsActive() || value == oldValue) {
+    if (std::exchange(rolls_, false)) Stop();
     oldValue = value;
     return SetTextComValue(value);
   }
   Stop();
+  rolls_ = true;
   m_showScale ? ScaleText(1.25f, {this, &UITextAnimation::StartRoll}) : StartRoll();
 }
 
 void UITextAnimation::Reset() {
   m_showScale = true;
-  Stop();
+  Finish();
 }
 
 void UITextAnimation::SetTextComValue(int value) {
@@ -34,9 +37,15 @@ void UITextAnimation::SetTextComValue(int value) {
 }
 
 void UITextAnimation::OnEnable() {
+  if (rolls_) return Finish();
   if (!txt) return;
   StopRoutines();
   txt->object->SetLocalScale({1, 1, 1});
+}
+
+void UITextAnimation::Finish() {
+  Stop();
+  if (std::exchange(rolls_, false)) SetTextComValue(oldValue = nowValue);
 }
 
 void UITextAnimation::Stop() {
@@ -56,7 +65,7 @@ void UITextAnimation::ScaleText(float scale, Delegate<void()> then) {
 }
 
 void UITextAnimation::StartRoll() {
-  if (txt && txt->object->IsActive() && object->IsActive()) StartRoutine(Roll());
+  txt && txt->object->IsActive() && object->IsActive() ? void(StartRoutine(Roll())) : Finish();
 }
 
 Routine UITextAnimation::Roll() {
@@ -71,6 +80,7 @@ Routine UITextAnimation::Roll() {
     SetTextComValue(oldValue = int(std::min(next, kMost)));
     if (stops != stops_) co_return;
   }
+  rolls_ = false;
   SetTextComValue(oldValue = nowValue);
   if (!m_showScale || stops != stops_) co_return;
   co_await Seconds(.1);

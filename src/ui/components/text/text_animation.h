@@ -1,5 +1,5 @@
 // A number that rolls up to its new value in some fifteen frames, while its label pops; a lower one is shown
-// at once. Only one roll runs at a time.
+// at once. Only one roll runs at a time; one that is cut off, as when its screen is hidden, ends at its goal.
 #pragma once
 
 #include <limits>
@@ -18,7 +18,7 @@ class UITextAnimation : public platform::Component {
 
   void Init(platform::Ref<platform::Label> text, int oldVal);  // -1: none is shown yet
   void SetValue(int value, bool showScale, bool ignoreZero);  // from 0 it rolls only with `ignoreZero`
-  void Reset();  // stops where it is
+  void Reset();  // ends a roll, and its pop
   void SetTextComValue(int value);
 
   void OnEnable() override;
@@ -26,6 +26,7 @@ class UITextAnimation : public platform::Component {
 
  private:
   friend void Describe(platform::Describer<UITextAnimation>);
+  void Finish();
   void Stop();
   void ScaleText(float scale, platform::Delegate<void()> then);
   void StartRoll();
@@ -34,5 +35,6 @@ class UITextAnimation : public platform::Component {
   bool m_showScale = true;
   int oldValue = kNoValue;  // shown now
   int nowValue = 0, prevValue = 0;  // the goal, and the one before it
+  bool rolls_ = false;  // the goal is still to be shown
   unsigned stops_ = 0;  // tells a roll that its own callback has stopped it
 };

@@ -27,6 +27,15 @@ void MoveLetters(const TextGenerator& layout, UiMesh& mesh, WayOf wayOf) {
   }
 }
 
+// Counts the letters from a unit on; those of tags are none.
+struct LetterCount {
+  int next = 0, count = 0;
+  int UpTo(int unit, const TextGenerator& layout) {
+    for (; next < unit; ++next) count += layout.IsLetter(next);
+    return count;
+  }
+};
+
 }  // namespace
 
 // A line counts its line feed; a text of one line counts one that it does not have.
@@ -44,14 +53,21 @@ void UITextSpacing::Modify(UiMesh& mesh) {
   if (!label) return LogError("Missing Text component");
   const auto side = HorizontalAligmentType(int(label->alignment) % 3);
   const std::vector<std::string_view> texts = TolvekCore::Split(label->ShownText(), "\n");
+  const TextGenerator& layout = label->Layout();
   std::size_t taken = 0;
+  int behind = 0;  // the line, in units
   Line line(0, 0);
-  MoveLetters(label->Layout(), mesh, [&](int unit, const UiVertex*) {
-    while (6 * unit > line.EndVertexIndex() && taken < texts.size()) {
+  LetterCount letters;
+  MoveLetters(layout, mesh, [&](int unit, const UiVertex*) {
+    while (unit >= behind && taken < texts.size()) {
       const bool fed = taken == 0 || taken + 1 < texts.size();
-      line = Line(line.EndVertexIndex() + 1, int(Utf16Length(texts[taken++])) + fed);
+      const int first = behind, end = first + int(Utf16Length(texts[taken++]));
+      line = Line(line.EndVertexIndex() + 1, LetterCount{first}.UpTo(end, layout) + fed);
+      letters = {first};
+      behind = end + 1;
     }
-    return Vec3{_textSpacing * Spacings(side, line, 6 * unit, taken == texts.size())};
+    const int vertex = line.StartVertexIndex() + 6 * letters.UpTo(unit, layout);
+    return Vec3{_textSpacing * Spacings(side, line, vertex, taken == texts.size())};
   });
 }
 
@@ -64,8 +80,12 @@ void UIVirticalText::Modify(UiMesh& mesh) {
   xOffset = object->GetRect()->sizeDelta.x * .5f - float(size / 2);
   yOffset = object->GetRect()->sizeDelta.y * .5f - float(size / 2);
   const TextGenerator& layout = label->Layout();
+  int column = -1;
+  LetterCount letters;
   MoveLetters(layout, mesh, [&](int unit, const UiVertex* corners) {
-    const int column = layout.LineOf(unit), row = unit - layout.lines[std::size_t(column)].first;
+    const int line = layout.LineOf(unit);
+    if (std::exchange(column, line) != line) letters = {layout.lines[std::size_t(line)].first};
+    const int row = letters.UpTo(unit, layout);
     const Vec3 target{xOffset - lineSpacing * float(column), yOffset - textSpacing * float(row)};
     return target - (corners[0].position + corners[2].position) * .5f;
   });

@@ -1,5 +1,4 @@
-// Effects that move the letters of the label beside them. Both count every UTF-16 unit of its text as a
-// letter, those of tags too.
+// Effects that move the letters of the label beside them. Spaces are letters, too; tags are none.
 #pragma once
 
 #include "platform/ui/effects.h"
@@ -14,7 +13,7 @@ class UITextSpacing : public platform::GraphicEffect {
   void Modify(platform::UiMesh& mesh) override;
 
  private:
-  class Line {  // in a list of triangles with six vertices for each unit
+  class Line {  // in a list of triangles with six vertices for each letter
    public:
     Line(int startVertexIndex, int length) : _startVertexIndex(startVertexIndex), _vertexCount(6 * length) {}
     int StartVertexIndex() const { return _startVertexIndex; }

@@ -24,10 +24,8 @@ std::string TagSoup(std::mt19937& chance) {
 TEST(TagScanner, FindsWhatThePatternsWould) {
   using enum TagForm::Value;
   const std::pair<std::regex, std::vector<TagForm>> cases[] = {
-      {std::regex(R"(<sprite=[^]+?>|<url=[^>\s]+>[^]*?</url>)"),
-       {{"<sprite=", NotEmpty}, {"<url=", Word, "</url>"}}},
-      {std::regex("<quad.+?>"), {{"<quad", OnOneLine}}},
-      {std::regex("<[^]*?>"), {{"<"}}}};
+      {std::regex(R"(<sprite=[^]+?>|<url=[^>\s]+>[^]*?</url>)"), {{"<sprite="}, {"<url=", Word, "</url>"}}},
+      {std::regex("<quad.+?>"), {{"<quad", OnOneLine}}}};
   std::mt19937 chance(1);
   for (int round = 0; round < 1500; ++round) {
     const std::string soup = TagSoup(chance);
@@ -146,6 +144,40 @@ TEST_F(RichText, AWrappedLinkIsUnderlinedAndClickedOnBothLines) {
   EXPECT_EQ(clicked, "far");
 }
 
+TEST_F(RichText, LinksAreAsLargeAsTheyAreDrawn) {
+  const auto scaler = canvas->object->Add<CanvasScaler>();
+  label->fontSize = 10;
+  label->minSize = 5;
+  label->maxSize = 30;
+  const struct {
+    std::string_view text;
+    float factor;
+    bool bestFit;
+    float height;  // in pixels
+  } cases[] = {{"<url=a>gh</url>", 1, false, 10},
+               {"<url=a>gh</url>", 2, false, 20},
+               {"<url=a>gh</url>", 1, true, 30},
+               {"城<size=20><url=a>gh</url></size>", 1.5f, false, 30},
+               {"<size=30>城</size><url=a>gh</url>", 1, false, 10}};
+  for (const auto& c : cases) {
+    scaler->scaleFactor = c.factor;
+    label->bestFit = c.bestFit;
+    label->SetText("");
+    label->SetText(c.text);
+    const auto& vertices = Vertices(label);
+    const Area box = label->HrefTags().at(0).boxes.at(0);
+    EXPECT_NEAR(box.height, c.height, .01f) << c.text;
+    // The letters lie in the box, and the underline below their line.
+    const std::size_t letters = vertices.size() - 12;
+    const auto at = [&](std::size_t i) { return vertices[i].position.y * c.factor; };
+    EXPECT_TRUE(at(letters - 5) >= box.y - 1 && at(letters - 4) <= box.MaxY() + 1) << c.text;
+    EXPECT_LT(at(letters), at(letters - 1)) << c.text;
+    clicked.clear();
+    for (const float part : {.1f, .9f}) TapAt({box.Center().x, box.y + part * box.height});
+    EXPECT_EQ(clicked, "aa") << c.text;
+  }
+}
+
 TEST_F(RichText, FacesComeFromTheAtlasAndLinksStayOnTheirGlyphs) {
   EXPECT_EQ(EmojiText::DecodeFaceText("[3][12][33]4"), "<quad name=emoji (3)/><quad name=emoji (12)/>[33]4");
   faces->SetText("ab<ahref=p>Hi</a>");
@@ -206,6 +238,14 @@ TEST_F(RichText, AnyTextCanBeShown) {
   EXPECT_EQ(log.Text(), "");
 }
 
+TEST_F(RichText, NoTextMakesAPatternCostly) {
+  const std::string usual = ExtendText::s_ColorRegex();
+  ExtendText::SetColorRegex("(a+)+b");
+  label->SetText("<url=h>" + std::string(5000, 'a') + "</url>");  // would take longer than the world lasts
+  EXPECT_EQ(label->HrefTags().size(), 1u);
+  ExtendText::SetColorRegex(usual);
+}
+
 TEST_F(RichText, ScriptsUseThem) {
   Lua(R"(
     local words, name = New "ExtendText", New "EmojiText"
@@ -214,10 +254,13 @@ TEST_F(RichText, ScriptsUseThem) {
     words.text = "<url=a_long_link>Hi</url>"
     assert(width > 0 and words.preferredWidth == width and words.preferredHeight > 0)
     words.OnHrefClick, name.onHrefClick = print, print
-    CS.ExtendText.s_ColorRegex = "{.*?}"
-    words.text = "<url=a>{x}Hi</url>"
+    for text, pattern in pairs {["{x}Hi"] = "{.*?}", ["#fHi"] = "#[0-9a-f]|<b>", ["<b>Hi"] = "<.*?>"} do
+      CS.ExtendText.s_ColorRegex = pattern
+      words.text = "<url=a>" .. text .. "</url>"
+      assert(words.internalText == text)
+    end
+    assert(not pcall(function() CS.ExtendText.s_ColorRegex = "(" end))
     CS.ExtendText.s_ColorRegex = "<.*?>"
-    assert(words.internalText == "{x}Hi")
     assert(CS.EmojiText.DecodeFaceText "[1]" == "<quad name=emoji (1)/>")
     CS.EmojiText.Release()
 

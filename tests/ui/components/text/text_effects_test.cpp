@@ -54,11 +54,16 @@ TEST_F(TextEffects, ARollEndsAtTheLargestNumberAndWhenItIsStopped) {
   ShownIn(1);
   number->SetValue(11, false, false);
   EXPECT_EQ(ShownIn(9), (std::vector{10, 11, 12, 11})) << "one roll, from the last goal";
+  number->SetValue(40, false, false);
+  number->SetValue(ShownIn(3).back(), false, false);
+  EXPECT_EQ(ShownIn(9).size(), 1u) << "it was there already";
   for (const int frames : {5, 15}) {  // in the pop, and in the roll
     number->SetValue(1000 * frames, true, false);
     ShownIn(frames);
+    ShownIn(0);
     number->Reset();
-    EXPECT_TRUE(ShownIn(30).empty() && Scale() == 1);
+    EXPECT_EQ(ShownIn(30), std::vector{1000 * frames}) << "where it was going";
+    EXPECT_EQ(Scale(), 1);
   }
 
   Lua(R"(
@@ -72,6 +77,25 @@ TEST_F(TextEffects, ARollEndsAtTheLargestNumberAndWhenItIsStopped) {
     assert(label.text == "4%"))");
 }
 
+TEST_F(TextEffects, ARollThatIsCutOffEndsAtItsGoal) {
+  const Ref<SceneObject> screen = SceneObject::Create("screen", canvas->object);
+  label->object->SetParent(screen);
+  label->SetText("none");
+  screen->SetActive(false);
+  screen->SetActive(true);
+  EXPECT_TRUE(ShownIn(2).empty()) << "it has never rolled";
+  for (const int frames : {5, 16, 40}) {  // in the pop, in the roll, behind them
+    number->SetValue(100 * frames, true, false);
+    ShownIn(frames);
+    screen->SetActive(false);
+    std::vector<int> values = ShownIn(20);
+    screen->SetActive(true);
+    std::ranges::copy(ShownIn(30), std::back_inserter(values));
+    EXPECT_EQ(values, frames < 40 ? std::vector{100 * frames} : std::vector<int>()) << frames;
+    EXPECT_EQ(Scale(), 1);
+  }
+}
+
 TEST_F(TextEffects, LettersAreSpreadFromTheirSide) {
   using enum TextAnchor;
   const struct {
@@ -83,14 +107,15 @@ TEST_F(TextEffects, LettersAreSpreadFromTheirSide) {
                {"abc", LowerRight, {-4, -2, 0}},
                {"城 c\n\nab", UpperLeft, {0, 4, 0, 2}},
                {"x\nabc\nab", UpperCenter, {0, -2, 0, 2, -1, 1}},
-               {"ab\nab", UpperRight, {-2, 0, -2, 0}}};
+               {"ab\nab", UpperRight, {-2, 0, -2, 0}},
+               {"<b>a</b>b<b>c</b>", MiddleCenter, {-3, -1, 1}}};
   const Ref<UITextSpacing> spacing = label->object->Add<UITextSpacing>();
   spacing->_textSpacing = 2;
   for (const auto& c : cases) {
     label->alignment = c.side;
     label->SetText(c.text);
     spacing->SetEnabled(false);
-    const std::vector<UiVertex> plain = Vertices(label);
+    const UiVertices plain = Vertices(label);
     spacing->SetEnabled(true);
     const auto& spread = Vertices(label);
     std::vector<float> ways;
@@ -107,7 +132,7 @@ TEST_F(TextEffects, LettersAreSpreadFromTheirSide) {
 
 TEST_F(TextEffects, LinesBecomeColumnsWithAllTheirLetters) {
   label->fontSize = 20;
-  label->SetText("北城需要援军\n到");  // wraps behind the fifth
+  label->SetText("<color=red>北城</color>需要援军\n<b>到</b>");  // wraps behind the fifth
   label->object->Add<UIVirticalText>()->spacing = 1.5f;
   const auto& vertices = Vertices(label);
   std::vector<Vec3> middles;
