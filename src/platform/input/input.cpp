@@ -112,7 +112,7 @@ struct State {
         wheel = wheel + Vec2{event.value.x, event.value.y};
         break;
       case InputEvent::KeyDown:
-        keys[std::size_t(event.key)].Press();
+        if (!event.repeat) keys[std::size_t(event.key)].Press();
         break;
       case InputEvent::KeyUp:
         keys[std::size_t(event.key)].Release();
@@ -188,6 +188,7 @@ bool Input::MouseReleased(int button) { return state.Button(button).released; }
 bool Input::Held(Key key) { return state.keys[std::size_t(key)].held; }
 bool Input::Pressed(Key key) { return state.keys[std::size_t(key)].pressed; }
 bool Input::Released(Key key) { return state.keys[std::size_t(key)].released; }
+void Input::Take(Key key) { state.keys[std::size_t(key)] = {}; }
 Vec3 Input::Acceleration() { return state.acceleration; }
 std::string_view Input::CompositionText() { return state.composition; }
 

@@ -79,6 +79,8 @@ class Input {
   static float Axis(std::string_view name);
   static bool MouseHeld(int button), MousePressed(int button), MouseReleased(int button);
   static bool Held(Key key), Pressed(Key key), Released(Key key);
+  // By whoever has acted on its press: nobody else hears of that, or that the key is held and let go.
+  static void Take(Key key);
   static Vec3 Acceleration();
   static std::string_view CompositionText();
 };

@@ -147,7 +147,7 @@ void Handle(const SDL_Event& event, App& app) {
     }
     case SDL_APP_WILLENTERBACKGROUND:
       app.Pause(true);
-      Guarded(Preferences::Save, "preferences");  // a phone may end the program now without a word
+      Preferences::Save();  // a phone may end the program now without a word
       return;
     case SDL_APP_LOWMEMORY:
       if (Requests().lowMemory) Guarded(Requests().lowMemory, "low memory");

@@ -154,8 +154,8 @@ class TreeCopy {
     copy->layer = from.layer;
     copy->tag = from.tag;
     copy->SetActive(from.ActiveSelf());
-    if (from.GetRect()) copy->SetRect(*from.GetRect());
     copy->SetLocalPosition(from.LocalPosition());
+    if (from.GetRect()) copy->SetRect(*from.GetRect());  // x and y follow from it, in whatever parent
     copy->SetLocalRotation(from.LocalRotation());
     copy->SetLocalScale(from.LocalScale());
     for (Component* component : from.Components()) {

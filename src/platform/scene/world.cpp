@@ -1,5 +1,6 @@
 #include "platform/scene/world.h"
 
+#include <algorithm>
 #include <cassert>
 
 #include "base/type.h"
@@ -220,8 +221,8 @@ void World::Step(double seconds) {
   CloseHoles();
   ++frame;
   real += seconds;
-  unscaled = seconds;
-  frameDelta = seconds * scale;
+  unscaled = std::min(seconds, longestDelta);
+  frameDelta = unscaled * scale;
   smoothDelta += (frameDelta - smoothDelta) * (smoothDelta > 0 && frameDelta > 0 ? .2 : 1);
   now += frameDelta;
   fixedRest += frameDelta;
@@ -387,5 +388,8 @@ double Time::Real() { return world->real; }
 int Time::Frame() { return world->frame; }
 float Time::Scale() { return float(world->scale); }
 void Time::SetScale(float scale) { world->scale = InRange(scale, {0, 100}, "the time scale"); }
+
+double Time::LongestDelta() { return world->longestDelta; }
+void Time::SetLongestDelta(double seconds) { world->longestDelta = seconds; }
 
 }  // namespace platform

@@ -1,6 +1,7 @@
 // Everything that lives between App's constructor and destructor: a handful of lists. Inside the scene only.
 #pragma once
 
+#include <limits>
 #include <vector>
 
 #include "base/log.h"
@@ -33,7 +34,7 @@ struct World {
   std::vector<Object*> buried;  // destroyed, their memory kept until the frame's end
   bool stepperHoles = false, sleeperHoles = false;
   double now = 0, real = 0, unscaled = 0, delta = 0, frameDelta = 0, smoothDelta = 0, scale = 1,
-         fixedRest = 0;
+         fixedRest = 0, longestDelta = std::numeric_limits<double>::infinity();
   int frame = 0;
   std::uint32_t pass = 0, componentsAdded = 0;
 

@@ -1,6 +1,7 @@
 #include "platform/ui/dropdown.h"
 
 #include "base/methods.h"
+#include "platform/input/input.h"
 #include "platform/scene/templates.h"
 #include "platform/ui/event_system.h"
 
@@ -113,7 +114,9 @@ void Dropdown::OnPointerClick(PointerEventData& data) {
 }
 void Dropdown::OnSubmit(BaseEventData&) { Show(); }
 void Dropdown::OnCancel(BaseEventData&) {
-  if (list_) Hide();
+  if (!list_) return;
+  Input::Take(Key::Back);
+  Hide();
 }
 
 DESCRIBE(DropdownOption) { FIELDS(text, image); }

@@ -7,6 +7,7 @@
 #include "platform/input/input.h"
 #include "platform/input/text_entry.h"
 #include "platform/scene/app.h"
+#include "platform/ui/event_system.h"
 
 namespace platform {
 
@@ -266,6 +267,8 @@ void InputField::OnAnimated() {
 
 void InputField::ActivateInputField() {
   if (focused_ || !IsRunning() || !IsInteractable()) return;
+  const Ref<EventSystem> system = EventSystem::Current();
+  if (system && system->Selected() != object) return system->SetSelected(object);  // OnSelect calls again
   focused_ = true;
   original_ = text;
   TextEditor& editor = editing_->editor;
@@ -299,6 +302,7 @@ void InputField::DeactivateInputField() {
 void InputField::Press(const InputEvent& event) {
   TextEditor& editor = editing_->editor;
   const bool isKey = event.kind == InputEvent::KeyDown;
+  if (isKey && event.key == Key::Back) Input::Take(Key::Back);  // it ends typing, and closes nothing else
   if (isKey && !Input::CompositionText().empty()) return;  // the input method has the keys
   if (isKey && event.key == Key::Back) {
     SetText(original_);

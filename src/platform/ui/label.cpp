@@ -53,7 +53,7 @@ float Label::PixelsPerUnit() const {
 TextSettings Label::GenerationSettings(Vec2 extents) const {
   return {.font = font,
           .size = bestFit ? maxSize : fontSize,
-          .bold = fontStyle == FontStyle::Bold || fontStyle == FontStyle::BoldAndItalic,
+          .bold = IsBold(),
           .italic = fontStyle == FontStyle::Italic || fontStyle == FontStyle::BoldAndItalic,
           .color = ToColor32(color),
           .lineSpacing = lineSpacing,
@@ -88,11 +88,8 @@ void Label::Populate(UiMesh& mesh) { Layout().Fill(mesh); }
 
 Vec2 Label::Measure(std::string_view words, Vec2 extents) const {
   if (!font) return {};
-  static TextGenerator generator;
-  TextSettings settings = GenerationSettings(extents);
-  settings.smallest = 0;
-  generator.Generate(words, settings);
-  return generator.preferred * (1 / settings.scale);
+  const TextSettings settings = GenerationSettings(extents);
+  return TextGenerator::Measure(words, settings) * (1 / settings.scale);
 }
 
 float Label::PreferredWidth() {

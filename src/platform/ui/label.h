@@ -31,6 +31,7 @@ class Label : public Graphic, public LayoutSource {
   void SetFont(Shared<Font> value);
   void SetFontSize(int size);
 
+  bool IsBold() const { return fontStyle == FontStyle::Bold || fontStyle == FontStyle::BoldAndItalic; }
   virtual const std::string& ShownText() const { return text; }  // what is laid out and measured
   float PixelsPerUnit() const;
   TextSettings GenerationSettings(Vec2 extents) const;  // 0: without end

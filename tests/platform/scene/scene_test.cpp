@@ -309,6 +309,16 @@ const Case cases[] = {
        app.Step(1);
      },
      "s20 s20 f50 s20 f20 f0"},
+    {"a long frame is cut for all but the real time",
+     [](App& app) {
+       SceneObject::Create("o")->Add<Clock>();
+       Time::SetLongestDelta(.01);
+       Time::SetScale(.5f);
+       app.Step(8);
+       for (const double time : {double(Time::UnscaledDelta()), Time::Now(), Time::Real()})
+         See(std::to_string(std::lround(time * 1000)));
+     },
+     "f5 10 5 8000"},
     {"late destruction",
      [](App& app) {
        auto o = SceneObject::Create("o");
@@ -736,6 +746,31 @@ TEST(Scene, Storm) {
     Storm(500);
   }
   EXPECT_GT(acts, 100000);
+}
+
+// Rectangles that stretch or hang on an edge, under a parent that is scaled and turned.
+TEST(Copies, LieWhereTheirOriginalsLie) {
+  App app;
+  const Ref<SceneObject> parent = SceneObject::Create("parent");
+  parent->SetRect({.pivot = {.2f, 1}, .position = {7, 9}, .sizeDelta = {200, 100}});
+  parent->SetLocalRotation(FromEuler({0, 0, 30}));
+  parent->SetLocalScale({2, 3, 1});
+  const Rect rects[] = {
+      {.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {-10, -20}},
+      {.anchorMin = {0, 1}, .anchorMax = {1, 1}, .pivot = {0, 1}, .position = {3, -4}, .sizeDelta = {0, 30}},
+      {.anchorMin = {1, 0}, .anchorMax = {1, 0}, .pivot = {1, 0}, .position = {-5, 6}}};
+  for (const Rect& rect : rects) {
+    const Ref<SceneObject> original = SceneObject::Create("original", parent);
+    original->SetLocalPosition({0, 0, 8});
+    original->SetRect(rect);
+    const Ref<SceneObject> first = Instantiate(original, parent), second = Instantiate(first, parent),
+                           late = Instantiate(original);
+    late->SetParent(parent);
+    for (const Ref<SceneObject>& copy : {first, second, late}) {
+      EXPECT_EQ(copy->LocalPosition(), original->LocalPosition());
+      EXPECT_EQ(copy->Size(), original->Size());
+    }
+  }
 }
 
 }  // namespace

@@ -104,7 +104,7 @@ TEST_F(Controls, ADropdownOpensItsOptions) {
       {"class": "Dropdown", "listTemplate": "list", "captionText": "caption", "itemText": "list/item/text",
        "options": [{"text": "刀"}, {"text": "枪"}, {"text": "弓"}]}],
     "children": [{"name": "caption", "components": [{"class": "Label"}]},
-      {"name": "list", "rect": {"pivot": [0.5, 1], "position": [0, -10], "sizeDelta": [80, 10]}, "children": [
+      {"name": "list", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 0], "pivot": [0.5, 1], "sizeDelta": [0, 10]}, "children": [
         {"name": "item", "rect": {"anchorMin": [0, 1], "anchorMax": [1, 1], "pivot": [0.5, 1], "sizeDelta": [0, 10]},
          "components": [{"class": "Image"}, {"class": "Toggle"}],
          "children": [{"name": "text", "components": [{"class": "Label", "raycastTarget": false}]}]}]}]})");
@@ -113,6 +113,8 @@ TEST_F(Controls, ADropdownOpensItsOptions) {
   EXPECT_EQ(choice->captionText->text, "刀");
   Tap(100, 50);
   EXPECT_TRUE(choice->IsOpen());
+  const Ref<SceneObject> list = object->Child("Dropdown List");
+  EXPECT_EQ(list->LocalPosition(), object->Child("list")->LocalPosition());
   Tap(100, 15);  // the third: three of ten units below the button
   EXPECT_EQ(choice->captionText->text, "弓");
   EXPECT_FALSE(choice->IsOpen());

@@ -117,7 +117,7 @@ TEST_F(Graphics, EffectsLieBelow) {
   EXPECT_EQ(Quads(mesh), "2,-3 10x10 0,0 100x100; 0,0 10x10 0,0 100x100; ");
   EXPECT_EQ(mesh.vertices[0].color, (Color32{0, 0, 0, 64}));
   EXPECT_EQ(mesh.vertices[4].color, (Color32{255, 255, 255, 128}));
-  EXPECT_EQ(mesh.indices, (std::vector<std::uint32_t>{0, 1, 2, 2, 3, 0, 4, 5, 6, 6, 7, 4}));
+  EXPECT_EQ(mesh.indices, (UiIndices{0, 1, 2, 2, 3, 0, 4, 5, 6, 6, 7, 4}));
 
   shadow->SetEnabled(false);
   const auto outline = image->object->Add<platform::Outline>();

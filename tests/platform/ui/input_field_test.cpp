@@ -64,6 +64,36 @@ TEST_F(Typing, EditsAtTheCaret) {
   EXPECT_EQ(field->text, "要!") << "given up";
 }
 
+TEST_F(Typing, TheKeysGoToWhicheverFieldIsActivated) {
+  const Ref<InputField> other = Instantiate(object, canvas->object)->Get<InputField>();
+  for (int round = 0; round < 2; ++round) {  // as a form does when Tab is pressed
+    for (const Ref<InputField>& next : {field, other}) {
+      (next == field ? other : field)->DeactivateInputField();
+      next->ActivateInputField();
+      EXPECT_EQ(events->Selected(), next->object);
+      Type("a");
+    }
+  }
+  EXPECT_EQ(field->text + " " + other->text, "aa aa");
+}
+
+TEST_F(Typing, ThePressThatEndsItIsNobodyElses) {
+  const auto hold = [](InputEvent::Kind kind, bool repeat = false) {
+    Input::Feed({.kind = kind, .key = Key::Back, .repeat = repeat});
+  };
+  Tap(100, 50);
+  for (const bool typing : {true, false}) {
+    hold(InputEvent::KeyDown);
+    Frame();
+    EXPECT_FALSE(field->IsFocused());
+    hold(InputEvent::KeyDown, true);
+    Frame();
+    hold(InputEvent::KeyUp);
+    Frame();
+    EXPECT_EQ(Input::Released(Key::Back), !typing);
+  }
+}
+
 TEST_F(Typing, SelectsCutsAndPastes) {
   Tap(100, 50);
   Type("one two");

@@ -13,7 +13,7 @@ using namespace platform;
 
 namespace {
 
-using Triangles = std::vector<UiVertex>;
+using Triangles = UiVertices;
 
 float& Along(UiVertex& vertex, int axis) { return axis ? vertex.position.y : vertex.position.x; }
 

@@ -13,7 +13,6 @@ namespace {
 
 constexpr float kFollowSeconds = 1;  // a keyboard has slid in by then
 constexpr float kFollowAfterTyping = .2f;  // its input line may grow
-constexpr float kHalfCanvasHeight = 360;
 
 }  // namespace
 
@@ -51,20 +50,24 @@ void UIInputGoUp::Follow(int height) {
 }
 
 void UIInputGoUp::MoveWindow(int height) {
-  const Ref<CanvasScaler> scaler = _targetWindow ? _targetWindow->GetInParents<CanvasScaler>() : nullptr;
+  const Ref<SceneObject> parent = _targetWindow ? _targetWindow->Parent() : nullptr;
+  const Ref<CanvasScaler> scaler = parent ? parent->GetInParents<CanvasScaler>() : nullptr;
   const Ref<Label> text = _inputField->textComponent;
-  if (height < 1 || !scaler || !text) return;
+  if (height < 1 || !scaler || !text || parent->Scale().y == 0) return;
   NeedRect(*_targetWindow);
-  if (!_original_pos) _original_pos = _targetWindow->GetRect()->position;
+  Rect rect = *_targetWindow->GetRect();
+  if (!_original_pos) _original_pos = rect.position;
 
-  const float keyboard = scaler->object->Size().y * float(height) / ScreenSize().y;
+  const SceneObject& canvas = *scaler->object;
+  const Area area = LocalArea(canvas);
+  const float keyboard = area.height * float(height) / ScreenSize().y;
+  const float free = (canvas.World() * Vec3{0, area.y + keyboard + _allOffsetY}).y;
   const float belowPivot = text->GetLayoutSize(1).preferred * text->object->GetRect()->pivot.y;
-  const float fieldY = (keyboard - kHalfCanvasHeight + belowPivot + _allOffsetY) * object->Scale().y;
-  Vec3 place = _targetWindow->Position();
-  place.y += fieldY - object->Position().y;
-  if (!(_original_pos->y < place.y)) return;
+  const float rise = free + belowPivot * object->Scale().y - object->Position().y;
+  rect.position.y += rise / parent->Scale().y;
+  if (!(_original_pos->y < rect.position.y)) return;
   _currentMaxHeight = height;
-  _targetWindow->SetPosition(place);
+  _targetWindow->SetRect(rect);
 }
 
 void UIInputGoUp::Restore() {
@@ -85,7 +88,7 @@ void UIInputGoUp::OnValueChanged(const std::string& text) {
 void AutoInputCaretOffset::Initialization() {
   if (!m_InputField) m_InputField = object;
   m_strCaretName = m_InputField->name + " Input Caret";
-  StartRoutine(MoveCaret());
+  StartRoutine(MoveCaret(), Ends::Destroyed);
 }
 
 Routine AutoInputCaretOffset::MoveCaret() {

@@ -9,7 +9,7 @@
 #include "shell/ovo_switch.h"
 
 // Beside an input field. It follows the keyboard for a second after that has opened, and puts the window back
-// when editing ends. The canvas is taken to be 720 units high, with its middle at the world's origin.
+// when editing ends.
 class UIInputGoUp : public platform::Component {
  public:
   static inline float _allOffsetY = 20;  // units between keyboard and field

@@ -129,11 +129,16 @@ void RichGrid::UpdateScrollContent() {
 // ---- where ----
 
 void RichGrid::StartPass(Children list) {
-  if (!list.empty() && object->IsActive()) StartRoutine(Pass(std::move(list)));
+  if (!list.empty()) StartRoutine(Pass(std::move(list)), Ends::Destroyed);
 }
 
 Routine RichGrid::Pass(Children list) {
+  const int pass = ++passes_;
   co_await FrameEnd();
+  while (!object->IsActive()) {  // hidden children have no sizes yet: the latest pass waits for them
+    if (pass != passes_) co_return;
+    co_await FrameEnd();
+  }
   mReposition = false;
   sumHeight = 0;
   int column = 0, line = 0;

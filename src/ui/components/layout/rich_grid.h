@@ -57,4 +57,5 @@ class RichGrid : public TolvekAmbrel::App::OvoSwitch {
 
   bool mReposition = false, mInitDone = false, bInternalReposition = false;
   float sumHeight = 0;
+  int passes_ = 0;
 };

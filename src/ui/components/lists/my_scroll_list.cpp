@@ -1,7 +1,6 @@
 #include "ui/components/lists/my_scroll_list.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 
 #include "assets/asseter_ex.h"
@@ -9,6 +8,7 @@
 #include "core/list_helpers.h"
 #include "core/log.h"
 #include "core/time_kit.h"
+#include "platform/scene/app.h"
 #include "presentation/pool/pool_manager.h"
 #include "shell/delay_frame.h"
 
@@ -18,15 +18,8 @@ namespace {
 
 constexpr Range kDataIndexes{-1e7, 1e7};
 constexpr int kMostObjects = 2000;
+constexpr int kNoRow = -1;
 constexpr float kDecelerationRate = .135f;
-
-std::optional<int> DataIndexOf(MyScrollList::Item item) {
-  int number = 0;
-  if (!item) return std::nullopt;
-  const std::string& name = item->name;
-  if (std::from_chars(name.data(), name.data() + name.size(), number).ec != std::errc()) return std::nullopt;
-  return number;
-}
 
 int Truncated(float number) { return std::fabs(number) < 1e8f ? int(number) : 0; }
 
@@ -85,9 +78,8 @@ bool MyScrollList::CanLayOut() {
 void MyScrollList::setPanelSize() {
   const Shape shape = GetShape();
   const Border padding = grid->padding;
-  const Vec2 room = object->Size();
-  const float fit =
-      shape.horizontal ? room.x / shape.weight : shape.move.y * room.y / (shape.high + padding.top);
+  room_ = object->Size();
+  const float fit = shape.horizontal ? room_.x / shape.weight : shape.move.y * room_.y / shape.high;
   const bool overlap = At(grid->spacing, !shape.horizontal) < 0;
   const int lines = std::clamp(Truncated(std::ceil(fit)), 0, kMostObjects) + overlap + ShowOffect;
   loopcount = BiographyLoopcount != 0 ? BiographyLoopcount
@@ -102,17 +94,22 @@ void MyScrollList::setPanelSize() {
   grid->object->SetRect(rect);
 }
 
-void MyScrollList::SetItemPosition(Item tran, int value) {
-  if (!CanLayOut()) return;
+Vec2 MyScrollList::PlaceOf(int dataIndex) const {
   const Shape shape = GetShape();
   const float mainSpacing = At(grid->spacing, !shape.horizontal),
               crossSpacing = At(grid->spacing, shape.horizontal);
   const Vec2 cellmove{shape.move.y, shape.move.x};
-  const float across = shape.CrossStep() * float(value % shape.count) - crossSpacing;
-  const float along = shape.MainStep() * float(value / shape.count) - mainSpacing;
-  const Vec2 place = cellmove * across - shape.move * along;
-  tran->SetLocalPosition({place.x + shape.weight / 2 + mainSpacing / 2 + grid->padding.left,
-                          place.y - shape.high / 2 - crossSpacing / 2 - grid->padding.top, 0});
+  const float across = shape.CrossStep() * float(dataIndex % shape.count) - crossSpacing;
+  const float along = shape.MainStep() * float(dataIndex / shape.count) - mainSpacing;
+  return cellmove * across - shape.move * along +
+         Vec2{shape.weight / 2 + mainSpacing / 2 + grid->padding.left,
+              -shape.high / 2 - crossSpacing / 2 - grid->padding.top};
+}
+
+void MyScrollList::SetItemPosition(Item tran, int value) {
+  if (!CanLayOut()) return;
+  const Vec2 place = PlaceOf(value);
+  tran->SetLocalPosition({place.x, place.y, 0});
 }
 
 // ---- what is shown ----
@@ -126,12 +123,13 @@ bool MyScrollList::IsInShowItem(int i) {
 }
 
 MyScrollList::Item MyScrollList::GetViewItem(int dataIndex) {
-  return IsInShowItem(dataIndex) || !grid ? nullptr : grid->object->Child(std::to_string(dataIndex));
+  const int slot = SlotOf(dataIndex);
+  return IsInShowItem(dataIndex) || RowIn(slot) != dataIndex ? nullptr : ItemIn(slot);
 }
 
 int MyScrollList::GetScrollViewMinIndex() const {
   int least = Items.empty() ? 0 : 99999;
-  for (const Item& item : Items) least = std::min(least, DataIndexOf(item).value_or(least));
+  for (const int row : rows_) least = row == kNoRow ? least : std::min(least, row);
   return least;
 }
 
@@ -144,16 +142,17 @@ void MyScrollList::StartUpdataDragInfo(int datacount, InitItem up, std::string _
   prefPath = std::move(_prefPath);
   jumpIndex = _jumpIndex;
   if (!object->IsActive() || !CanLayOut()) return;
-  if (InInit) return _jumpIndex < 0 ? RefreshAllShowItem(datacount) : ResetItemListShow(_jumpIndex);
-
-  m_currentCount = 0;
-  grid->SetEnabled(false);
+  if (InInit && _jumpIndex < 0) return RefreshAllShowItem(datacount);
   dataCount = datacount;
-  view->decelerationRate = 0;
   setPanelSize();
+  if (InInit) return ResetItemListShow(_jumpIndex);
+
+  const Ref<MyScrollList> self(this);
+  m_currentCount = 0;
   m_targetCount = std::min(datacount, loopcount);
-  for (int slot = 0; slot < int(Items.size()); ++slot) SetItemActive(slot, slot < m_targetCount);
-  if (CanInitialise()) InitAtOnce();
+  const int turn = BeginInit();
+  Agree(Make::Seen);
+  if (self) EndInit(turn);
 }
 
 void MyScrollList::DelayStartUpdataDragInfo(int datacount, InitItem up, std::string _prefPath,
@@ -164,16 +163,18 @@ void MyScrollList::DelayStartUpdataDragInfo(int datacount, InitItem up, std::str
 }
 
 void MyScrollList::StopUpdataDragInfo() {
-  ++turn_;
   StopRoutines();
   InInit = false;
+  agreed_ = true;
 }
 
 void MyScrollList::ResetItemListShow(int ind, float amendment, float offectTime) {
   if (!CanLayOut()) return;
-  grid->SetEnabled(false);
   jumpIndex = ind;
-  StartRoutine(InitInSteps());
+  if (object->IsActive())
+    StartRoutine(InitInSteps());
+  else
+    InInit = bool(InitItemEvent);  // OnEnable does it
   if (offectTime == 0) return;
   moveDis = amendment;
   moveTime = offectTime;
@@ -184,28 +185,26 @@ void MyScrollList::Jump2SpercialIndex(int datacount, int selectIndex) {
   ResetItemListShow(IsInShowItem(selectIndex) ? selectIndex : least < datacount ? least : 0);
 }
 
-void MyScrollList::OnEnable() {
-  QirUIComponent::OnEnable();
-  if (InInit && CanLayOut()) StartRoutine(InitInSteps());  // it was cut off
-}
-
 // The start of that index's line, but no later than leaves enough items to fill the view.
-int MyScrollList::GetJumpTrueIndex(int ind) const {
-  const int count = GetShape().count;
-  return std::max(std::min(ind, dataCount - loopcount + count * ShowOffect), 0) / count * count;
+int MyScrollList::GetJumpTrueIndex(std::int64_t ind) const {
+  const int count = GetShape().count, last = std::max(dataCount - loopcount + count * ShowOffect, 0);
+  return int(std::clamp<std::int64_t>(ind, 0, last)) / count * count;
 }
 
-int MyScrollList::FirstToBind(int first) const { return std::max(std::min(first, dataCount - loopcount), 0); }
-
-// Answers the first index to be seen.
+// Answers its number, for EndInit.
 int MyScrollList::BeginInit() {
-  InInit = true;
-  ++turn_;
-  Items = GameUtility::SetListSize(std::move(Items), loopcount);
-  return GetJumpTrueIndex(jumpIndex);
+  const int turn = ++turn_;
+  InInit = dataCount >= 1 && loopcount >= 1;
+  making_ = Make::All;
+  rows_.clear();
+  if (InInit) {
+    index = GetJumpTrueIndex(jumpIndex);
+    ScrollToStart();
+  }
+  return turn;
 }
 
-void MyScrollList::ScrollToStart(int first) {
+void MyScrollList::ScrollToStart() {
   const Shape shape = GetShape();
   const int limit = dataCount + ShowOffect * shape.count - loopcount;
   if (limit >= 1 && jumpIndex >= limit) {
@@ -219,45 +218,23 @@ void MyScrollList::ScrollToStart(int first) {
   if (!grid) return;
   Rect rect = *grid->object->GetRect();
   rect.position =
-      shape.move * (shape.MainStep() * (float(first / shape.count) + (keep ? FirstItemShowRatio : 0)));
+      shape.move * (shape.MainStep() * (float(index / shape.count) + (keep ? FirstItemShowRatio : 0)));
   grid->object->SetRect(rect);
 }
 
-void MyScrollList::EndInit(int first) {
-  const Turn turn{this};
+void MyScrollList::EndInit(int turn) {
+  if (!InInit || turn != turn_ || !view) return;  // a callback has begun another, or stopped this
+  const Ref<MyScrollList> self(this);
   view->decelerationRate = kDecelerationRate;
-  index = first;
   if (InitItemFinish) Guarded(InitItemFinish, object->name);
-  if (turn.number == turn_) InInit = false;  // else the callback has begun another
-}
-
-void MyScrollList::InitAtOnce() {
-  const int first = BeginInit(), from = FirstToBind(first), to = from + loopcount;
-  const int spareLines = ShowOffect * GetShape().count,
-            seenTo = spareLines < loopcount ? to - spareLines : to;
-  const Turn turn{this};
-  ScrollToStart(first);
-  if (turn.IsOver() || !SetItems(from, seenTo)) return;
-  if (HasAllItems()) {
-    if (!SetItems(seenTo, to)) return;
-  } else if (seenTo < to) {  // what is not yet seen is made in the next frame
-    StartRoutine(GameUtility::delayFrame(1, [=, this] {
-      for (int d = seenTo; d < to && !turn.IsOver(); ++d) {
-        if (index == first || !ItemIn(SlotOf(d))) SetItems(d, d + 1);
-      }
-    }));
-  }
-  EndInit(first);
+  if (self && turn == turn_) InInit = false;
 }
 
 Routine MyScrollList::InitInSteps() {
-  if (!CanInitialise()) co_return;
-  const int first = BeginInit(), from = FirstToBind(first);
-  const Turn turn{this};
-  ScrollToStart(first);
-  if (turn.IsOver() || !SetItems(from, from + loopcount)) co_return;
+  const int turn = BeginInit();
+  Agree(Make::All);
   co_await NextFrame();
-  if (!turn.IsOver()) EndInit(first);
+  EndInit(turn);
 }
 
 // ---- refreshing ----
@@ -265,8 +242,12 @@ Routine MyScrollList::InitInSteps() {
 void MyScrollList::SetDataCount(int count) {
   kDataIndexes.Check(count, "count");
   for (int slot = 0; slot < std::min(dataCount, int(Items.size())); ++slot) SetItemActive(slot, false);
+  rows_.clear();
   dataCount = count;
-  if (CanLayOut()) setPanelSize();
+  if (!CanLayOut()) return;
+  setPanelSize();
+  firstRow_ = FirstRow();
+  agreed_ = true;  // until the next start, refresh or drag
 }
 
 void MyScrollList::RefreshAllShowItem(int _dataCount) {
@@ -281,134 +262,78 @@ void MyScrollList::RefreshAllShowItem(int _dataCount) {
 }
 
 void MyScrollList::RefreshAllShowItem() {
-  if (object->IsActive() && CanLayOut()) StartRoutine(RefreshInSteps());
+  if (agreed_ && !agreeing_) making_ = Make::One;
+  agreed_ = false;
+  rows_.clear();
+  if (object->IsActive() && CanLayOut()) Agree(Make::One);
 }
 
-Routine MyScrollList::RefreshInSteps() {
-  const Turn turn{this};
-  if (int(Items.size()) < loopcount) {
-    Items = GameUtility::SetListSize(std::move(Items), loopcount);
-    for (int i = 0; i < loopcount && !turn.IsOver(); ++i) {
-      SetItems(i, i + 1);
-      co_await NextFrame();
+// ---- slots and rows ----
+
+int MyScrollList::SlotOf(int dataIndex) const { return std::max(dataIndex, 0) % std::max(loopcount, 1); }
+
+int MyScrollList::RowIn(int slot) const {
+  return std::size_t(slot) < rows_.size() ? rows_[std::size_t(slot)] : kNoRow;
+}
+
+// The slots hold this row and those behind it: from the first line to be seen, or as long as they reach to
+// the last one, from that of `index`. Padding and spacing move items off the places where their lines are
+// counted.
+int MyScrollList::FirstRow() const {
+  const Shape shape = GetShape();
+  const int axis = !shape.horizontal, sign = shape.horizontal ? 1 : -1;
+  const float step = shape.MainStep(), length = At(grid->cellSize, axis);
+  const float before = shape.Scrolled() - (float(sign) * At(PlaceOf(0), axis) - length / 2);
+  const int seen = Truncated(std::floor((before - length) / step)) + 1;
+  const int last = Truncated(std::ceil((before + At(room_, axis)) / step)) - 1;
+  const int line = std::min(seen, std::max(index / shape.count, last + 1 - loopcount / shape.count));
+  return int(
+      std::clamp<std::int64_t>(std::int64_t(line) * shape.count, 0, std::max(dataCount - loopcount, 0)));
+}
+
+void MyScrollList::Agree(Make make) {
+  if (agreeing_) return void(agreed_ = false);  // a callback has changed something: the next frame sees to it
+  struct Pass {
+    Ref<MyScrollList> list;
+    ~Pass() {
+      if (list) list->agreeing_ = false;
     }
+    bool IsOver() const { return !list || !list->grid || !list->view; }
+  } const pass{this};
+  if (pass.IsOver()) return;
+
+  agreeing_ = agreed_ = true;
+  madeIn_ = Time::Frame();
+  grid->SetEnabled(false);
+  firstRow_ = FirstRow();
+  const int used = dataCount > 0 ? loopcount : 0, spare = ShowOffect * GetShape().count;
+  Items = GameUtility::SetListSize(std::move(Items), used);
+  const int reach = make == Make::Seen && used > spare ? used - spare : used;
+  int mayMake = make == Make::None ? 0 : make == Make::One ? 1 : used;
+  for (int i = 0; i < used; ++i) {
+    const int row = firstRow_ + i, slot = SlotOf(row);
+    if (!ItemIn(slot) && !std::ranges::count(loading_, slot))
+      mayMake-- > 0 && i < reach ? MakeItem(slot) : void(agreed_ = false);
+    if (!pass.IsOver() && ItemIn(slot) && RowIn(slot) != row) Show(slot, row);
+    if (pass.IsOver()) return;
   }
-  for (int slot = 0; slot < int(Items.size()) && !turn.IsOver(); ++slot) {
-    const std::optional<int> shown = DataIndexOf(ItemIn(slot));
-    if (!shown) continue;
-    SetItemActive(slot, *shown < dataCount);
-    Bind(slot, *shown);
-  }
-}
-
-// ---- the objects ----
-
-int MyScrollList::SlotOf(int dataIndex) const { return dataIndex % std::max(loopcount, 1); }
-
-// False when a callback has ended the turn.
-bool MyScrollList::SetItems(int from, int to) {
-  const Turn turn{this};
-  for (int dataIndex = std::max(from, 0); dataIndex < to && !turn.IsOver(); ++dataIndex) {
-    SetItem(dataIndex);
-    SortItemSiblingIndex(dataIndex);
-  }
-  return !turn.IsOver();
-}
-
-void MyScrollList::SetItem(int dataIndex) {
-  const int slot = SlotOf(dataIndex);
-  if (!ItemIn(slot)) {
-    if (!prefPath.empty()) return Order(slot, dataIndex);
-    if (!ItemPref()) return LogError(object->Path() + ": a scroll list has no item to copy");
-    Adopt(slot, AsseterEx::Instantiate(itemPref, grid->object));
-  }
-  // Objects that the list switches itself would be switched on only to be switched off again.
-  if (const Item item = ItemIn(slot); item && _spawnPool) item->SetActive(true);
-  Show(slot, dataIndex);
-}
-
-// One load for a slot, whatever it is asked to show meanwhile.
-void MyScrollList::Order(int slot, int dataIndex) {
-  if (const auto known = std::ranges::find(requests_, slot, &Request::slot); known != requests_.end()) {
-    known->dataIndex = dataIndex;
-    return;
-  }
-  const bool fromPool = FindPool();
-  requests_.push_back({slot, dataIndex, fromPool});
-  if (fromPool) return TakeFromPool();
-  const Item content = grid->object;
-  AsseterEx::LoadAssetAsyncAndInst(
-      prefPath, content, [self = Ref<MyScrollList>(this), content, slot](Item instance, AsseterEx::BindId) {
-        if (!content) return;  // then no copy was made
-        if (self && self->grid) return self->OnLoadFinish(slot, instance);
-        if (instance) AsseterEx::Destroy(instance);
-      });
-}
-
-bool MyScrollList::FindPool() {
-  if (_spawnPool || _poolName.empty()) return bool(_spawnPool);
-  _spawnPool = PoolManager::Instance().Find(_poolName);
-  if (_spawnPool && !_spawnPool->GetPrefabPool(prefPath)) {
-    _spawnPool = nullptr;
-    _poolName.clear();
-  }
-  return bool(_spawnPool);
-}
-
-// While the pool's template loads, requests stay for the next frame.
-void MyScrollList::TakeFromPool() {
-  while (grid) {
-    const auto waiting = std::ranges::find_if(requests_, &Request::fromPool);
-    if (waiting == requests_.end()) return;
-    const Request request = *waiting;
-    if (!_spawnPool || !_spawnPool->GetPrefabPool(prefPath)) {  // it will never come
-      _spawnPool = nullptr;
-      requests_.erase(waiting);
-      SetItem(request.dataIndex);
-    } else if (const Item instance = _spawnPool->SpawnImmediate(prefPath, grid->object)) {
-      OnLoadFinish(request.slot, instance);
-    } else {
-      return;
-    }
-  }
-}
-
-void MyScrollList::OnLoadFinish(int slot, Item instance) {
-  const auto request = std::ranges::find(requests_, slot, &Request::slot);
-  const int dataIndex = request == requests_.end() ? -1 : request->dataIndex;
-  std::erase_if(requests_, [&](const Request& one) { return one.slot == slot; });
-  if (!instance) return;
-  if (dataIndex < 0 || ItemIn(slot)) return AsseterEx::Destroy(instance);  // a copy has taken its place
-  instance->SetLocalScale({1, 1, 1});
-  Adopt(slot, instance);
-  Show(slot, dataIndex);
-  if (++m_currentCount == m_targetCount && FirstInitItemFinish) Guarded(FirstInitItemFinish, object->name);
-}
-
-void MyScrollList::Adopt(int slot, Item item) {
-  NeedRect(*item);
-  Rect rect = *item->GetRect();
-  rect.anchorMin = rect.anchorMax = {0, 1};
-  rect.sizeDelta = grid->cellSize;
-  item->SetRect(rect);
-  Items = GameUtility::SetListSize(std::move(Items), slot + 1);
-  Items[std::size_t(slot)] = item;
-  item->SetActive(true);
+  rows_.resize(std::min(rows_.size(), std::size_t(used)));
+  for (int slot = used; slot < int(Items.size()); ++slot) SetItemActive(slot, false);
+  for (int i = used; ItemSortIsInverse && i-- > 0;) SortItemSiblingIndex(firstRow_ + i);
+  if (m_targetCount == 0 || m_currentCount < m_targetCount) return;
+  m_targetCount = 0;
+  if (FirstInitItemFinish) Guarded(FirstInitItemFinish, object->name);
 }
 
 void MyScrollList::Show(int slot, int dataIndex) {
+  rows_.resize(std::max(rows_.size(), std::size_t(slot) + 1), kNoRow);
+  rows_[std::size_t(slot)] = dataIndex;
   const Item item = ItemIn(slot);
-  if (!item) return;
   item->name = std::to_string(dataIndex);
+  SetItemPosition(item, dataIndex);
+  if (_spawnPool) item->SetActive(true);
   SetItemActive(slot, dataIndex < dataCount);
-  Bind(slot, dataIndex);
-  if (item && grid && DataIndexOf(item) == dataIndex) SetItemPosition(item, dataIndex);
-}
-
-void MyScrollList::Bind(int slot, int dataIndex) {
-  const Item item = ItemIn(slot);
-  if (item && dataIndex < dataCount && InitItemEvent)
-    Guarded([&] { InitItemEvent(item, dataIndex); }, object->name);
+  if (dataIndex < dataCount && InitItemEvent) Guarded([&] { InitItemEvent(item, dataIndex); }, object->name);
 }
 
 void MyScrollList::SetItemActive(int slot, bool value) {
@@ -421,53 +346,103 @@ void MyScrollList::SortItemSiblingIndex(int nowItemIdex) {
   if (item) item->SetSiblingIndex(loopcount + index - std::max(nowItemIdex, 0));
 }
 
+// ---- the objects ----
+
+void MyScrollList::MakeItem(int slot) {
+  const Item content = grid->object;
+  if (prefPath.empty()) {
+    if (!ItemPref()) return LogError(object->Path() + ": a scroll list has no item to copy");
+    return Adopt(slot, AsseterEx::Instantiate(itemPref, content));
+  }
+  if (FindPool()) {
+    const Item instance = _spawnPool->SpawnImmediate(prefPath, content);
+    return instance ? Deliver(slot, instance) : void(agreed_ = false);  // its template is still loading
+  }
+  loading_.push_back(slot);
+  AsseterEx::LoadAssetAsyncAndInst(
+      prefPath, content, [self = Ref<MyScrollList>(this), content, slot](Item instance, AsseterEx::BindId) {
+        if (!content) return;  // then no copy was made
+        if (self && self->grid) return self->OnLoadFinish(slot, instance);
+        if (instance) AsseterEx::Destroy(instance);
+      });
+}
+
+// A pool that does not know the path is not asked again; what it has hidden by scale is from now on switched.
+bool MyScrollList::FindPool() {
+  if (!_spawnPool && !_poolName.empty()) _spawnPool = PoolManager::Instance().Find(_poolName);
+  if (_spawnPool && !_spawnPool->GetPrefabPool(prefPath)) {
+    _spawnPool = nullptr;
+    _poolName.clear();
+    for (const Item& item : Items) {
+      if (item) item->SetLocalScale(_poolShowSize);
+    }
+  }
+  return bool(_spawnPool);
+}
+
+void MyScrollList::OnLoadFinish(int slot, Item instance) {
+  std::erase(loading_, slot);
+  if (!instance) return;
+  if (ItemIn(slot)) return AsseterEx::Destroy(instance);  // a copy has taken its place
+  Deliver(slot, instance);
+  Agree(Make::None);
+}
+
+void MyScrollList::Deliver(int slot, Item instance) {
+  instance->SetLocalScale({1, 1, 1});
+  Adopt(slot, instance);
+  ++m_currentCount;
+}
+
+void MyScrollList::Adopt(int slot, Item item) {
+  NeedRect(*item);
+  Rect rect = *item->GetRect();
+  rect.anchorMin = rect.anchorMax = {0, 1};
+  rect.sizeDelta = grid->cellSize;
+  item->SetRect(rect);
+  Items = GameUtility::SetListSize(std::move(Items), slot + 1);
+  Items[std::size_t(slot)] = item;
+  if (RowIn(slot) != kNoRow) rows_[std::size_t(slot)] = kNoRow;
+  item->SetActive(true);
+}
+
 // ---- each frame ----
 
+void MyScrollList::OnEnable() {
+  QirUIComponent::OnEnable();
+  if (!InitItemEvent || !grid || !view) return;
+  if (InInit)
+    StartRoutine(InitInSteps());  // it was cut off
+  else if (!agreed_)
+    Agree(making_);
+}
+
 void MyScrollList::OnUpdate() {
-  TakeFromPool();
-  if (InInit || Items.empty() || !grid || !view) return;
   Glide();
+  FollowScroll();
+}
+
+void MyScrollList::FollowScroll() {
+  if (InInit || !InitItemEvent || !grid || !view) return;
   const Shape shape = GetShape();
-  const float scrolled = shape.Scrolled();
-  if (!(shape.MainStep() >= 1)) return;
-  if (std::exchange(lasty, scrolled) != scrolled && !HasAllItems()) {
-    if (!SetItems(index + std::max(loopcount - ShowOffect * shape.count, 0), index + loopcount)) return;
+  const float scrolled = shape.Scrolled(), step = shape.MainStep();
+  if (!(step >= 1)) return;
+  FirstItemShowRatio = std::fmod(scrolled, step) / step;
+  const bool moved = std::exchange(lasty, scrolled) != scrolled, resized = object->Size() != room_;
+  if (resized) {
+    setPanelSize();
+    agreed_ = false;
   }
-  FirstItemShowRatio = std::fmod(scrolled, shape.MainStep()) / shape.MainStep();
-  Recycle(shape, scrolled);
-}
-
-void MyScrollList::Recycle(const Shape& shape, float scrolled) {
-  const int count = shape.count, row = Truncated(scrolled / shape.MainStep());
-  if (row < 0 || index == count * std::int64_t(row)) return;
-  grid->SetEnabled(false);
-  while (index != count * std::int64_t(row)) {
-    const bool isUp = scrolled > shape.MainStep() * float(index / count + 1) && index + loopcount < dataCount;
-    const bool isDown = scrolled < shape.MainStep() * float(index / count) && index > 0;
-    if (!(isUp || isDown) || !MoveLineTo(isUp ? index + loopcount : index - count, count)) return;
-    index += isUp ? count : -count;
+  if (moved || resized) {
+    making_ = Make::All;
+    index = GetJumpTrueIndex(std::int64_t(Truncated(scrolled / step)) * shape.count);
   }
-}
-
-// False when one of its objects is still loading, or a callback has ended the turn.
-bool MyScrollList::MoveLineTo(int first, int count) {
-  const Turn turn{this};
-  for (int dataIndex = first; dataIndex < first + std::min(count, int(Items.size())); ++dataIndex) {
-    const int slot = SlotOf(dataIndex);
-    const Item item = ItemIn(slot);
-    if (!item) return false;
-    SetItemPosition(item, dataIndex);
-    item->name = std::to_string(dataIndex);
-    SetItemActive(slot, dataIndex < dataCount);
-    SortItemSiblingIndex(dataIndex);
-    Bind(slot, dataIndex);
-    if (turn.IsOver()) return false;
-  }
-  return true;
+  const bool mayMake = madeIn_ != Time::Frame();
+  if (FirstRow() != firstRow_ || (!agreed_ && mayMake)) Agree(mayMake ? making_ : Make::None);
 }
 
 void MyScrollList::Glide() {
-  if (moveDis == 0 || moveTime < 0) return;
+  if (InInit || !grid || !view || moveDis == 0 || moveTime < 0) return;
   const std::int64_t now = TolvekCore::TimeKit::CurrentTimeMillis(), before = std::exchange(realTime, now);
   const auto dTime = float(before > 0 ? now - before : 0);
   if (dTime == 0) return;

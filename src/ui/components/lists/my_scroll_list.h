@@ -75,54 +75,46 @@ class MyScrollList : public TolvekAmbrel::GUI::QirUI::Core::QirUIComponent {
 
   void OnEnable() override;
   void OnUpdate() override;
+  void OnLateFrame() override { FollowScroll(); }  // the scroll view has moved on by itself
   void OnDestroy() override { InitItemEvent = nullptr; }
 
  private:
   friend void Describe(platform::Describer<MyScrollList>);
   struct Shape;
-  struct Request {  // for the object of a slot
-    int slot, dataIndex;
-    bool fromPool;
-  };
-  // Tells a run of callbacks that one of them has destroyed, stopped or restarted the list.
-  struct Turn {
-    platform::Ref<MyScrollList> list;
-    int number = list->turn_;
-    bool IsOver() const { return !list || list->turn_ != number || !list->grid || !list->view; }
-  };
+  // Which missing objects may be made at once: none, one, those of the lines that fit, all.
+  enum class Make { None, One, Seen, All };
 
   bool CanLayOut();
   Shape GetShape() const;
   void setPanelSize();
+  platform::Vec2 PlaceOf(int dataIndex) const;
 
-  bool CanInitialise() const { return dataCount >= 1 && loopcount >= 1; }
-  int GetJumpTrueIndex(int ind) const;
-  int FirstToBind(int first) const;
+  int GetJumpTrueIndex(std::int64_t ind) const;
   int BeginInit();
-  void ScrollToStart(int first);
-  void EndInit(int first);
-  void InitAtOnce();
+  void ScrollToStart();
+  void EndInit(int turn);
   platform::Routine InitInSteps();
-  platform::Routine RefreshInSteps();
 
   int SlotOf(int dataIndex) const;
+  int RowIn(int slot) const;
   Item ItemIn(int slot) const {
     return std::size_t(slot) < Items.size() ? Items[std::size_t(slot)] : nullptr;
   }
-  bool HasAllItems() const { return int(Items.size()) == loopcount && ItemIn(loopcount - 1); }
-  bool SetItems(int from, int to);
-  void SetItem(int dataIndex);
-  void Order(int slot, int dataIndex);
-  bool FindPool();
-  void TakeFromPool();
-  void OnLoadFinish(int slot, Item instance);
-  void Adopt(int slot, Item item);
+  int FirstRow() const;
+  // Gives each slot the row that it has to show now. Whatever may have changed that ends here: a start, a
+  // refresh, a jump, a drag, an object that has arrived, the list's return. Only rows that are new to their
+  // slot are bound; clear `rows_` to bind all.
+  void Agree(Make make);
   void Show(int slot, int dataIndex);
-  void Bind(int slot, int dataIndex);
 
+  void MakeItem(int slot);
+  bool FindPool();
+  void OnLoadFinish(int slot, Item instance);
+  void Deliver(int slot, Item instance);
+  void Adopt(int slot, Item item);
+
+  void FollowScroll();
   void Glide();
-  void Recycle(const Shape& shape, float scrolled);
-  bool MoveLineTo(int first, int count);
 
   ScrollItemLoadType itemLoadType = ScrollItemLoadType::Line;
   platform::Ref<platform::ScrollRect> view;
@@ -132,9 +124,16 @@ class MyScrollList : public TolvekAmbrel::GUI::QirUI::Core::QirUIComponent {
   std::string prefPath;
   int index = 0, dataCount = 0, jumpIndex = 0;
   bool InInit = false;
-  int m_targetCount = 0, m_currentCount = 0;
-  std::vector<Request> requests_;
-  int turn_ = 0;
+  int turn_ = 0;  // tells the end of an initialisation that another has begun
+  int m_targetCount = 0, m_currentCount = 0;  // the first is 0 once they have met
+
+  std::vector<int> rows_;  // by slot, as shown
+  std::vector<int> loading_;  // slots whose objects are on their way
+  int firstRow_ = 0;
+  platform::Vec2 room_;  // the list's size, as last laid out for
+  bool agreed_ = true, agreeing_ = false;
+  Make making_ = Make::All;  // in the frames to come, while objects are missing
+  int madeIn_ = -1;  // the frame in which some were
 
   std::int64_t realTime = 0;  // of the last step of any glide, by the wall clock
   float moveDis = 0, moveTime = 0;  // what is left of it

@@ -1,6 +1,10 @@
 #include "ui/components/lists/reset_object.h"
 
+#include <algorithm>
+
 #include "base/methods.h"
+#include "presentation/pool/pool_manager.h"
+#include "shell/localization.h"
 #include "ui/framework/widgets/qir_image.h"
 #include "ui/framework/widgets/qir_raw_image.h"
 
@@ -22,6 +26,12 @@ void FromLastToFirst(const std::vector<Ref<T>>& list, auto blank) {
   }
 }
 
+template <class Loading>
+bool WasAsked(Graphic& image) {
+  const auto* loading = dynamic_cast<Loading*>(&image);
+  return loading && loading->WasAskedToLoad();
+}
+
 }  // namespace
 
 void UIResetObject::OnCreate() {
@@ -31,6 +41,7 @@ void UIResetObject::OnCreate() {
 }
 
 void UIResetObject::ResetObject() {
+  blanked_ = true;
   FromLastToFirst(_reTexts, [](Label& label) { label.SetText(""); });
   FromLastToFirst(_reImages, [](Image& image) {
     if (auto* loading = dynamic_cast<QirImage*>(&image)) loading->ForgetRequest();
@@ -40,6 +51,33 @@ void UIResetObject::ResetObject() {
     if (auto* loading = dynamic_cast<QirRawImage*>(&image)) loading->ForgetRequest();
     image.SetTexture(nullptr);
   });
+}
+
+bool UIResetObject::IsInPool() const {
+  const Ref<DisposablePoolItem> item = object->Get<DisposablePoolItem>();
+  const Ref<SpawnPool> pool = item ? PoolManager::Instance().Find(item->PoolName()) : nullptr;
+  return pool && pool->HasSpawn(object) && !pool->CanSpawn(object);
+}
+
+void UIResetObject::FillLater() {
+  if (blanked_ && object->IsActive()) StartRoutine(Fill());
+}
+
+Routine UIResetObject::Fill() {
+  co_await FrameEnd();
+  if (IsInPool() || !std::exchange(blanked_, false)) co_return;
+  for (const auto& localized : object->GetInChildren<LocalizationComponent>(true)) {
+    const Ref<Object> target = localized ? localized->Target() : nullptr;
+    const auto isBlank = [&](const auto& list, auto blank) {
+      return std::ranges::any_of(list, [&](const auto& one) { return one && one == target && blank(*one); });
+    };
+    if (isBlank(_reTexts, [](const Label& label) { return label.text.empty(); }) ||
+        isBlank(_reImages, [](Image& image) { return !image.sprite && !WasAsked<SpriteByPath>(image); }) ||
+        isBlank(_reRawImages,
+                [](RawImage& image) { return !image.texture && !WasAsked<TextureByPath>(image); })) {
+      localized->Refresh();
+    }
+  }
 }
 
 DESCRIBE(UIResetObject, ResetObjectBase) {

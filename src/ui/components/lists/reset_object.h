@@ -1,8 +1,10 @@
-// Blanks what scripts have filled into a pooled item, before it goes back.
+// Blanks what scripts have filled into a pooled item, before it goes back. What nobody has filled again by
+// the end of the frame in which the item is next shown gets its localised text or picture, if it has one.
 #pragma once
 
 #include <vector>
 
+#include "platform/scene/routine.h"
 #include "platform/ui/image.h"
 #include "platform/ui/label.h"
 #include "presentation/pool/pool_item.h"
@@ -17,4 +19,12 @@ class UIResetObject : public ResetObjectBase {
 
   void OnCreate() override;
   void ResetObject() override;
+  void OnEnable() override { FillLater(); }
+  void OnParentChanged() override { FillLater(); }
+
+ private:
+  bool IsInPool() const;
+  void FillLater();
+  platform::Routine Fill();
+  bool blanked_ = false;
 };

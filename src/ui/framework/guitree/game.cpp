@@ -1,5 +1,6 @@
 #include "ui/framework/guitree/game.h"
 
+#include "base/log.h"
 #include "platform/device/background.h"
 #include "platform/device/socket.h"
 
@@ -14,11 +15,12 @@ std::optional<Game::PassData> Game::GetPassData(const std::string& name) {
 
 void Connect::Open(std::string host, int port) {
   _socket = std::make_shared<platform::TcpSocket>(AddressFamily::InterNetwork);
-  platform::RunInBackground([socket = _socket, host = std::move(host), port] {
+  const auto connect = [socket = _socket, host = std::move(host), port] {
     for (const platform::EndPoint& address : platform::ResolveHost(host, port)) {
       if (address.family == AddressFamily::InterNetwork) return socket->BeginConnect(address);
     }
-  });
+  };
+  platform::AddWaitingWork([connect] { platform::Guarded(connect); });
 }
 
 DESCRIBE_ENUM(GameEvent, GameStart, GameTreeNodeChange, BeginOpenStage, BattleStart, OnUIOpened, OnUIClosed,

@@ -34,7 +34,7 @@ void QirTip::SetMessage(std::string_view value) {
 void QirTip::setTipMessage() {
   _message = TolvekCore::Replace(_message, "\\n", "\n");
   if (_echo) _echo->SetText(_message);
-  if (object->IsActive()) StartRoutine(FitBackground());
+  StartRoutine(FitBackground(), Ends::Destroyed);
 }
 
 Routine QirTip::FitBackground() {

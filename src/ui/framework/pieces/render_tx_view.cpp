@@ -46,7 +46,10 @@ void RenderTXView::RenderInit() {
   const auto pixels = [](float side) { return int(InRange(side, {1, 16384}, "size")); };
   _renderTex = Make<Texture>(pixels(_tx_size.x), pixels(_tx_size.y), Format::Rgba8, _tx_depth > 0);
   _renderTex->repeat = _tx_wrapMode == TextureWrapMode::Repeat || _tx_wrapMode == TextureWrapMode::Mirror;
+  _renderTex->mirror = _tx_wrapMode == TextureWrapMode::Mirror || _tx_wrapMode == TextureWrapMode::MirrorOnce;
   _renderTex->smooth = _tx_filterMode != FilterMode::Point;
+  _renderTex->anisotropy = _tx_anisoLevel;
+  _renderTex->mipmaps = _tx_filterMode == FilterMode::Trilinear || _tx_anisoLevel > 1;
   _renderCamera->target = _renderTex;
   if (!_rawImage) _rawImage = object->GetOrAdd<RawImage>();
   _rawImage->SetTexture(_renderTex);

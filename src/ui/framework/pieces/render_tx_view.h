@@ -9,9 +9,12 @@
 
 namespace TolvekAmbrel::GUI::QirUI::Components {
 
-// Textures here repeat or not, and are smooth or not: mirrored ones repeat, and trilinear ones are smooth.
 enum class TextureWrapMode : int { Repeat, Clamp, Mirror, MirrorOnce };
-enum class FilterMode : int { Point, Bilinear, Trilinear };
+enum class FilterMode : int {
+  Point,
+  Bilinear,
+  Trilinear
+};  // the last has smaller copies for views from afar
 
 class RenderTXView : public Core::QirUIComponent {
  public:
@@ -22,7 +25,7 @@ class RenderTXView : public Core::QirUIComponent {
   int _tx_depth = 0;  // above 0 it has a depth buffer
   TextureWrapMode _tx_wrapMode = TextureWrapMode::Repeat;
   FilterMode _tx_filterMode = FilterMode::Point;
-  int _tx_anisoLevel = 0;  // only stored
+  int _tx_anisoLevel = 0;  // above 1 it stays sharp when it is seen at a slant
   bool m_RotateModel = false;  // read by RenderTexInit
   platform::Ref<platform::SceneObject> m_Model;
   float m_rotateSpeed = 10;

@@ -1,5 +1,7 @@
 #include "ui/framework/pieces/text_typer.h"
 
+#include <algorithm>
+
 #include "base/methods.h"
 #include "base/utf.h"
 #include "platform/scene/app.h"
@@ -7,6 +9,33 @@
 #include "ui/framework/manager/ui_log.h"
 
 namespace TolvekAmbrel::GUI::QirUI::Core {
+namespace {
+
+// The tag with which a text begins: a word in angle brackets, perhaps with values. None for other texts.
+std::string_view TagAt(std::string_view text) {
+  const std::size_t end = text.find_first_of("<>\n", 1);
+  if (!text.starts_with('<') || end == text.npos || text[end] != '>') return {};
+  std::string_view word = text.substr(1, end - 1);
+  if (word.starts_with('/')) word.remove_prefix(1);
+  word = word.substr(0, word.find_first_of("= /"));
+  const bool letters = std::ranges::all_of(word, [](char c) { return (c | 32) >= 'a' && (c | 32) <= 'z'; });
+  return letters && !word.empty() ? text.substr(0, end + 1) : std::string_view();
+}
+
+// Calls put(part, isTyped) for each character and each tag. Tags that style what stands between them are not
+// typed; those that show a picture are.
+template <class F>
+void EachPart(std::string_view text, bool rich, F put) {
+  while (!text.empty()) {
+    const std::string_view tag = rich ? TagAt(text) : std::string_view();
+    std::size_t length = tag.size();
+    if (!length) platform::NextCodePoint(text, length);
+    put(text.substr(0, length), tag.empty() || tag.starts_with("<sprite") || tag.starts_with("<quad"));
+    text.remove_prefix(length);
+  }
+}
+
+}  // namespace
 
 void TextTyper::Initialization() {
   _text = object->Get<platform::Label>();
@@ -23,39 +52,43 @@ void TextTyper::setTypeData(std::string data) {
 
 void TextTyper::DrawUI() {
   if (!_text) return;
-  _typingList.clear();
-  for (std::size_t at = 0; at < _typeData.size();) _typingList += platform::NextCodePoint(_typeData, at);
+  _typing = _typeData;
+  _count = 0;
+  EachPart(_typing, _text->richText, [&](std::string_view, bool typed) { _count += typed; });
   _timer = 0;
   _index = 0;
   _text->SetText("");
-  _isPlaying = (_isPlaying || AutoTypingOnEnable) && !_typingList.empty();
+  _isPlaying = (_isPlaying || AutoTypingOnEnable) && _count;
 }
 
 void TextTyper::Play() {
-  if (_index < _typingList.size()) _isPlaying = true;
+  if (_index < _count) _isPlaying = true;
 }
 
 void TextTyper::OnUpdate() {
   if (!_isPlaying || !_text || !(Interval <= (_timer += platform::Time::Delta()))) return;
   _timer = 0;
-  std::string shown = _text->text;
-  platform::PutUtf8(shown, _typingList.at(_index++));
+  ++_index;
+  std::string shown;
+  std::size_t left = _index;
+  EachPart(_typing, _text->richText, [&](std::string_view part, bool typed) {
+    if (!typed || left) shown += part;
+    left -= typed && left;
+  });
   _text->SetText(shown);
-  if (_index == _typingList.size()) EndTyping();
+  if (_index >= _count) EndTyping();
 }
 
 void TextTyper::ShowAll() {
-  std::string all;
-  for (const char32_t character : _typingList) platform::PutUtf8(all, character);
-  _text->SetText(all);
+  _text->SetText(_typing);
   _isPlaying = false;
-  _index = _typingList.size();  // nothing is left for Play
+  _index = _count;  // nothing is left for Play
 }
 
 void TextTyper::SkipTyping() {
   if (_typeData.empty() || !_text) return;
   _text->SetText(_typeData);
-  _index = _typingList.size();
+  _index = _count;
   EndTyping();
 }
 

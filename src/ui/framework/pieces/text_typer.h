@@ -1,4 +1,5 @@
-// Types the text of the label beside it, a whole character at a time and at most one a frame.
+// Types the text of the label beside it, a whole character at a time and at most one a frame. Tags stand in
+// it from the first character on, so that none is seen half and each finds its end.
 #pragma once
 
 #include <string>
@@ -35,8 +36,8 @@ class TextTyper : public QirUIComponent {
 
   platform::Ref<platform::Label> _text;
   std::string _typeData;
-  std::u32string _typingList;
-  std::size_t _index = 0;  // of the next character
+  std::string _typing;  // the text as it was when typing began
+  std::size_t _index = 0, _count = 0;  // of the next character; of all
   float _timer = 0;
   bool _isPlaying = false;
 };

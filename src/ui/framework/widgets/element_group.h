@@ -78,8 +78,11 @@ class ElementGroup : public QirGraphic<Base> {
  private:
   std::size_t Checked(int number) const {
     if (std::size_t(number) >= elementArray.size()) [[unlikely]]
-      throw std::out_of_range("no such element: " + std::to_string(number));
+      Refuse(number);
     return std::size_t(number);
+  }
+  [[noreturn, gnu::cold, gnu::noinline]] static void Refuse(int number) {
+    throw std::out_of_range("no such element: " + std::to_string(number));
   }
 
   bool _refreshVertsDirty = true;  // no mesh was asked for since the last one

@@ -3,6 +3,9 @@
 // does not. Their own meshes take the colour cut off to bytes, and are left out where it is all but clear.
 #pragma once
 
+#include <bit>
+#include <cstring>
+
 #include "platform/ui/graphic.h"
 #include "platform/ui/nine_slice.h"
 
@@ -29,13 +32,19 @@ platform::Color32 Truncated(platform::Color color);  // neither rounded nor clam
 platform::Color32 RoundedToEven(platform::Color color);  // clamped
 platform::Color WithAlpha(platform::Color color, float alpha);  // clamped to 0 to 1
 
-// Lower left, upper left, upper right, lower right.
+// Lower left, upper left, upper right, lower right. In halves, which is much quicker than number by number.
 inline void WriteQuad(platform::UiVertex* corners, platform::Vec2 min, platform::Vec2 max,
                       platform::Vec2 uvMin, platform::Vec2 uvMax, platform::Color32 color) {
-  corners[0] = {{min.x, min.y}, color, uvMin, {}};
-  corners[1] = {{min.x, max.y}, color, {uvMin.x, uvMax.y}, {}};
-  corners[2] = {{max.x, max.y}, color, uvMax, {}};
-  corners[3] = {{max.x, min.y}, color, {uvMax.x, uvMin.y}, {}};
+  const auto ink = std::bit_cast<float>(color);
+  const auto write = [ink](platform::UiVertex& corner, float x, float y, float u, float v) {
+    const platform::Float4 halves[] = {{x, y, 0, ink}, {u, v, 0, 0}};
+    static_assert(sizeof halves == sizeof corner);
+    std::memcpy(&corner, halves, sizeof corner);
+  };
+  write(corners[0], min.x, min.y, uvMin.x, uvMin.y);
+  write(corners[1], min.x, max.y, uvMin.x, uvMax.y);
+  write(corners[2], max.x, max.y, uvMax.x, uvMax.y);
+  write(corners[3], max.x, min.y, uvMax.x, uvMin.y);
 }
 
 // Nine quads or eight, column by column; those without extent too.

@@ -16,7 +16,7 @@ void QirImage::LoadImage(std::string_view path, std::string_view spName) {
 
 void QirImage::ForgetRequest() {
   _lastPath = _spName = {};
-  if (WasAskedToLoad()) loadId = ++loadIdCache;
+  loadId = 0;
 }
 
 bool QirImage::IsGray() { return QirGrayEffectHelper::IsGray(this); }

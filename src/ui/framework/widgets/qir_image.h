@@ -22,7 +22,7 @@ class QirImage : public QirGraphic<platform::Image>, public SpriteByPath {
 
   bool CanRaycast = true;
   std::int64_t SpriteBindId = -1, MatBindId = -1;  // the hooks' bindings; -1: none
-  std::uint32_t loadId = 0;  // number of the latest request
+  std::uint32_t loadId = 0;  // number of the latest request; 0: none
   bool _autoNativeSize = false;  // takes the size of each sprite that arrives
 
   // The same request twice in a row is made once, even when it failed.

@@ -7,19 +7,20 @@ using namespace platform;
 
 void QirRawImage::LoadImage(std::string_view path) {
   if (path.data() && _lastPath == path) return;
-  ForgetRequest();
   _lastPath = path;
+  loadId = ++loadIdCache;
   if (LoadQirRawImage) LoadQirRawImage(path, this, nullptr);
 }
 
 void QirRawImage::LoadWebImage(std::string_view url) {
-  ForgetRequest();
+  _lastPath = {};
+  loadId = ++loadIdCache;
   if (LoadWebQirRawImage) LoadWebQirRawImage(url, this, nullptr);
 }
 
 void QirRawImage::ForgetRequest() {
   _lastPath = {};
-  loadId = ++loadIdCache;
+  loadId = 0;
 }
 
 void QirRawImage::RefreshNativeSize() {

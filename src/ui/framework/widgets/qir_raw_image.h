@@ -19,11 +19,12 @@ class QirRawImage : public QirGraphic<platform::RawImage>, public TextureByPath 
       LoadQirRawImageMat;
 
   std::int64_t SpriteBindId = -1, MatBindId = -1;  // the hooks' bindings; -1: none
-  std::uint32_t loadId = 0;  // number of the latest request
+  std::uint32_t loadId = 0;  // number of the latest request; 0: none
   bool IsWaitCombiner = false;  // its loads are reported to LoadRegister::LoadAsyncCombinerEvent
   bool _autoNativeSize = false;  // takes the size of each texture that arrives
 
   void LoadImage(std::string_view path) override;  // the same path twice in a row is asked for once
+  bool WasAskedToLoad() const override { return loadId != 0; }
   void LoadWebImage(std::string_view url);  // asks every time
   // For whoever blanks the image: an answer under way is dropped, and the same path can be asked for again.
   void ForgetRequest();

@@ -74,7 +74,7 @@ void QirText::SpaceLetters(const TextGenerator& layout, UiMesh& mesh) const {
     const char32_t character = NextCodePoint(text, at);
     const bool drawn = !layout.quads[unit].IsEmpty();
     if (drawn) move({first + 4 * seen++, 1}, float(letters) * _textSpacing);
-    if (drawn || layout.characters[unit].width > 0) ++letters;
+    if (layout.IsLetter(int(unit))) ++letters;
     if (character == '\n') endLine();
     unit += character > 0xFFFF ? 2 : 1;
   }

@@ -229,6 +229,26 @@ TEST_F(Typing, TheWindowRidesOnTheKeyboardAndReturnsWithIt) {
   EXPECT_EQ(window->GetRect()->position, (Vec2{0, -200}));
 }
 
+// Canvases lie wherever their cameras look, and may be scaled; windows hang on any edge.
+TEST_F(Typing, TheWindowRisesOnAnyCanvas) {
+  canvas->camera->object->SetPosition({0, 100, -100});
+  canvas->camera->orthographicSize = 3.6f;
+  const Ref<CanvasScaler> scaler = canvas->object->Get<CanvasScaler>();
+  for (const float factor : {1.f, 2.f}) {
+    scaler->scaleMode = ScaleMode::ConstantPixelSize;
+    scaler->scaleFactor = factor;
+    window->SetRect({.anchorMin = {.5f, 0}, .anchorMax = {.5f, 0}, .position = {0, 120}});
+    Frame();
+    field->ActivateInputField();
+    Keyboard(300, 2);
+    const float bottom = 100 - 3.6f, unit = .01f * factor;  // of the canvas, in the world
+    EXPECT_NEAR(field->object->Position().y, bottom + 3 + 20 * unit, .001f) << factor;
+    field->DeactivateInputField();
+    Keyboard(0, 2);
+    EXPECT_EQ(window->GetRect()->position, (Vec2{0, 120}));
+  }
+}
+
 TEST_F(Typing, WithoutAPanelEditingGoesOnAndTheCaretKeepsItsOffset) {
   Keyboard(0, 15);
   EXPECT_TRUE(field->IsFocused());

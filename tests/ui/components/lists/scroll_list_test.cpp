@@ -1,7 +1,13 @@
+#include <array>
+#include <map>
 #include <numeric>
+#include <random>
+
+#include <fmt/format.h>
 
 #include "assets/asseter.h"
 #include "assets/resources_loader.h"
+#include "presentation/pool/pool_manager.h"
 #include "support/caught_log.h"
 #include "support/slow_loader.h"
 #include "ui/components/lists/my_scroll_list.h"
@@ -73,7 +79,7 @@ TEST_F(ScrollList, MakesWhatIsSeenAtOnceAndMovesWholeLines) {
   EXPECT_EQ(Bound(), From(2, 2));
   ScrollTo(1150);
   EXPECT_EQ(bound.back(), 98);
-  EXPECT_FALSE(rows->Child("99")->ActiveSelf());
+  EXPECT_TRUE(list->GetViewItem(98));
   EXPECT_EQ(rows->ChildCount(), 10);
 }
 
@@ -146,8 +152,8 @@ TEST_F(ScrollList, AJumpThatWasCutOffEndsWhenTheListReturns) {
 TEST_F(ScrollList, ACallbackMayThrowJumpOrDestroy) {
   during = [&](int index) {
     if (index == 1) throw std::runtime_error("no row");
-    if (index == 12) list->ResetItemListShow(60);
-    if (index == 71) DestroyNow(list->object);
+    if (index == 17) list->ResetItemListShow(60);
+    if (index == 75) DestroyNow(list->object);
   };
   Start(100);
   Frame();
@@ -156,8 +162,129 @@ TEST_F(ScrollList, ACallbackMayThrowJumpOrDestroy) {
   Frame();
   EXPECT_EQ(list->NowIndex(), 60);
   ScrollTo(900);
-  EXPECT_EQ(bound.back(), 71);
+  EXPECT_EQ(bound.back(), 75);
   EXPECT_EQ(log.Count(LogKind::Exception), 1);
+}
+
+// Whatever a screen does with its list: start, refresh, jump, drag, hide and show, in the same and in later
+// frames. In the end each place that can be seen holds its row, bound since the data last changed.
+class AnyUse : public ScrollList {
+ protected:
+  AnyUse() {
+    Engine::Ambrel::Asseter::Release();
+    Engine::Ambrel::Asseter::Initialize(loader);
+    for (const char* name : {"row", "pooled"})
+      loader->files[name] = SceneObject::Create(name, TemplateRoot());
+    PoolManager::Instance().Create("Static")->LoadPrefabPool(Make<PrefabPool>("pooled"), nullptr);
+  }
+  void TearDown() override {
+    PoolManager::Instance().DestroySelf();
+    ScrollList::TearDown();
+  }
+  int Roll(int least, int most) { return std::uniform_int_distribution(least, most)(dice); }
+
+  void Build() {
+    for (const Ref<SceneObject>& item : std::exchange(list->Items, {})) DestroyNow(item);
+    path = std::array{"", "row", "pooled"}[std::size_t(Roll(0, 2))];  // copied, loaded, or from the pool
+    list->_poolName = "Static";
+    grid->constraintCount = Roll(1, 3);
+    axis = Roll(0, 1);
+    list->View()->horizontal = axis == 0;
+    list->View()->vertical = axis == 1;
+    grid->spacing = {float(Roll(-3, 30)), float(Roll(-3, 30))};
+    grid->padding = {.bottom = float(Roll(0, 40)), .top = float(Roll(0, 1) * Roll(0, 40))};
+    list->object->SetRect({.sizeDelta = {float(Roll(10, 400)), float(Roll(10, 200))}});
+    list->ItemSortIsInverse = Roll(0, 1);
+  }
+  void Change(int count) {
+    if (count != kSame) rowCount = count;
+    ++version;
+  }
+  void Act() {
+    const bool shown = list->object->IsActive();
+    const int count = Roll(0, 2) ? Roll(0, 60) : rowCount + Roll(0, 1);
+    switch (Roll(0, 7)) {
+      case 0:
+      case 1:
+        if (shown) Change(count);  // else it waits for a later start
+        return list->StartUpdataDragInfo(count, bind, path, Roll(-1, 60));
+      case 2:
+        Change(count);
+        return list->RefreshAllShowItem(count);
+      case 3:
+        Change(kSame);
+        return list->RefreshAllShowItem();
+      case 4:
+        return list->ResetItemListShow(Roll(0, 60));
+      case 5:
+        return list->object->SetActive(!shown);
+      default:
+        const float most = std::max(At(rows->Size() - list->object->Size(), axis), 0.f);
+        Rect rect = *rows->GetRect();
+        At(rect.position, axis) = Sign() * -std::min(float(Roll(0, 6000)), most);
+        rows->SetRect(rect);
+    }
+  }
+  // Where a row begins and ends, from the list's upper or left edge.
+  std::pair<float, float> ReachOf(int row) {
+    list->SetItemPosition(probe, row);
+    const Vec3 place = probe->LocalPosition();
+    const float middle = Sign() * At(rows->GetRect()->position + Vec2{place.x, place.y}, axis);
+    const float half = At(grid->cellSize, axis) / 2;
+    return {middle - half, middle + half};
+  }
+  float Sign() const { return axis ? -1 : 1; }
+  std::string Wrong() {
+    std::map<int, Ref<SceneObject>> shown;
+    for (const Ref<SceneObject>& item : rows->Children()) {
+      if (item == probe || !item->ActiveSelf() || item->LocalScale().x == 0) continue;
+      const auto [row, since] = bindings[item.Id()];
+      if (!shown.emplace(row, item).second) return fmt::format("row {} twice", row);
+      if (since != version || row >= rowCount) return fmt::format("row {} is stale", row);
+      list->SetItemPosition(probe, row);
+      if (item->LocalPosition() != probe->LocalPosition()) return fmt::format("row {} lies elsewhere", row);
+    }
+    for (int row = 0; row < rowCount; ++row) {
+      const auto [begin, end] = ReachOf(row);
+      if (end > 0 && begin < At(list->object->Size(), axis) && !shown.contains(row))
+        return fmt::format("row {} of {} is missing", row, rowCount);
+    }
+    return "";
+  }
+
+  static constexpr int kSame = -1;
+  const Shared<SlowLoader> loader = Make<SlowLoader>();
+  std::string path;
+  std::mt19937 dice;
+  Ref<GridLayoutGroup> grid = list->Grid();
+  Ref<SceneObject> probe = Instantiate(list->object->Child("item"), rows);
+  std::map<int, std::pair<int, int>> bindings;  // by object: its row, and the version then
+  int rowCount = 0, version = 0, axis = 1;
+  MyScrollList::InitItem bind = [this](Ref<SceneObject> item, int row) {
+    bindings[item.Id()] = {row, version};
+  };
+};
+
+TEST_F(AnyUse, EndsWithTheRightRows) {
+  probe->SetRect({.anchorMin = {0, 1}, .anchorMax = {0, 1}});
+  for (unsigned round = 0; round < 1000; ++round) {
+    dice.seed(round);
+    Build();
+    Change(20);
+    list->object->SetActive(true);
+    list->StartUpdataDragInfo(20, bind, path);
+    for (int step = Roll(1, 8); step > 0; --step) {
+      Act();
+      if (Roll(0, 1)) loader->Answer();
+      for (int frames = std::max(Roll(-2, 3), 0); frames > 0; --frames) Frame();
+    }
+    list->object->SetActive(true);
+    for (int frames = 0; frames < list->loopcount + 3; ++frames) {
+      Frame();
+      loader->Answer();
+    }
+    ASSERT_EQ(Wrong(), "") << "round " << round;
+  }
 }
 
 TEST_F(ScrollList, WithoutAGridItOnlyComplains) {

@@ -133,6 +133,20 @@ TEST_F(UiSystem, TheTyperRevealsOneWholeCharacterAStep) {
   EXPECT_EQ(label->text + diary, "xyzskipped");
 }
 
+TEST_F(UiSystem, TheTyperShowsNoTagInPieces) {
+  const auto label = Builder::CreatePrefab_Text({}, {});
+  const auto typer = label->object->Add<Core::TextTyper>();
+  typer->Interval = 0;
+  typer->AutoTypingOnEnable = true;
+  typer->setTypeData("<color=red>a<sprite=b></color> < 1");
+  Frames(1);
+  for (const char* shown : {"<color=red>a</color>", "<color=red>a<sprite=b></color>",
+                            "<color=red>a<sprite=b></color> ", "<color=red>a<sprite=b></color> <"}) {
+    EXPECT_EQ(label->text, shown);
+    Frames(1);
+  }
+}
+
 TEST_F(UiSystem, AHitPointTipLivesAnewWithEachEnable) {
   const auto object = SceneObject::Create("Tip");
   const auto label = Builder::CreatePrefab_Text(object, {});

@@ -73,10 +73,10 @@ TEST_F(Widgets, LetterSpacingFollowsTheAlignmentAndCountsSpacesButNoTags) {
     const auto text = Put<QirText>();
     text->text = words;
     text->alignment = anchor;
-    const std::vector<UiVertex> plain = Vertices(text);
+    const UiVertices plain = Vertices(text);
     text->_textSpacing = 10;
     text->SetVerticesDirty();
-    const std::vector<UiVertex> spaced = Vertices(text);
+    const UiVertices spaced = Vertices(text);
     std::vector<float> moved;
     for (std::size_t i = 3; i < plain.size(); i += 4)
       moved.push_back(spaced.at(i).position.x - plain[i].position.x);
@@ -88,7 +88,7 @@ TEST_F(Widgets, LabelsCanBeDrawnTwice) {
   const auto text = Put<QirText>();
   text->text = "abc";
   QirText::drawNumber = 2;
-  const std::vector<UiVertex> all = Vertices(text);
+  const UiVertices all = Vertices(text);
   QirText::drawNumber = 1;
   ASSERT_EQ(all.size(), 24u);
   EXPECT_TRUE(std::equal(all.begin(), all.begin() + 12, all.begin() + 12));
@@ -108,7 +108,7 @@ TEST_F(Widgets, AGridPlacesItsCells) {
     grid->layoutDirection = direction;
     grid->SetText("7||7|7|");
     EXPECT_EQ(grid->textList.size(), 5u);
-    const std::vector<UiVertex> all = Vertices(grid);
+    const UiVertices all = Vertices(grid);
     ASSERT_EQ(all.size(), 12u);
     EXPECT_EQ(all[8].position - all[0].position, fourth);
   }
@@ -122,7 +122,7 @@ TEST_F(Widgets, ShadowsLieBelowWithTheirColourCutOff) {
   outline->SetEffectColor({.5f, 0, 0, .5f});
   outline->SetEffectDistance({700, -900});
   Frame();
-  std::vector<UiVertex> all;
+  UiVertices all;
   image->GetMesh().Read(all);
   ASSERT_EQ(all.size(), 30u);
   EXPECT_EQ(all[0].color, (Color32{127, 0, 0, 64}));
@@ -179,7 +179,7 @@ TEST(VertexObject, GrowsWithoutLosingWhatWasWritten) {
     buffer->GetBuffer(quads);
     buffer->AddUIVertexStream(mesh);
   }
-  EXPECT_EQ(mesh.indices, (std::vector<std::uint32_t>{0, 1, 2, 2, 3, 0, 4, 5, 6, 6, 7, 4}));
+  EXPECT_EQ(mesh.indices, (UiIndices{0, 1, 2, 2, 3, 0, 4, 5, 6, 6, 7, 4}));
 }
 
 TEST_F(Widgets, FromScripts) {

@@ -13,8 +13,7 @@ class WidgetStage : public Stage {
     object->SetRect({.sizeDelta = size});
     return object->Add<T>();
   }
-  const std::vector<platform::UiVertex>& Vertices(
-      platform::Ref<platform::Graphic> graphic) {  // a frame later
+  const platform::UiVertices& Vertices(platform::Ref<platform::Graphic> graphic) {  // a frame later
     Frame();
     return graphic->GetMesh().vertices;
   }
