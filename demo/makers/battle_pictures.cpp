@@ -111,16 +111,24 @@ void MakePaintings(const std::string& folder) {
 
 // ---- tips ----
 
+constexpr int kFine = 4;  // the glyphs of words are drawn that much larger
+
+float WidthOf(platform::Font& font, std::u32string_view words, int pixels) {
+  float width = 0;
+  for (const char32_t character : words) width += font.Advance(character, pixels * kFine, true) / kFine;
+  return width;
+}
+
 // Words round the origin, in pixels. The distance is true only near their edge, where a line is drawn.
 Shape Lettering(platform::Font& font, std::u32string_view words, int pixels) {
-  constexpr int kFine = 4, kReach = 3 * kFine;  // the glyphs are drawn that much larger
+  constexpr int kReach = 3 * kFine;
   std::vector<Vec2> inked;
-  float pen = -float(int(words.size()) * pixels * kFine) / 2;
+  float pen = -WidthOf(font, words, pixels) * kFine / 2;
   for (const char32_t character : words) {
     const platform::Glyph glyph = font.Get(character, pixels * kFine, true);
     const int side = font.Picture()->Width();
     const int left = int(std::lround(glyph.uv.x * float(side))),
-              bottom = int(std::lround(glyph.uv.y * float(side)));
+              bottom = int(std::lround(glyph.uv.y * float(font.Picture()->Height())));
     for (int y = 0; y < int(glyph.box.height); ++y) {
       for (int x = 0; x < int(glyph.box.width); ++x) {
         if (font.Picture()->Pixels()[std::size_t((bottom + y) * side + left + x)] < 128) continue;
@@ -128,7 +136,7 @@ Shape Lettering(platform::Font& font, std::u32string_view words, int pixels) {
             {pen + glyph.box.x + float(x), glyph.box.y + float(y) - .36f * float(pixels * kFine)});
       }
     }
-    pen += float(pixels * kFine);
+    pen += font.Advance(character, pixels * kFine, true);
   }
   const Vec2 half{pen / kFine + 1, float(pixels) * .6f};
   return {half * -1, half, [inked = std::move(inked)](Vec2 p) {
@@ -145,14 +153,17 @@ Shape Lettering(platform::Font& font, std::u32string_view words, int pixels) {
 
 struct Tip {
   const char* name;
-  std::u32string_view words;
+  std::u32string_view words[2];  // by language
   unsigned color;
 };
+constexpr const char* kLanguages[] = {"Cn", "En"};
 constexpr Tip kTips[] = {
-    {"Dodge", U"闪避", 0x70e0e0},  {"Resurrect", U"复活", 0xffd040},  {"Petrify", U"石化", 0xb8b4a8},
-    {"Taunt", U"嘲讽", 0xff7040},  {"Floating_1", U"击飞", 0xffa040}, {"Dispel_2", U"驱散", 0xb0c8ff},
-    {"Buff", U"强化↑", 0x70e050},  {"Debuff", U"削弱↓", 0xd080ff},    {"Stun", U"眩晕", 0xffe050},
-    {"Freeze", U"冰冻", 0x70c8ff}, {"Shield", U"护盾", 0xffc860},
+    {"Dodge", {U"闪避", U"Dodge"}, 0x70e0e0},     {"Resurrect", {U"复活", U"Revive"}, 0xffd040},
+    {"Petrify", {U"石化", U"Petrify"}, 0xb8b4a8}, {"Taunt", {U"嘲讽", U"Taunt"}, 0xff7040},
+    {"Floating_1", {U"击飞", U"Toss"}, 0xffa040}, {"Dispel_2", {U"驱散", U"Dispel"}, 0xb0c8ff},
+    {"Buff", {U"强化↑", U"Boost↑"}, 0x70e050},    {"Debuff", {U"削弱↓", U"Weaken↓"}, 0xd080ff},
+    {"Stun", {U"眩晕", U"Stun"}, 0xffe050},       {"Freeze", {U"冰冻", U"Freeze"}, 0x70c8ff},
+    {"Shield", {U"护盾", U"Shield"}, 0xffc860},
 };
 
 // The caster's weapon on a winged medal.
@@ -168,18 +179,18 @@ void PaintMedal(const Brush& b, const Likeness& who) {
   PaintWeapon(b.At({-1, -1}, -42, .52f), who);
 }
 
-void MakeTips(const std::string& folder, platform::Font& font) {
+void MakeTips(const std::string& folder, platform::Font& font, int language) {
   constexpr int kPixels = 19;
   Sheet sheet(256, 320);
   for (const auto& [name, words, color] : kTips) {
-    const Brush b = sheet.Add(name, {float(words.size() * kPixels + 8), 28});
-    const Shape letters = Lettering(font, words, kPixels);
+    const Brush b = sheet.Add(name, {std::ceil(WidthOf(font, words[language], kPixels)) + 8, 28});
+    const Shape letters = Lettering(font, words[language], kPixels);
     b.Flat(letters, Darker(Rgb(color), .88f), 2);
     b.Flat(letters, Upwards(-8, Rgb(color), 9, Lighter(Rgb(color), .85f)));
   }
   for (const auto& [id, who] : kHeroes)
     PaintMedal(sheet.Add(fmt::format("Skill_{}", 200 + id), {82, 48}), who);
-  sheet.SaveWithAtlas(folder, "tips");
+  sheet.SaveWithAtlas(folder, fmt::format("tips_{}", kLanguages[language]));
 }
 
 // ---- bars and ornaments ----
@@ -251,7 +262,7 @@ int main(int count, char** arguments) {
   const auto font = platform::Make<platform::Font>(platform::ReadFile(arguments[1]).value());
   MakePortraits(folder);
   MakePaintings(folder);
-  MakeTips(folder, *font);
+  for (const int language : {0, 1}) MakeTips(folder, *font, language);
   MakeBars(folder);
   MakeOrnaments(folder);
 }

@@ -2,6 +2,7 @@
 GameMain = {}
 
 local Map, Waits = require "Demo.Map.Map", require "Demo.Waits"
+local Account, Screens, Texts = require "Demo.Account", require "Demo.Screens", require "Demo.Texts"
 require "Demo.Details"
 
 local function startPools()
@@ -19,6 +20,12 @@ CS.WatchCommand.Show = function(record, isReplay)
   end)
 end
 
+-- The escape key, or the phone's way back. In a battle it does nothing.
+local function goBack()
+  if Account.IsBusy() or Screens.CloseTop() or require("Demo.Town").isAway then return end
+  Screens.Ask(Texts.Get("退出游戏"), Texts.Get("要退出游戏吗？"), Texts.Get("退出"), CS.platform.Application.Quit)
+end
+
 local function openTown(whenWhole)
   Map.Open(whenWhole)
   require("Demo.Town").Open()
@@ -31,8 +38,9 @@ end
 local function open()
   print("The gates of the demo kingdom are open.")
   startPools()
+  CS.Launcher.Instance.OnEscHandle = goBack
   local ready = CS.GameUtility.SetLuaLoginSceneLoadindCompleted -- then the loading screen may go
-  if require("Demo.Account").IsGuest() then
+  if Account.IsGuest() then
     openTown(ready)
     connectGuest()
   else

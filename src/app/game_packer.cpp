@@ -222,7 +222,9 @@ Files RawFilesOf(const fs::path& source, const fs::path& earlier) {
   for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
     const std::string name = entry.path().filename();
     if (kNotRaw.contains(name) || IsHidden(entry)) continue;
-    if (entry.is_directory()) {
+    if (name == "data") {
+      raw.merge(FilesIn(entry, "data/"));
+    } else if (entry.is_directory()) {
       raw[name + ".bundle"] = ArchiveOf(FilesIn(entry), earlier / (name + ".bundle"));
     } else {
       raw[name] = ReadFile(entry.path()).value();

@@ -8,6 +8,7 @@
 //   update/      not packed: the files that the next version changes, laid out like the game itself;
 //                its removed.txt names the files and folders that go, one a line
 //   makers/      not packed: what made its pictures, models and sounds
+//   data/        copied as it is, for those who need the path of a file
 // Every other folder becomes one archive for PackagedFiles; every other file is copied.
 // A bundle depends on those whose assets its own name. These are loaded to find that out, so a fault in one
 // throws here, with file, line and column, as do bundles that need each other.

@@ -19,7 +19,7 @@ constexpr char kCard[] = "11010119900101123X", kEntranceTitle[] = "Entrance(Clon
 class Shop : public testing::Test, protected PlayedGame {
  protected:
   void ChooseOnPage(std::string_view title, int row) {
-    RunUntil([&] { return Shown("Shop(Clone)/@_qirtext_Title") == title || Shown(kEntranceTitle) == title; });
+    RunUntil([&] { return Shown("Menu(Clone)/@_qirtext_Title") == title || Shown(kEntranceTitle) == title; });
     Step(2);
     Tap(Find("@_trans_Rows")->Child(row));
   }
@@ -43,10 +43,16 @@ class Shop : public testing::Test, protected PlayedGame {
     ChooseOnPage("选择服务器", 0);
     AwaitTown();
     finger.Tap("@_qirbtn_Shop");
+    RunUntil([] { return Shown("Menu(Clone)/@_qirtext_Title") == "商店"; });
+    const auto late = outside->http.Pause();
     ChooseOnPage("商店", 1);
+    ChooseOnPage("商店", 2);  // buys nothing: the first is not paid yet
+  }
+  void AwaitGold(std::string_view amount) {
+    RunUntil([&] { return Shown("@_qirtext_Gold") == amount; });
   }
   void ExpectBoughtInSecret(std::vector<std::string> secrets) {
-    RunUntil([] { return Shown("Shop(Clone)/@_qirtext_Note") == "已购买：33,000 金币"; });
+    RunUntil([] { return Shown("Menu(Clone)/@_qirtext_Note") == "已购买：33,000 金币"; });
     const VandSpace::VandSDKCache& cache = VandSpace::VandSDKCache::Get();
     secrets.insert(secrets.end(), {kCard, "Zed", cache.vand_token, SdkCommon::ChannelToken(cache.channel_uid),
                                    SdkCommon::Md5(cache.vand_uid + "4"), SdkCommon::Md5("order-1")});
@@ -60,13 +66,27 @@ TEST_F(Shop, ThroughTheChannelOfTheJavaSide) {
   BeginLogin();
   GoOnToPayment();
   ExpectBoughtInSecret({});
+  EXPECT_EQ(outside->sdk.service.PaidOrders(), std::vector<std::string>{"gold2"});
+  AwaitGold("161,400");
 
   Restart();
   AwaitTown();
-  finger.Tap("@_qirbtn_Shop");
-  RunUntil([] { return Shown("Shop(Clone)/@_qirtext_Note") == "铁马冰河"; });  // the server that he was on
-  ChooseOnPage("商店", 3);
+  AwaitGold("161,400");
+  finger.Tap("@_qirbtn_Profile");
+  RunUntil([] { return Shown("Menu(Clone)/@_qirtext_Note") == "铁马冰河"; });  // the server that he was on
+  ChooseOnPage("账号", 0);
   RunUntil([] { return Shown(kEntranceTitle) == "登录"; });
+
+  // The next start of the program finds his name verified, and his gold.
+  game.reset();
+  outside.emplace();
+  Boot();
+  ChooseOnPage("登录", 0);
+  ChooseOnPage("选择服务器", 0);
+  AwaitTown();
+  AwaitGold("161,400");
+  const std::string kept = ReadFile(phone.saved / "sdk_server/accounts.json").value();
+  EXPECT_TRUE(kept.find("Zed") == kept.npos && kept.find(kCard) == kept.npos) << kept;
 }
 
 TEST_F(Shop, EachStepThatFailsOffersARetry) {
@@ -106,9 +126,9 @@ TEST_F(Shop, EachStepThatFailsOffersARetry) {
   RunUntil([] { return Shown("@_extendText_News") == "hello"; });
 
   withoutSdkServer([&] { finger.Tap("@_qirbtn_Shop"); }, "无法获取商品");
-  RunUntil([] { return Shown("Shop(Clone)/@_qirtext_Title") == "商店"; });
+  RunUntil([] { return Shown("Menu(Clone)/@_qirtext_Title") == "商店"; });
   withoutSdkServer([&] { ChooseOnPage("商店", 0); }, "购买未完成");
-  RunUntil([] { return Shown("Shop(Clone)/@_qirtext_Note") == "已购买：6,000 金币"; });
+  RunUntil([] { return Shown("Menu(Clone)/@_qirtext_Note") == "已购买：6,000 金币"; });
   EXPECT_EQ(LuaEnv::reported, 0) << log.Text();
 }
 

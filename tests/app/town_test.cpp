@@ -70,8 +70,10 @@ TEST_F(Town, EverythingWorksInBothLanguagesBesideANotch) {
     EXPECT_EQ(DotOn("Heroes") + " " + DotOn("Draft") + " " + DotOn("Chat"), "3 7 99+");
     FollowTheLinkInTheNews();
     DraftAllRecruits();
+    Tap(Button("Chat"));
     Tap(Button("March"));
     RunUntil([] { return !SceneObject::Find("@_trans_Loading"); });
+    EXPECT_FALSE(SceneObject::Find("World chat(Clone)")) << "it would cover the battle";
     Tap(Button("Leave"));  // the battle has tests of its own
     EXPECT_TRUE(News()->text.starts_with(first ? "重甲步兵 开赴 <url=" : "Heavy infantry marches to <url="));
     OpenAndCloseTheWindows();
@@ -80,6 +82,43 @@ TEST_F(Town, EverythingWorksInBothLanguagesBesideANotch) {
     RunUntilStarted();
   }
   EXPECT_EQ(log.Count(LogKind::Error) + log.Count(LogKind::Exception), 0) << log.Text();
+}
+
+TEST_F(Town, EscapeEndsTypingThenClosesWhatIsOpenThenAsksToQuit) {
+  Boot();
+  const auto escape = [this] {
+    finger.Strike(Key::Back);
+    Step(10, .1);
+  };
+  const auto asks = [] { return Finger::Reads("要退出游戏吗？"); };
+  Tap(Button("Heroes"));
+  Step(10, .1);
+  escape();
+  EXPECT_FALSE(WindowIsOpen() || asks());
+
+  const auto chats = [] { return bool(SceneObject::Find("World chat(Clone)")); };
+  Tap(Button("Chat"));
+  Step(10, .1);
+  finger.Type("@_input_Say", "?");
+  escape();
+  EXPECT_TRUE(chats());
+  escape();
+  EXPECT_FALSE(chats() || asks());
+  escape();
+  EXPECT_TRUE(asks());
+  escape();
+  EXPECT_FALSE(asks());
+}
+
+TEST_F(Town, MarkupOfPlayersIsOnlyText) {
+  Boot();
+  finger.Type("@_input_Say", "<size=60>!");
+  finger.Strike(Key::Return);
+  RunUntil([] { return News()->text == "＜size=60>!"; });
+  Tap(Button("Chat"));
+  SceneObject::Find("@_listview_Lines")->Get<RecyclingListView>()->MoveToItem(9993);
+  Step(10, .1);
+  EXPECT_TRUE(Finger::Reads(">Old Tom</a>") && !Finger::Reads("<ahref=Old")) << "a link ends at a space";
 }
 
 }  // namespace

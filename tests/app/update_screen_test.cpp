@@ -98,6 +98,32 @@ TEST_F(DemoUpdate, SurvivesAFaultAndIsPlayedFromThenOn) {
   EXPECT_EQ(Launcher::Instance()->appInfo->ResVersoin, "1.0.0");
 }
 
+TEST_F(DemoUpdate, WhatTheStorageHasDamagedComesAnew) {
+  LaunchWithUpdate();
+  RunUntilStarted();
+  const struct {
+    const char* file;
+    void (*damage)(std::string& bytes);
+    bool isFoundByTheScripts;
+  } cases[] = {{"database.bundle", [](std::string& bytes) { bytes.resize(bytes.size() / 2); }, false},
+               {"version.txt", [](std::string& bytes) { bytes[0] = '9'; }, false},
+               {"bundles/luascripts.bundle", [](std::string& bytes) { bytes.back() ^= 1; }, true}};
+  for (const auto& [file, damage, isFoundByTheScripts] : cases) {
+    const std::string path = phone.saved / file, whole = ReadFile(path).value();
+    std::string bytes = whole;
+    damage(bytes);
+    ReplaceFile(path, bytes);
+    LaunchWithUpdate();
+    if (isFoundByTheScripts) {
+      AwaitDialog();
+      Press(0);
+    }
+    RunUntilStarted();
+    EXPECT_EQ(Launcher::Instance()->appInfo->ResVersoin, "1.0.1") << file;
+    EXPECT_EQ(ReadFile(path), whole) << file;
+  }
+}
+
 // ---- the step alone, on a screen that shows the keys of its texts ----
 
 class UpdaterAlone : public UpdateScreen {
@@ -201,8 +227,16 @@ TEST_F(UpdaterAlone, HookModeFallsBackToTheConfiguredAddress) {
   GlobalCacheData::Set(eCacheDefine::SDKInit, R"({"data": {}})");
   Run(updater->Execute());
   EXPECT_EQ(AwaitDialog(), "title|get_version_error|btn_quit|btn_retry");
+  EXPECT_TRUE(server.TakeRequests().empty());
+  Press(1);  // what the SDK has delivered is of no use
+  AwaitEnd();
+  EXPECT_EQ(server.TakeRequests().size(), 1u);
+
+  ReplaceFile(site / "hook", "{}");
+  Run(updater->Execute());
+  AwaitDialog();
   Press(0);
-  EXPECT_TRUE(Requests().quit && running && server.TakeRequests().empty());
+  EXPECT_TRUE(Requests().quit && running);
 }
 
 TEST_F(UpdaterAlone, TheOfferedVersionAlone) {
@@ -224,11 +258,12 @@ TEST_F(UpdaterAlone, WhatAnOutdatedPackageLeadsTo) {
   const struct {
     const char *local, *latest, *url, *dialog;
   } cases[] = {{"1.2.0", "1.2", "", ""},
+               {"1.2.0", "1.2.0", "", ""},
                {"1.2", "", "", ""},
                {"1.2", "new", "", "app_failed_parse_remote_version|btn_quit"},
                {"old", "1.2", "", "app_failed_parse_local_version|btn_quit"},
                {"1.2", "1.2.0", "", "app_update_version_expire|btn_quit"},
-               {"1.2", "1.3", "https://store.invalid", "app_update_version_message_jump|app_update_btn"}};
+               {"1.2", "1.3", "market://details?id=game", "app_update_version_message_jump|app_update_btn"}};
   for (const auto& [local, latest, url, dialog] : cases) {
     Device().appVersion = local;
     CheckApp(latest, url);
@@ -237,7 +272,9 @@ TEST_F(UpdaterAlone, WhatAnOutdatedPackageLeadsTo) {
   std::string opened;
   otherBrowser = [&](const std::string& url) { opened = url; };
   Press(0);
-  EXPECT_EQ(opened, "https://store.invalid");
+  EXPECT_EQ(opened, "market://details?id=game");
+  for (const char* url : {"file:///etc/hostname", "intent://game", "market:"}) OpenInBrowser(url);
+  EXPECT_EQ(opened, "market://details?id=game");
   AwaitDialog();  // again
 }
 

@@ -39,17 +39,17 @@ TEST_F(Routes, AStripRunsRoundItsLine) {
   lines->AddLine(Vec2{2, 2}, Vec2{2, 2});
   Frames(1);
   const Color32 dark{1, 1, 1, 1};
-  const std::vector<UiVertex> wanted{{{1, -.1f, 0}, dark, {0, 0}}, {{1, .1f, 0}, dark, {0, 1}},
-                                     {{4, .1f, 0}, dark, {3, 1}},  {{4, -.1f, 0}, dark, {3, 0}},
-                                     {{2, 2, 0}, dark, {0, 0}},    {{2, 2, 0}, dark, {0, 1}},
-                                     {{2, 2, 0}, dark, {0, 1}},    {{2, 2, 0}, dark, {0, 0}}};
+  const UiVertices wanted{{{1, -.1f, 0}, dark, {0, 0}}, {{1, .1f, 0}, dark, {0, 1}},
+                          {{4, .1f, 0}, dark, {3, 1}},  {{4, -.1f, 0}, dark, {3, 0}},
+                          {{2, 2, 0}, dark, {0, 0}},    {{2, 2, 0}, dark, {0, 1}},
+                          {{2, 2, 0}, dark, {0, 1}},    {{2, 2, 0}, dark, {0, 0}}};
   ASSERT_EQ(lines->GetMesh().vertices.size(), wanted.size());
   for (std::size_t i = 0; const UiVertex& vertex : lines->GetMesh().vertices) {
     EXPECT_TRUE(Near(vertex.position, wanted[i].position, 1e-6f)) << i;
     EXPECT_TRUE(vertex.uv == wanted[i].uv && vertex.color == dark) << i;
     ++i;
   }
-  EXPECT_EQ(lines->GetMesh().indices, (std::vector<std::uint32_t>{0, 1, 2, 2, 3, 0, 4, 5, 6, 6, 7, 4}));
+  EXPECT_EQ(lines->GetMesh().indices, (UiIndices{0, 1, 2, 2, 3, 0, 4, 5, 6, 6, 7, 4}));
 }
 
 TEST_F(Routes, ManyLinesFollowTheirArmiesByTurns) {

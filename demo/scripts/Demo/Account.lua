@@ -3,9 +3,14 @@ local Account = {server = nil} -- an entry of the server list; a guest has none
 
 local Json = require "Demo.Json"
 
+local asked = 0 -- while the SDK is busy, its forms may cover every screen of ours
+function Account.IsBusy() return asked > 0 end
+
 -- Both get the answer's text. The SDK watches the time itself, and shows its own spinner.
 function Account.Ask(command, fields, done, failed)
+  asked = asked + 1
   CS.SdkRunTime.Request(CS.SDKProtocol[command], Json.Encode(fields), function(_, text, state)
+    asked = asked - 1
     if state:find("_Suc$") then done(text) else failed(text) end
   end)
 end

@@ -29,18 +29,18 @@ end
 local function lookAt(link)
   local x, y = Utility.OnClickSpecFuntion(link, -1, -1)
   if x < 0 then return end
-  if window then Chat.Toggle() end -- it would cover the place
+  Chat.Close() -- it would cover the place
   Eye.LookAt(x, y)
 end
 
-local function answer(speaker)
-  input.text = "@" .. speaker .. " "
+local function answer(number)
+  input.text = "@" .. lineAt(tonumber(number)) .. " "
 end
 
 local function fill(line, number)
   local speaker, saying = lineAt(number)
-  line.text_Speaker.text = CS.EmojiText.DecodeFaceText(("[%d] <ahref=%s>%s</a>  <color=#8496ac>#%d</color>")
-    :format(#speaker * 5 % 33, speaker, speaker, number))
+  line.text_Speaker.text = CS.EmojiText.DecodeFaceText(("[%d] <ahref=%d>%s</a>  <color=#8496ac>#%d</color>")
+    :format(#speaker * 5 % 33, number, Texts.Plain(Texts.Get(speaker)), number))
   line.text_Speaker.onHrefClick = answer
   line.extendText_Words.text = saying
   line.extendText_Words.OnHrefClick = lookAt
@@ -51,10 +51,16 @@ local function showLastLine()
   window.listview_Lines:SetItemCount(history + #said, history + #said - 1)
 end
 
+-- The news has one line. What it has no room for stands in the window.
+local function markCut()
+  news:Object():Parent():Child("More"):SetActive(news.preferredWidth > news:Object():Size().x)
+end
+
 -- "{localization:12-34}" in the text becomes a link to that place.
 function Chat.Say(text)
   said[#said + 1] = Utility.DecodeLocationText(text):gsub("<ahref=(.-)>.-</a>", "<url=%1>(%1)</url>")
   news.text = said[#said]
+  CS.Main.Instance:AddTime(markCut, 0) -- at first the screen has no size yet
   if window then showLastLine() end
 end
 
@@ -65,16 +71,20 @@ function Chat.Toggle()
     window = nil
     return
   end
-  window = Screens.Open("UI/chat", "SceneLayer")
+  window = Screens.Open("UI/chat", "SceneLayer", {Close = Chat.Toggle})
   window.opening:Play("OpenAnim")
   Screens.FillList(window.listview_Lines, "Line", 0, fill)
   showLastLine()
   Dots.Set("Chat_World", 0)
 end
 
+function Chat.Close()
+  if window then Chat.Toggle() end
+end
+
 -- The player's own line shows once the server has taken it.
 local function send(text)
-  Server.Ask("chat", {text = text}, function() Chat.Say(text) end, Waits.OfferRetry("消息未能发出", function() send(text) end))
+  Server.Ask("chat", {text = text}, function() Chat.Say(Texts.Plain(text)) end, Waits.OfferRetry("消息未能发出", function() send(text) end))
 end
 
 function Chat.Start(newsLabel, inputField)

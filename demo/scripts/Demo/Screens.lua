@@ -37,12 +37,28 @@ local function avoidNotch(screen)
   screen:SetRect(rect)
 end
 
+local closable = {} -- screens that Escape closes, the uppermost last
+
+-- Presses Close or Cancel of the uppermost screen that has one. False when there is none.
+function Screens.CloseTop()
+  while #closable > 0 do
+    local top = closable[#closable]
+    if not CS.AmbrelEngineObjectExtention.IsNull(top.gameObject) then
+      top.clicks[top.clicks.Cancel and "Cancel" or "Close"]()
+      return true
+    end
+    table.remove(closable)
+  end
+  return false
+end
+
 -- Gives the screen's node table. Layers from back to front: SceneLayer, NormalLayer, InfoLayer, TopLayer.
 function Screens.Open(path, layer, clicks)
   local screen = AsseterEx.LoadAssetAndInst(path, layerNamed(layer))
   avoidNotch(screen)
   local nodes = Screens.NodesOf(screen)
   nodes.clicks = clicks
+  if clicks and (clicks.Cancel or clicks.Close) then table.insert(closable, nodes) end
   return nodes
 end
 
@@ -54,6 +70,19 @@ function Screens.OpenWindow(path, dismissed)
   content:SetSiblingIndex(0) -- behind the cross
   window.trans_Frame:SetRect(content:GetRect())
   return content, function() AsseterEx.Destroy(window.gameObject) end
+end
+
+-- Asks the player to agree or not. The texts come in his language; either answer may have no consequence.
+function Screens.Ask(what, why, yes, agreed, declined)
+  local alert
+  local function closeAnd(step)
+    return function()
+      AsseterEx.Destroy(alert.gameObject)
+      if step then step() end
+    end
+  end
+  alert = Screens.Open("UI/alert", "TopLayer", {Retry = closeAnd(agreed), Cancel = closeAnd(declined)})
+  alert.qirtext_What.text, alert.qirtext_Why.text, alert.qirtext_Yes.text = what, why, yes
 end
 
 -- `fill` gets the node table of a row that comes into sight, and its number from 1.

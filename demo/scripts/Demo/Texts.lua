@@ -26,7 +26,8 @@ local english = {
   ["孟广陵"] = "Meng Guangling", ["楚云归"] = "Chu Yungui", ["萧定远"] = "Xiao Dingyuan",
   ["撤退"] = "Retreat", ["重新开始"] = "Restart", ["再战一次"] = "Fight again", ["观看回放"] = "Replay", ["返回城池"] = "To town",
   ["胜 利"] = "Victory", ["失 败"] = "Defeat", ["阵亡"] = "Fallen", ["大军开赴战场"] = "The army takes the field",
-  ["商店"] = "Shop", ["登录"] = "Login", ["登录账号"] = "Log in", ["退出登录"] = "Log out", ["已购买："] = "Bought: ",
+  ["商店"] = "Shop", ["登录"] = "Login", ["登录账号"] = "Log in", ["账号"] = "Account", ["退出登录"] = "Log out", ["游客没有账号。"] = "Guests have no account.",
+  ["正在支付……"] = "Paying…", ["已购买："] = "Bought: ",
   ["选择服务器"] = "Choose a server", ["你的王国将在哪里兴起？"] = "Where shall your kingdom rise?",
   ["登录成功"] = "Logged in", ["正在进入"] = "Entering", ["退出游戏"] = "Quit", ["游客不能购买。"] = "Guests cannot buy.",
   ["这只是演示：实名认证请随意填一个名字和 18 位数字。"] = "This is a demo: make up a name for the first field, and 18 digits for the second.",
@@ -43,6 +44,8 @@ local english = {
   ["赵长风"] = "Zhao", ["山岭巨人"] = "Mountain giant", ["石敢当"] = "Shi Gandang",
   ["旋风斩"] = "Whirlwind", ["惊雷枪"] = "Thunder lance", ["铁骑践踏"] = "Trample", ["箭雨"] = "Arrow rain",
   ["春风化雨"] = "Spring rain", ["山崩"] = "Landslide",
+  ["冲阵"] = "Charge", ["横扫千军"] = "Sweep", ["破阵雷"] = "Breaker bolt", ["寒冰箭"] = "Ice arrow", ["石化术"] = "Petrify",
+  ["要退出游戏吗？"] = "Quit the game?", ["退出"] = "Quit",
   ["序章"] = "Prologue", ["长夜将尽。"] = "The long night is ending.", ["天亮了，大军出发。"] = "At dawn the army sets out.",
 }
 
@@ -53,6 +56,14 @@ end
 function Texts.Get(key)
   return isEnglish() and english[key] or key
 end
+
+-- What players write, and what they call themselves. A changed client sends what it likes, so this goes first, and
+-- markup of ours is added to the result.
+function Texts.Plain(text)
+  return (text:gsub("<", "＜"):gsub("%c+", " "))
+end
+
+CS.VandSpace.VandSDK.SetLanguage(Texts.Get("zh-CN")) -- the SDK's own forms
 
 -- The labels of templates ask by themselves.
 CS.LocalizationText.TextChangeEvent = function(key, label)

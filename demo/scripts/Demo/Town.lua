@@ -4,14 +4,12 @@ local Town = {}
 local Armies, Chat, Film = require "Demo.Armies", require "Demo.Chat", require "Demo.Film"
 local Screens, Shop, Texts = require "Demo.Screens", require "Demo.Shop", require "Demo.Texts"
 local Heroes, Map, Marches = require "Demo.Heroes", require "Demo.Map.Map", require "Demo.Map.Marches"
-local Waits = require "Demo.Waits"
+local Profile, Server, Waits = require "Demo.Profile", require "Demo.Server", require "Demo.Waits"
 
 local nodes
-local gold = 128400
 
-local function addGold(amount)
-  gold = gold + amount
-  nodes.qirtext_Gold.text = tostring(gold):reverse():gsub("%d%d%d", "%0,"):reverse():match("%d.*")
+local function showStock(stock)
+  nodes.qirtext_Gold.text = tostring(stock.gold):reverse():gsub("%d%d%d", "%0,"):reverse():match("%d.*")
 end
 
 -- The army sets out on the map, and the battle that awaits it is shown.
@@ -30,11 +28,13 @@ local clicks = {
   Heroes = Heroes.Open,
   Language = Texts.SwitchLanguage,
   March = march,
-  Shop = function() Shop.Open(addGold) end,
+  Profile = Profile.Open,
+  Shop = Shop.Open,
 }
 
 function Town.Open()
   nodes = Screens.Open("UI/town", "SceneLayer", clicks)
+  Server.FollowStock(showStock)
   Armies.Start(nodes.listview_Armies, nodes.qirbtn_Draft)
   Chat.Start(nodes.extendText_News, nodes.input_Say)
   Heroes.Start()
@@ -44,6 +44,8 @@ end
 
 -- The town and its land make room for a battle.
 function Town.Show(shown)
+  Town.isAway = not shown
+  Chat.Close()
   nodes.gameObject:SetActive(shown)
   Map.Show(shown)
 end

@@ -45,17 +45,7 @@ end
 
 -- Gives what is to be called with the reason of a failure. `what` heads the dialog; `cancel` may be missing.
 function Waits.OfferRetry(what, retry, cancel)
-  return function(why)
-    local alert
-    local function closeAnd(step)
-      return function()
-        CS.AsseterEx.Destroy(alert.gameObject)
-        if step then step() end
-      end
-    end
-    alert = Screens.Open("UI/alert", "TopLayer", {Retry = closeAnd(retry), Cancel = closeAnd(cancel)})
-    alert.qirtext_What.text, alert.qirtext_Why.text = Texts.Get(what), Texts.Get(why or "")
-  end
+  return function(why) Screens.Ask(Texts.Get(what), Texts.Get(why or ""), Texts.Get("重试"), retry, cancel) end
 end
 
 -- `./run --remote` fetches a group of bundles before `arrived`; with the bundles shipped, a group is there at once.

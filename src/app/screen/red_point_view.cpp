@@ -47,7 +47,7 @@ void RedPointPref::DisplayView(bool bShowTip, int tipNum) {
   _tipsActive = bShowTip;
   _tipsNum = tipNum;
   SetLinkObject(bShowTip);
-  isSelfShow&& _tipsActive ? ShowView() : HideView();
+  (isSelfShow && _tipsActive) ? ShowView() : HideView();
 }
 
 void RedPointPref::SetLinkObject(bool value) {

@@ -1,6 +1,7 @@
 #include "app/script/chat_markup.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "base/hotfix.h"
 #include "base/json.h"
@@ -45,7 +46,7 @@ struct Marker {
   std::string_view opening;
   char between;
 
-  // Puts with(first, second) in the place of each.
+  // Puts with(first, second) in the place of each. One for which it gives nothing stays as it is.
   template <class F>
   std::string ReplaceIn(std::string_view text, F with) const {
     std::string out;
@@ -54,12 +55,14 @@ struct Marker {
       text.remove_prefix(at + opening.size());
       std::string_view rest = text;
       const std::string_view first = TakeDigits(rest), second = Take(rest, between) ? TakeDigits(rest) : "";
-      if (first.empty() || second.empty() || !Take(rest, '}')) {
+      std::optional<std::string> instead;
+      if (!first.empty() && !second.empty() && Take(rest, '}')) instead = with(first, second);
+      if (instead) {
+        out += *instead;
+        text = rest;
+      } else {
         out += opening;
-        continue;
       }
-      out += with(first, second);
-      text = rest;
     }
     return out += text;
   }
@@ -151,13 +154,15 @@ std::string DecodeLocationText(std::string_view text) {
 std::string DecodeUnionText(std::string_view text, std::string_view click, Text& unionUid,
                             int& unionCountry) {
   HOTFIX(text, click, unionUid, unionCountry);
-  std::string_view uid, country;
-  const std::string rest = kUnion.ReplaceIn(text, [&](std::string_view first, std::string_view second) {
-    if (uid.empty()) uid = first, country = second;
-    return "";
-  });
+  std::string_view uid;
+  const std::string rest = kUnion.ReplaceIn(
+      text, [&](std::string_view first, std::string_view second) -> std::optional<std::string> {
+        const auto country = TolvekCore::ParseNumber<int>(second);
+        if (!country) return std::nullopt;
+        if (uid.empty()) uid = first, unionCountry = *country;
+        return "";
+      });
   if (uid.empty()) return rest;
-  unionCountry = Integer(country);
   unionUid = uid;
   return rest + " " + Link(click, "#73fb3e");
 }
@@ -182,7 +187,6 @@ void OnClickSpecFuntion(std::string_view link, int& x, int& y) {
 float CalcStingInLabelLength(std::string_view str, const Label& text) {
   HOTFIX(str, text);
   const int size = InRange(text.fontSize, {0, 500}, "fontSize");
-  const bool bold = text.fontStyle == FontStyle::Bold || text.fontStyle == FontStyle::BoldAndItalic;
   float width = 0;
   bool inTag = false;
   for (const char16_t unit : ToUtf16(str)) {
@@ -190,7 +194,8 @@ float CalcStingInLabelLength(std::string_view str, const Label& text) {
       inTag = unit == '<';
     } else if (!inTag) {
       const float guess = IsWide(unit) ? float(size) : float(size) / 2;
-      width += size > 0 && text.font->Has(unit) ? text.font->Get(unit, size, bold).advance : guess;
+      width += size > 0 && text.font && text.font->Has(unit) ? text.font->Advance(unit, size, text.IsBold())
+                                                             : guess;
     }
   }
   return width;

@@ -31,8 +31,8 @@ std::string ChatStringReplace(std::string_view content);  // "[0]" to "[23]" bec
 // "{localization:12-34}" becomes a link to "12,34". In a text that has one, the shared thing before it
 // becomes its description, and "{share:words}" ends the text with those words.
 std::string DecodeLocationText(std::string_view text);
-// "{unionMsg:77,3}" goes, and a link called `click` is appended. Without one nothing changes. Throws for a
-// country that is too large.
+// "{unionMsg:77,3}" goes, and a link called `click` is appended. Without one nothing changes; one
+// whose country is no number that fits stays as it is.
 std::string DecodeUnionText(std::string_view text, std::string_view click, platform::Text& unionUid,
                             int& unionCountry);
 

@@ -82,7 +82,7 @@ Shared<FightWeb> ReadBattleRecord(std::string_view bytes) {
   const auto record = Make<FightWeb>();
   const std::size_t first = bytes.find_first_not_of(" \t\r\n");
   try {
-    first != bytes.npos&& bytes[first] == '{' ? ReadText(bytes, *record) : ReadTerm(bytes, *record);
+    (first != bytes.npos && bytes[first] == '{') ? ReadText(bytes, *record) : ReadTerm(bytes, *record);
   } catch (const std::exception& error) {
     Refuse(error.what());
   }

@@ -84,6 +84,7 @@ class Field {
 
   void Press(const InputEvent& input) {
     const bool isKey = input.kind == InputEvent::KeyDown;
+    if (isKey && input.key == Key::Back) Input::Take(Key::Back);  // it only ends typing
     if (isKey && !Input::CompositionText().empty()) return;  // the input method has the keys
     editing_.movedAt = Time::Real();
     if (isKey && (input.key == Key::Back || (input.key == Key::Return && !options_.multiline))) {

@@ -194,11 +194,8 @@ void GuiPainter::AddText(std::span<const TextQuad> quads, Vec2 size, Vec2 at, Co
 }
 
 void GuiPainter::Draw(DrawList& draws, const Showing& showing) const {
-  static const Shared<Material> material = [] {
-    auto made = Make<Material>("Windows/Default");
-    made->Set("_FontTex", DefaultFont()->Picture());
-    return made;
-  }();
+  static const Shared<Material> material = Make<Material>("Windows/Default");
+  material->Set("_FontTex", DefaultFont()->Picture());
   for (std::size_t i = 0; i < textures_.size(); ++i) {
     draws.Add({.mesh = mesh_, .material = material, .submesh = int(i), .texture = textures_[i]}, Matrix(),
               showing);

@@ -164,9 +164,34 @@ int Invoke(lua_State* L) {
   const auto& method = *static_cast<const Method*>(lua_touserdata(L, lua_upvalueindex(1)));
   return Guard(L, [&] { return CallMethod(L, method.overload ? Choose(L, method) : method); });
 }
+
+// Most functions that scripts call in each frame take numbers and give nothing: nothing is built for them.
+constexpr int kMostNumbers = 8;
+bool TakesOnlyNumbers(const Method& method) {
+  const Signature& signature = *method.signature;
+  if (method.self || method.overload || signature.count > kMostNumbers) return false;
+  const auto isNumber = [](const Parameter& parameter) {
+    const Kind kind = parameter.type->kind;
+    return !parameter.out && (kind == Kind::I32 || kind == Kind::F32 || kind == Kind::F64);
+  };
+  return signature.result.type->kind == Kind::None &&
+         std::all_of(signature.parameters, signature.parameters + signature.count, isNumber);
+}
+int InvokeWithNumbers(lua_State* L) {
+  const auto& method = *static_cast<const Method*>(lua_touserdata(L, lua_upvalueindex(1)));
+  const auto [result, parameters, count] = *method.signature;
+  double values[kMostNumbers];
+  void* arguments[kMostNumbers];
+  for (int i = 0; i < count; ++i) {
+    arguments[i] = &values[i];
+    if (!TakeNumber(L, i + 1, *parameters[i].type, arguments[i])) return Invoke(L);
+  }
+  return Guard(L, [&] { return method.run(method, nullptr, arguments, nullptr), 0; });
+}
+
 void PushMethod(lua_State* L, const Method& method) {
   lua_pushlightuserdata(L, const_cast<Method*>(&method));
-  lua_pushcclosure(L, Invoke, 1);
+  lua_pushcclosure(L, TakesOnlyNumbers(method) ? InvokeWithNumbers : Invoke, 1);
 }
 int ConstructObject(lua_State* L) {  // Class(...)
   lua_remove(L, 1);

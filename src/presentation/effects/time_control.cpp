@@ -1,5 +1,7 @@
 #include "presentation/effects/time_control.h"
 
+#include <algorithm>
+
 #include "base/log.h"
 #include "base/methods.h"
 #include "platform/scene/app.h"
@@ -68,7 +70,8 @@ void TimeScaleIgnore::OnEnable() {
 }
 
 void TimeScaleIgnore::OnFrame() {
-  const auto real = float(Time::Real() - std::exchange(_lastTime, Time::Real()));
+  const double passed = Time::Real() - std::exchange(_lastTime, Time::Real());
+  const auto real = float(std::min(passed, Time::LongestDelta()));
   for (const auto particles : _particles) {
     if (particles) particles->Simulate(real, false, false);
   }

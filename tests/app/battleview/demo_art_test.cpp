@@ -7,6 +7,7 @@
 #include "base/files.h"
 #include "platform/scene/app.h"
 #include "presentation/animation/gpu_animation.h"
+#include "shell/languages.h"
 #include "support/demo_assets.h"
 
 namespace {
@@ -24,7 +25,12 @@ TEST(DemoArt, WhatTheSheetsNameIsThere) {
                                                           {"BattlePreloadConfig", "AssetPath"},
                                                           {"AudioConfig", "path"}};
   for (const auto& [sheet, column] : kColumns) {
-    for (const auto& row : Sheet(sheet)) EXPECT_NO_THROW(assets->Need(row[column].get<std::string>())) << row;
+    for (const auto& row : Sheet(sheet)) {
+      for (const char* language : {"Cn", "En"}) {
+        const std::string path = row[column];
+        EXPECT_NO_THROW(assets->Need(LocalizationUtility::AssetPathReplace(path, {}, language))) << row;
+      }
+    }
   }
 }
 

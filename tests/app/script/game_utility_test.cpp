@@ -43,7 +43,9 @@ TEST_F(Utility, TheAllianceComesFromTheFirstWholeMarker) {
       Lua("note(U.DecodeUnionText('1,2} {unionMsg:x,9}a{unionMsg:77,3}b{unionMsg:5,6}', 'Join', nil, 0))"),
       "1,2} {unionMsg:x,9}ab <ahref=Join><color=#73fb3e>Join</color></a>,77,3");
   EXPECT_EQ(Lua("note(U.DecodeUnionText('{UNIONMSG:1,2}', 'Join', 'old', 8))"), "{UNIONMSG:1,2},old,8");
-  EXPECT_TRUE(Refuses("U.DecodeUnionText('{unionMsg:1,99999999999}', '', '', 0)", "integer"));
+  EXPECT_EQ(Lua("note(U.DecodeUnionText('{unionMsg:1,99999999999}{unionMsg:5,6}', 'Join', nil, 0))"),
+            "{unionMsg:1,99999999999} <ahref=Join><color=#73fb3e>Join</color></a>,5,6")
+      << "no country has that number: a player's own words";
 }
 
 TEST_F(Utility, ALinkGivesItsPlace) {
@@ -62,6 +64,8 @@ TEST_F(Utility, TextIsMeasuredWithoutItsTags) {
            ->Get<Label>();
   EXPECT_NEAR(CalcStingInLabelLength("<color=red>a>b</color>城<open", label), label.PreferredWidth(), 1);
   EXPECT_EQ(CalcStingInLabelLength("😀", label), 20) << "two units that no font has";
+  label.font = nullptr;
+  EXPECT_EQ(CalcStingInLabelLength("城a", label), 30);
 }
 
 TEST_F(Utility, NodesAreFoundAndMade) {

@@ -166,7 +166,7 @@ TEST_F(DebugWindow, ReadsItsFactsAnew) {
     return std::ranges::find(facts, label, &Fact::label)->value.text;
   };
   EXPECT_EQ(fact("Information/System", "电池电量:"), "不可用");
-  platform::Device().battery = .57f;
+  platform::Device().battery = {.57f};
   EXPECT_EQ(fact("Information/System", "电池电量:"), "57 %");
   for (const auto& [scale, text] :
        {std::pair{0.f, "0 [Pause]"}, {.5f, "0.5 [Slower]"}, {2, "2 [Faster]"}, {1, "1 [Normal]"}}) {

@@ -84,7 +84,7 @@ function Flow:MakeManager()
   for _, name in ipairs {"SceneFollowUI", "Floating", "UICollision", "Buff", "CacheEffect", "Move"} do
     self.scene:AddService(Services[name .. "Service"]())
   end
-  self.scene.FloatingService.Atlas_BuffDesc = "Battle/Art/tips"
+  self.scene.FloatingService.Atlas_BuffDesc = "Battle/Art/tips_#L" -- by language
   self.scene.SceneFollowUIService:SetFollowUIOffset(0, -36)
   self.manager.ShowAttacker = true
   self.manager:SetBattleEffectState(1) -- all four displays are off at first

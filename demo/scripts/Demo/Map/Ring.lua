@@ -34,6 +34,7 @@ function Ring.Open(place)
     Send = closingFirst(function() Marches.Send(way, function() say("部队已抵达 %s", place) end) end),
     Block = closingFirst(function() Towns.SetClosed(place, true) end),
     Unblock = closingFirst(function() Towns.SetClosed(place, false) end),
+    Close = Ring.Close,
   })
   nodes.gameObject:SetSiblingIndex(1) -- between the land and the town's panels
 

@@ -150,7 +150,7 @@ TEST_F(FollowUI, TipsAreFilteredAndCallBackOnceAtTheirEnd) {
   }
 
   Lua(R"(local scene = manager.SceneManager
-         scene.FloatingService.Atlas_BuffDesc = "Battle/Art/tips"
+         scene.FloatingService.Atlas_BuffDesc = "Battle/Art/tips_#L"
          scene.FloatingService:PlayBuffTip(scene.SceneFollowUIService:GetFollowUI(1), "Taunt", nil,
                                            function() manager:Exit() print("over") end))");
   RunUntil([&] {
