@@ -17,6 +17,11 @@ set(packages_shell libpcre2-16)
 set(packages_platform/video theoradec ogg)
 set(packages_standins libmicrohttpd)
 
+# GCC's libbacktrace, for call stacks. The compiler finds the library by itself, but not its header, and must not find
+# the other headers there.
+find_path(backtrace_headers backtrace.h PATHS ${CMAKE_CXX_IMPLICIT_LINK_DIRECTORIES} PATH_SUFFIXES include REQUIRED)
+set_source_files_properties(src/core/call_stack.cpp PROPERTIES COMPILE_OPTIONS "-idirafter;${backtrace_headers}")
+
 if(NOT CMAKE_CROSSCOMPILING)  # there, only what is built needs its packages
   set(needed REQUIRED)
 endif()
@@ -88,6 +93,8 @@ foreach(line IN LISTS lines)
   endforeach()
   list(REMOVE_DUPLICATES all_${library})
 endforeach()
+
+target_link_libraries(core PUBLIC backtrace)
 
 # Their tests, figures and fuzzers, which may use folders of later lines.
 set(all_game game)

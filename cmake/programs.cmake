@@ -1,9 +1,14 @@
-# The programs, each of one source and all libraries, and the demo that they pack and play.
+# The programs, each of one source and all libraries or those that it names here, and the demo that they pack and play.
+set(all_debugger ${all_devtools_remote})
 
 function(add_program source)  # EXCLUDE_FROM_ALL may follow
   get_filename_component(name ${source} NAME_WE)
   add_executable(${name} ${ARGN} ${source})
-  target_link_libraries(${name} PRIVATE ${libraries})
+  if(DEFINED all_${name})
+    target_link_libraries(${name} PRIVATE ${all_${name}})
+  else()
+    target_link_libraries(${name} PRIVATE ${libraries})
+  endif()
   set(program ${name} PARENT_SCOPE)
 endfunction()
 

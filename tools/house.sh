@@ -40,7 +40,7 @@ build() {
   need_packages
   mkdir -p "$folder"
   log=$folder/build.log
-  export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1
+  export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros
   if ! { cmake -G Ninja -B "$folder" -DCMAKE_CXX_COMPILER=clang++-19 -DCMAKE_CXX_COMPILER_LAUNCHER=ccache \
            -DCMAKE_EXE_LINKER_FLAGS=-fuse-ld=mold "${options[@]}" >"$log" 2>&1 &&
          ninja -C "$folder" "$@" 2>&1 | show_progress "$log"; }; then
