@@ -4,6 +4,9 @@ the rest is GLSL ES 3.00 behind the common beginning, which gives uv, uv1, color
 shader "Hidden/Copy" blend=off
 void main() { result = texture(_MainTex, uv.xy); }
 
+shader "Hidden/Depth" depth=write
+void main() {}  // for shadows: nothing but how far away it is
+
 shader "UI/Default" _Color=1,1,1,1 _Gray=0
 uniform vec4 _Color;
 uniform float _Gray;

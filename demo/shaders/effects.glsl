@@ -49,8 +49,15 @@ void main() {  // darkens towards the edges, along an oval that _width and _heig
 }
 
 shader "Custom/Other/DarkOcclusion" _Lum=1
+#ifdef VERTEX
+void main() {  // it stands close to the camera, and may not vanish where the near plane lies further away
+  Standard(aPosition);
+  gl_Position.z = max(gl_Position.z, -gl_Position.w);
+}
+#else
 uniform float _Lum;
 void main() { result = vec4(0.0, 0.0, 0.0, (1.0 - _Lum) * texture(_MainTex, uv.xy).a); }
+#endif
 
 shader "Custom/NoLight/Unlit - TextureClip##" blend=off
 void main() { result = vec4(texture(_MainTex, uv.xy).rgb, 1.0); }
@@ -63,27 +70,60 @@ shader "Hidden/PostEffect/Bloom" blend=off _Threshold=0.6 _Intensity=0.8 _Sample
 uniform float _Threshold, _PrefilterOffs, _SampleScale, _Intensity, _Reversal, _BaseIntensity;
 uniform vec4 _Curve;
 uniform sampler2D _BaseTex, _BloomCtrlTexture;  // the mask is white where objects glow
-vec3 Box(float size) {
-  vec4 d = vec4(-1, -1, 1, 1) * size / vec2(textureSize(_MainTex, 0)).xyxy;
-  return (texture(_MainTex, uv.xy + d.xy).rgb + texture(_MainTex, uv.xy + d.zy).rgb +
-          texture(_MainTex, uv.xy + d.xw).rgb + texture(_MainTex, uv.xy + d.zw).rgb) / 4.0;
+vec3 At(float x, float y) { return texture(_MainTex, uv.xy + vec2(x, y) / vec2(textureSize(_MainTex, 0))).rgb; }
+vec3 Box(float size) { return (At(-size, -size) + At(size, -size) + At(-size, size) + At(size, size)) / 4.0; }
+vec3 Star(float size) {  // rounder and wider: no two taps share a row or a column
+  vec2 tap = vec2(0.9, 0.3) * size;
+  return (At(tap.x, tap.y) + At(-tap.y, tap.x) + At(-tap.x, -tap.y) + At(tap.y, -tap.x)) / 4.0;
+}
+vec4 Calm(float x, float y) {  // the brighter a texel, the less it counts
+  vec3 c = At(x, y);
+  return vec4(c, 1.0) / (1.0 + max(c.r, max(c.g, c.b)));
 }
 void main() {
 #if PASS < 2   // what is bright enough; 1: without single bright texels, which would flicker
   vec2 at = uv.xy + _PrefilterOffs / vec2(textureSize(_MainTex, 0));
   vec3 c = texture(_MainTex, at).rgb;
 #if PASS == 1
-  c = min(c, Box(1.0) * 1.5);
+  c = min(c, (At(1.0, 0.5) + At(-1.0, -0.5)) * 0.75);
 #endif
+  if (!all(lessThan(c, vec3(60000.0)))) c = vec3(0.0);  // what is no number would spread over the picture
   float bright = max(c.r, max(c.g, c.b)), soft = clamp(bright - _Curve.x, 0.0, _Curve.y);
   vec3 mask = texture(_BloomCtrlTexture, uv.xy).rgb;
   mask = mix(max(mask, vec3(_BaseIntensity)), 1.0 - mask, _Reversal);
   result = vec4(c * max(soft * soft * _Curve.z, bright - _Threshold) / max(bright, 0.00001) * mask, 1.0);
+#elif PASS == 3  // half the size, without sparks that come and go
+  vec4 sum = Calm(-1.0, -1.0) + Calm(1.0, -1.0) + Calm(-1.0, 1.0) + Calm(1.0, 1.0);
+  result = vec4(sum.rgb / sum.a, 1.0);
 #elif PASS < 5  // half the size
   result = vec4(Box(1.0), 1.0);
-#elif PASS < 7  // back up, over the level below
-  result = vec4(texture(_BaseTex, uv.xy).rgb + Box(_SampleScale * 0.5), 1.0);
-#else           // over the picture itself
-  result = vec4(texture(_BaseTex, uv.xy).rgb + Box(_SampleScale * 0.5) * _Intensity, 1.0);
+#else
+#if PASS == 6 || PASS == 8
+  vec3 glow = Star(_SampleScale);
+#else
+  vec3 glow = Box(_SampleScale * 0.5);
 #endif
+#if PASS > 6     // over the picture itself
+  glow *= _Intensity;
+#endif           // else back up, over the level below
+  result = vec4(texture(_BaseTex, uv.xy).rgb + glow, 1.0);
+#endif
+}
+
+shader "Effects/Stretched" depth=test _Color=1,1,1,1 _MainTexTling=1,1,1,0
+uniform vec4 _Color, _MainTexTling;  // how often the picture fits in across and up, each with a shift
+void main() {
+  result = texture(_MainTex, uv.xy * _MainTexTling.xz + _MainTexTling.yw) * color * _Color;
+  result.rgb = Fogged(result.rgb);
+}
+
+shader "Effects/FramesOnce" _Columns=4 _Rows=4 _Speed=24 _AlphaIndex=1
+uniform float _Columns, _Rows, _Speed;  // a sheet in reading order, and its pictures a second
+uniform float _CustomTime, _Index, _AlphaIndex;  // since when, from which picture on, and how dense
+void main() {
+  float index = _Index + floor(max(_Time.y - _CustomTime, 0.0) * _Speed);
+  if (index >= _Columns * _Rows) discard;
+  vec2 cell = vec2(mod(index, _Columns), _Rows - 1.0 - floor(index / _Columns));
+  result = texture(_MainTex, (cell + uv.xy) / vec2(_Columns, _Rows)) * color;
+  result.a *= _AlphaIndex;
 }

@@ -17,7 +17,11 @@ void main() {
   vec3 up = normalize(normal);
   vec3 light = _AmbientColor.rgb;
   if (_Lightmap_ST.x != 0.0) light = texture(_Lightmap, uv1.xy * _Lightmap_ST.xy + _Lightmap_ST.zw).rgb;
-  light += _DirectionalLightColor.rgb * _DirectionalLightDir.w * max(dot(up, _DirectionalLightDir.xyz), 0.0);
+  float sun = _DirectionalLightDir.w * max(dot(up, _DirectionalLightDir.xyz), 0.0);
+#ifdef SHADOWS
+  sun *= Sunlit();
+#endif
+  light += _DirectionalLightColor.rgb * sun;
   vec4 x = _CustomLightPosX - world.x, y = _CustomLightPosY - world.y, z = _CustomLightPosZ - world.z;
   vec4 away = x * x + y * y + z * z + 0.0001;
   vec4 facing = max((x * up.x + y * up.y + z * up.z) * inversesqrt(away), 0.0);
@@ -40,4 +44,18 @@ void main() {
   if (any(lessThan(world.xy, _ClipRect.xy)) || any(greaterThan(world.xy, _ClipRect.zw))) discard;
 #endif
   result = texture(_MainTex, uv.xy) * color * _TintColor;
+}
+
+shader "Map/Truce" _Color=0.7,0.9,1,1
+uniform vec4 _Color;
+uniform float _Min, _Max, _LoopTime, _StartTime;  // its rim comes and goes between the two, in so many seconds
+uniform float _Interval, _LightAlpha;  // and so often a light climbs it
+void main() {  // a dome over a town
+  const float kGround = -0.4;
+  float time = _Time.y - _StartTime, height = local.y * 2.0 - kGround;
+  float away = length(vec2(local.x * 2.0, height / (height > 0.0 ? 1.0 - kGround : 1.0 + kGround)));
+  float rim = pow(away, 5.0) * mix(_Min, _Max, 0.5 - 0.5 * cos(6.2832 * time / max(_LoopTime, 0.01)));
+  float climbed = fract(time / max(_Interval, 0.01)) * 4.0;
+  float light = smoothstep(0.2, 0.0, abs(height - climbed + 0.3 * local.x * local.x)) * _LightAlpha;
+  result = vec4(_Color.rgb, _Color.a * min(rim + light, 1.0) * smoothstep(1.0, 0.97, away));
 }

@@ -30,10 +30,17 @@ void main() {
   bool lit = _DirectionalLightDir.w > 0.0;
   vec3 sun = lit ? _DirectionalLightColor.rgb * _DirectionalLightDir.w : vec3(0.62, 0.57, 0.45);
   float turned = max(dot(n, lit ? _DirectionalLightDir.xyz : _Sun.xyz), 0.0);
-  color.rgb = paint * (vec3(0.5, 0.52, 0.6) + 0.1 * n.y + sun * turned);
+  uv1.rgb = paint * (vec3(0.5, 0.52, 0.6) + 0.1 * n.y);  // in the shade
+  color.rgb = uv1.rgb + paint * sun * turned;
 }
 #else
-void main() { result = vec4(Fogged(color.rgb), 1.0); }
+void main() {
+#ifdef SHADOWS
+  result = vec4(Fogged(mix(uv1.rgb, color.rgb, Sunlit())), 1.0);
+#else
+  result = vec4(Fogged(color.rgb), 1.0);
+#endif
+}
 #endif
 
 shader "Units/Rigid" queue=2000 blend=off depth=write cull=back each=_RockifySwitch _Sun=-0.42,0.8,-0.43,0
@@ -54,15 +61,23 @@ void main() {
   bool lit = _DirectionalLightDir.w > 0.0;
   vec3 sun = lit ? _DirectionalLightColor.rgb * _DirectionalLightDir.w : vec3(0.62, 0.57, 0.45);
   float turned = max(dot(n, lit ? _DirectionalLightDir.xyz : _Sun.xyz), 0.0);
-  color.rgb = paint * (vec3(0.5, 0.52, 0.6) + 0.1 * n.y + sun * turned);
+  uv1.rgb = paint * (vec3(0.5, 0.52, 0.6) + 0.1 * n.y);  // in the shade
+  color.rgb = uv1.rgb + paint * sun * turned;
 }
 #else
-void main() { result = vec4(Fogged(color.rgb), 1.0); }
+void main() {
+#ifdef SHADOWS
+  result = vec4(Fogged(mix(uv1.rgb, color.rgb, Sunlit())), 1.0);
+#else
+  result = vec4(Fogged(color.rgb), 1.0);
+#endif
+}
 #endif
 
 shader "Units/Shadow" queue=1950 _Ring=0,0,0,0
 #ifdef VERTEX
-// A soft blot that stays on the ground when its unit is thrown, with a ring of _Ring round it.
+// A soft blot where nothing projects shadows, with a ring of _Ring round it. It stays on the ground when its unit is
+// thrown.
 void main() {
   Standard(aPosition);
   gl_Position = _ViewProjection * vec4(world.x, 0.0, world.z, 1.0);
@@ -72,6 +87,10 @@ uniform vec4 _Ring;
 void main() {
   float away = length(local) * 2.0;
   float ring = smoothstep(0.83, 0.89, away) * smoothstep(1.0, 0.94, away) * _Ring.a;
+#ifdef SHADOWS
+  result = vec4(_Ring.rgb, ring);
+#else
   result = mix(vec4(0.04, 0.1, 0.08, 0.5 * smoothstep(1.0, 0.3, away)), vec4(_Ring.rgb, 1.0), ring);
+#endif
 }
 #endif

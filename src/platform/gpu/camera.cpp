@@ -5,6 +5,7 @@
 
 #include "base/log.h"
 #include "base/methods.h"
+#include "platform/gpu/ball.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/layers.h"
 
@@ -134,6 +135,17 @@ bool Sees(const std::array<Plane, 6>& frustum, const Box& box) {
 
 // ---- drawing ----
 
+// Only solid things are left out: theirs are the many vertices, and none of them moves far from its mesh.
+static bool IsOutside(const std::array<Plane, 6>& frustum, const DrawList& draws,
+                      const DrawList::Item& item) {
+  if (!item.draw.material->state.depthWrite || item.draw.mesh->Bounds().IsEmpty()) return false;
+  return std::ranges::none_of(draws.Places(item), [&](const Place& place) {
+    const Ball ball = BallRound(*item.draw.mesh, place);
+    return std::ranges::none_of(frustum,
+                                [&](const Plane& side) { return side.To(ball.center) < -ball.radius; });
+  });
+}
+
 void Camera::Record(const DrawList& draws, CommandList& out) const {
   constexpr int kNearFirst = 2500;  // solid things: what is hidden then costs nothing
   struct Key {
@@ -144,13 +156,15 @@ void Camera::Record(const DrawList& draws, CommandList& out) const {
     auto operator<=>(const Key&) const = default;
   };
   const Matrix view = WorldToCamera();
+  const std::array<Plane, 6> frustum = Frustum();
   static std::vector<Key> keys;
   keys.clear();
-  for (std::uint32_t i = 0; i < draws.items_.size(); ++i) {
-    const DrawList::Item& item = draws.items_[i];
+  for (std::uint32_t i = 0; i < draws.Items().size(); ++i) {
+    const DrawList::Item& item = draws.Items()[i];
     if (!HasLayer(cullingMask, item.showing.layer)) continue;
     if (item.showing.only && item.showing.only.Get() != this) continue;
-    const Vec3 at = draws.places_[item.first].Origin();
+    if (item.showing.casting == ShadowCasting::ShadowsOnly || IsOutside(frustum, draws, item)) continue;
+    const Vec3 at = draws.Places(item)[0].Origin();
     const float distance = view.x[2] * at.x + view.y[2] * at.y + view.z[2] * at.z;
     const int queue = item.draw.material->state.queue;
     const bool together = queue < kNearFirst && !item.draw.material->GetShader()->each.empty();
@@ -158,100 +172,14 @@ void Camera::Record(const DrawList& draws, CommandList& out) const {
                     together && item.draw.mesh ? item.draw.mesh->Id() : 0,
                     queue < kNearFirst ? distance : -distance, i});
   }
-  std::ranges::sort(keys);
+  if (!std::ranges::is_sorted(keys)) std::ranges::sort(keys);  // flat scenes mostly are
 
   out.View(Projection() * view, object->Position(), viewport);
   if (clearFlags != ClearFlags::Nothing) out.Clear(background, clearFlags != ClearFlags::Depth);
-  const std::span places(draws.places_);
-  const std::span looks(draws.looks_);
   for (const Key& key : keys) {
-    const DrawList::Item& item = draws.items_[key.item];
-    out.Add(item.draw, places.subspan(item.first, item.count),
-            looks.subspan(item.firstLook, item.hasLooks ? item.count : 0));
+    const DrawList::Item& item = draws.Items()[key.item];
+    out.Add(item.draw, draws.Places(item), draws.Looks(item));
   }
-}
-
-namespace {
-
-struct Effect {
-  Component* component;
-  ImageEffect* image;
-
-  void Render(const Shared<Texture>& from, const Shared<Texture>& to) const {
-    const long draws = deviceCounters.draws;
-    if (component->IsRunning()) Guarded([&] { image->RenderImage(from, to); }, "image effect");
-    if (deviceCounters.draws == draws) Blit(from, to);  // it only looked
-  }
-};
-
-struct Shot {  // what one camera does for the picture
-  Ref<Camera> camera;
-  std::vector<Effect> effects;
-
-  explicit Shot(Ref<Camera> from) : camera(from) {
-    for (Component* component : camera->object->Components()) {
-      auto* image = component->IsRunning() ? dynamic_cast<ImageEffect*>(component) : nullptr;
-      if (image) effects.push_back({component, image});
-    }
-  }
-};
-
-// Cameras that share a target. While effects are still to come, all goes into temporary pictures. `keep`:
-// what was in the target before is still wanted.
-void RenderInto(const Shared<Texture>& target, bool keep, std::span<const Shot> shots,
-                const DrawList& draws) {
-  const Vec2 size = target ? target->Size() : ScreenSize();
-  const auto newPicture = [&] { return Temporary(int(size.x), int(size.y), true); };
-  std::size_t effectsLeft = 0;
-  for (const Shot& shot : shots) effectsLeft += shot.effects.size();
-  Shared<Texture> now = effectsLeft ? newPicture() : target;
-
-  const auto run = [&](auto record) {
-    static CommandList list;  // keeps its memory, which is as large as the scene
-    list.Reset();
-    list.Target(now);
-    record(list);
-    list.Run();
-    list.Reset();  // lets go of what it drew
-  };
-  const auto clear = [&](bool colors) { run([&](CommandList& list) { list.Clear({0, 0, 0, 1}, colors); }); };
-  if (!keep || effectsLeft) clear(true);
-  for (const Shot& shot : shots) {
-    if (shot.camera) {  // else an effect has ended it
-      run([&](CommandList& list) { shot.camera->Record(draws, list); });
-      for (const Shared<CommandList>& commands : shot.camera->beforeEffects) commands->Run();
-    }
-    for (const Effect& effect : shot.effects) {
-      const Shared<Texture> to = --effectsLeft ? newPicture() : target;
-      effect.Render(now, to);
-      now = to;
-    }
-    if (!shot.effects.empty() && &shot != &shots.back()) clear(false);  // the next camera has another depth
-  }
-}
-
-}  // namespace
-
-void RenderCamera(Camera& camera, const DrawList& draws) {
-  const Shot shot(&camera);
-  RenderInto(Shared<Texture>(camera.target), true, {&shot, 1}, draws);
-}
-
-void RenderCameras(const DrawList& draws, const Shared<Texture>& output) {
-  std::vector<Shot> screen;
-  std::vector<std::pair<Shared<Texture>, std::vector<Shot>>> pictures;  // which the screen may show
-  for (const Ref<Camera>& camera : Camera::Running()) {
-    if (!camera->target) {
-      screen.emplace_back(camera);
-      continue;
-    }
-    auto known =
-        std::ranges::find(pictures, camera->target, [](const auto& picture) { return picture.first; });
-    if (known == pictures.end()) known = pictures.insert(known, {camera->target, {}});
-    known->second.emplace_back(camera);
-  }
-  for (const auto& [target, shots] : pictures) RenderInto(target, true, shots, draws);
-  RenderInto(output, false, screen, draws);
 }
 
 void MaterialEffect::RenderImage(const Shared<Texture>& from, const Shared<Texture>& to) {

@@ -37,9 +37,11 @@ class Camera : public Component {
   float nearClipPlane = .3f, farClipPlane = 1000;
   Area viewport{0, 0, 1, 1};  // part of the target that it fills
   Shared<Texture> target;  // none: the screen
+  bool allowHDR = false;  // its colours add up beyond 1, until the last of its image effects has drawn
+  bool allowMSAA = false;  // its edges are smooth, as far as the quality allows
   // Kept for those who copy and blend cameras; the device has one way to draw.
   int renderingPath = -1;
-  bool useOcclusionCulling = false, allowHDR = false, allowMSAA = false;
+  bool useOcclusionCulling = false;
 
   // Run between the camera's draws and its image effects.
   std::vector<Shared<CommandList>> beforeEffects;
@@ -73,9 +75,5 @@ class Camera : public Component {
 };
 
 bool Sees(const std::array<Plane, 6>& frustum, const Box& box);
-
-// Lets the running cameras draw, by depth. Output: what stands for the screen; none: the window.
-void RenderCameras(const DrawList& draws, const Shared<Texture>& output = {});
-void RenderCamera(Camera& camera, const DrawList& draws);  // one alone, over what its target holds
 
 }  // namespace platform

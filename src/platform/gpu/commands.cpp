@@ -33,7 +33,9 @@ void CommandList::Add(const Draw& draw, std::span<const Place> places, std::span
   const auto count = std::uint32_t(places.size());
   places_.insert(places_.end(), places.begin(), places.end());
   looks_.insert(looks_.end(), looks.begin(), looks.end());
-  const std::vector<Name>& each = draw.material->GetShader()->each;
+  const bool posed = draw.pose && draw.pose->GetShader()->HasVertexStep();
+  const Material& posing = posed ? *draw.pose : *draw.material;
+  const std::vector<Name>& each = posing.GetShader()->each;
   const auto firstBlock = std::uint32_t(blocks_.size());
   if (!each.empty()) blocks_.push_back({draw.block, count});
   const bool joinable = !draw.block || (!each.empty() && draw.block->HasOnly(each));
@@ -45,6 +47,7 @@ void CommandList::Add(const Draw& draw, std::span<const Place> places, std::span
     const bool equal = beside && last.hasLooks == !looks.empty() && d.mesh == draw.mesh &&
                        d.material == draw.material && d.texture == draw.texture &&
                        d.submesh == draw.submesh && d.pass == draw.pass && d.clip == draw.clip &&
+                       d.pose.Get() == (posed ? &posing : nullptr) && d.shaded == draw.shaded &&
                        last.joinable && joinable;
     if (equal) {
       last.count += count;
@@ -59,6 +62,7 @@ void CommandList::Add(const Draw& draw, std::span<const Place> places, std::span
                        .firstLook = firstLook,
                        .firstBlock = each.empty() ? kNoBlocks : firstBlock,
                        .draw = draw});
+  if (!posed) commands_.back().draw.pose = nullptr;
 }
 
 void CommandList::Reset() {

@@ -17,6 +17,12 @@ struct Draw {
   Shared<Texture> texture = {};  // in place of the material's _MainTex
   Area clip = {};  // in the mesh's own x and y; empty for none
   Shared<Properties> block = {};  // values of this draw; arrays give one value to each instance
+  // Whose vertex step places the mesh, so that `material` only colours it. None, or one without such a step:
+  // the material does both.
+  Shared<Material> pose = {};
+  bool shaded = true;  // shadows fall on it, where its shader asks for them
+
+  const Material& Posing() const { return pose ? *pose : *material; }
 };
 
 // Where one instance stands: the rows of its matrix.

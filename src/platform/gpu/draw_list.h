@@ -8,11 +8,20 @@ namespace platform {
 
 class Camera;
 
+enum class ShadowCasting : int {
+  Off,
+  On,
+  TwoSided,  // also from faces that are seen from one side alone: for what has no back
+  ShadowsOnly  // and is not seen itself
+};
+
 // When and to whom a draw is shown.
 struct Showing {
   int order = 0;  // lower ones are drawn first; within one order the material's queue and the distance decide
   int layer = 0;  // cameras choose layers
   Ref<Camera> only = {};  // none: to all cameras
+  ShadowCasting casting = ShadowCasting::Off;  // what writes no depth casts none in any case
+  friend bool operator==(const Showing&, const Showing&) = default;
 };
 
 class DrawList {
@@ -25,14 +34,19 @@ class DrawList {
   }
   void Reset();
 
- private:
-  friend class Camera;
   struct Item {
     Draw draw;
     Showing showing;
     std::uint32_t first, count, firstLook;
     bool hasLooks;
   };
+  std::span<const Item> Items() const { return items_; }  // valid until the next change
+  std::span<const Place> Places(const Item& item) const { return {&places_[item.first], item.count}; }
+  std::span<const Look> Looks(const Item& item) const {
+    return item.hasLooks ? std::span(&looks_[item.firstLook], item.count) : std::span<const Look>();
+  }
+
+ private:
   std::vector<Item> items_;
   std::vector<Place> places_;
   std::vector<Look> looks_;

@@ -23,6 +23,7 @@ namespace {
 // What a device may lack.
 int mostAnisotropy = 1;
 GLint mirrorOnce = GL_MIRRORED_REPEAT;
+bool halfFloats = false;  // as targets
 
 bool Has(std::string_view extension) {
   GLint count = 0;
@@ -46,12 +47,63 @@ bool MirrorsOnce() {
   return !glGetError();
 }
 
+bool DrawsHalfFloats() {
+  GLuint texture, frame;
+  glGenTextures(1, &texture);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA16F, 1, 1);
+  glGenFramebuffers(1, &frame);
+  glBindFramebuffer(GL_FRAMEBUFFER, frame);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+  const bool draws = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+  glDeleteFramebuffers(1, &frame);  // the window is bound again
+  glDeleteTextures(1, &texture);
+  return draws;
+}
+
 void ReadLimits() {
   glGetIntegerv(GL_MAX_TEXTURE_SIZE, &Driver::largestTexture);
   mostAnisotropy = 1;
   if (Has("GL_EXT_texture_filter_anisotropic"))
     glGetIntegerv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &mostAnisotropy);
   mirrorOnce = MirrorsOnce() ? GL_MIRROR_CLAMP_TO_EDGE_EXT : GL_MIRRORED_REPEAT;
+  halfFloats = DrawsHalfFloats();
+}
+
+GLenum Layout(Format format) {
+  switch (format) {
+    case Format::Alpha8:
+      return GL_R8;
+    case Format::Rgba16F:
+      return halfFloats ? GL_RGBA16F : GL_RGBA8;
+    case Format::Depth:
+      return GL_DEPTH_COMPONENT24;
+    default:
+      return GL_RGBA8;
+  }
+}
+
+// Room for one part of a target's pixels, bound to its frame. Gives its name on the device.
+GLuint AddBuffer(GLenum attachment, GLenum layout, GLsizei samples, const Texture& texture) {
+  GLuint buffer;
+  glGenRenderbuffers(1, &buffer);  // kept: deleting it while bound would take it off again
+  glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+  if (samples > 1) {
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, layout, texture.Width(), texture.Height());
+  } else {
+    glRenderbufferStorage(GL_RENDERBUFFER, layout, texture.Width(), texture.Height());
+  }
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, buffer);
+  return buffer;
+}
+
+// As many as are wanted and the device has, of colours and depths alike.
+GLsizei SamplesOf(const Texture& texture, GLenum layout) {
+  if (texture.samples < 2) return 1;
+  GLint colors = 1, depths = 1;
+  glGetInternalformativ(GL_RENDERBUFFER, layout, GL_SAMPLES, 1, &colors);  // the most
+  glGetInternalformativ(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, GL_SAMPLES, 1, &depths);
+  return std::min({texture.samples, colors, depths});
 }
 
 }  // namespace
@@ -63,13 +115,16 @@ struct Pool {  // memory of temporary textures between two uses
     Texture::Storage storage;
     int width, height;
     bool depth;
+    Format format;
+    int samples;
     int age;
   };
   static inline std::vector<Rest> rests;
 
   static bool Take(Texture& texture) {
     const auto fits = [&](const Rest& rest) {
-      return rest.width == texture.width_ && rest.height == texture.height_ && rest.depth == texture.depth_;
+      return rest.width == texture.width_ && rest.height == texture.height_ && rest.depth == texture.depth_ &&
+             rest.format == texture.format_ && rest.samples == texture.samples;
     };
     const auto found = std::ranges::find_if(rests, fits);
     if (found == rests.end()) return false;
@@ -78,11 +133,12 @@ struct Pool {  // memory of temporary textures between two uses
     return true;
   }
   static void Give(const Texture& texture, const Texture::Storage& storage) {
-    rests.push_back({storage, texture.width_, texture.height_, texture.depth_, 0});
+    rests.push_back(
+        {storage, texture.width_, texture.height_, texture.depth_, texture.format_, texture.samples, 0});
   }
   static void Delete(const Texture::Storage& storage) {
-    if (storage.frame) glDeleteFramebuffers(1, &storage.frame);
-    if (storage.depth) glDeleteRenderbuffers(1, &storage.depth);
+    for (const GLuint frame : {storage.frame, storage.resolved}) glDeleteFramebuffers(1, &frame);  // 0: none
+    for (const GLuint buffer : {storage.depth, storage.samples}) glDeleteRenderbuffers(1, &buffer);
     if (storage.picture) glDeleteTextures(1, &storage.picture);
   }
 };
@@ -116,11 +172,14 @@ void Driver::Make(Texture& texture) {
   storage = {.device = device};
   glGenTextures(1, &storage.picture);
   glBindTexture(GL_TEXTURE_2D, storage.picture);
-  const bool alpha = texture.format_ == Format::Alpha8;
   const int levels =
       texture.mipmaps ? std::bit_width(unsigned(std::max(texture.width_, texture.height_))) : 1;
-  glTexStorage2D(GL_TEXTURE_2D, levels, alpha ? GL_R8 : GL_RGBA8, texture.width_, texture.height_);
-  if (alpha) {
+  glTexStorage2D(GL_TEXTURE_2D, levels, Layout(texture.format_), texture.width_, texture.height_);
+  if (texture.format_ == Format::Depth) {
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+  }
+  if (texture.format_ == Format::Alpha8) {
     for (const GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B}) {
       glTexParameteri(GL_TEXTURE_2D, channel, GL_ONE);
     }
@@ -150,7 +209,10 @@ void Driver::Bind(Texture& texture, int unit) {
     Make(texture);
   }
   if (texture.changedFrom_ < texture.changedTo_) Send(texture);
-  if (texture.mipmaps && std::exchange(storage.changed, false)) glGenerateMipmap(GL_TEXTURE_2D);
+  if (std::exchange(storage.changed, false)) {
+    if (storage.samples) Resolve(texture);
+    if (texture.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+  }
   const int anisotropy = std::clamp(texture.anisotropy, 1, mostAnisotropy);
   const int sampling =
       texture.smooth | texture.repeat << 1 | texture.mirror << 2 | texture.mipmaps << 3 | anisotropy << 4;
@@ -168,27 +230,75 @@ void Driver::Bind(Texture& texture, int unit) {
   if (mostAnisotropy > 1) set(GL_TEXTURE_MAX_ANISOTROPY_EXT, anisotropy);
 }
 
+// Whatever is compared to depths would darken itself where the light only grazes it. There they lie deeper,
+// by about as many texels as the comparison looks around.
+static void SlopeDepths(bool on) {
+  constexpr float kTexels = 5;
+  glPolygonOffset(on ? kTexels : 0, on ? 1 : 0);
+  on ? glEnable(GL_POLYGON_OFFSET_FILL) : glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
 void Driver::Target(Texture* texture) {
+  SlopeDepths(texture && texture->format_ == Format::Depth);
   if (!texture) return glBindFramebuffer(GL_FRAMEBUFFER, 0);
   Texture::Storage& storage = texture->storage_;
   if (storage.device != device || texture->changedFrom_ < texture->changedTo_) Bind(*texture, 0);
   storage.changed = true;
-  if (storage.frame) return glBindFramebuffer(GL_FRAMEBUFFER, storage.frame);
+  storage.frame ? glBindFramebuffer(GL_FRAMEBUFFER, storage.frame) : MakeFrame(*texture);
+}
 
+void Driver::MakeFrame(Texture& texture) {
+  Texture::Storage& storage = texture.storage_;
+  const bool hasColors = texture.format_ != Format::Depth;
   glGenFramebuffers(1, &storage.frame);
   glBindFramebuffer(GL_FRAMEBUFFER, storage.frame);
-  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, storage.picture, 0);
-  if (!texture->depth_) return;
-  glGenRenderbuffers(1, &storage.depth);  // kept: deleting it while bound would take it off again
-  glBindRenderbuffer(GL_RENDERBUFFER, storage.depth);
-  glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, texture->width_, texture->height_);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, storage.depth);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, hasColors ? GL_COLOR_ATTACHMENT0 : GL_DEPTH_ATTACHMENT,
+                         GL_TEXTURE_2D, storage.picture, 0);
+  if (!hasColors) {
+    constexpr GLenum kNone = GL_NONE;
+    glDrawBuffers(1, &kNone);
+    glReadBuffer(GL_NONE);
+    return;
+  }
+  const GLsizei samples = SamplesOf(texture, Layout(texture.format_));
+  if (samples > 1) {
+    storage.resolved = storage.frame;
+    glGenFramebuffers(1, &storage.frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, storage.frame);
+    storage.samples = AddBuffer(GL_COLOR_ATTACHMENT0, Layout(texture.format_), samples, texture);
+  }
+  if (texture.depth_)
+    storage.depth = AddBuffer(GL_DEPTH_STENCIL_ATTACHMENT, GL_DEPTH24_STENCIL8, samples, texture);
+}
+
+// Into the picture, in the middle of whatever is being drawn.
+void Driver::Resolve(const Texture& texture) {
+  GLint target = 0;
+  glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &target);
+  const bool cut = glIsEnabled(GL_SCISSOR_TEST);
+  glDisable(GL_SCISSOR_TEST);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, texture.storage_.frame);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, texture.storage_.resolved);
+  const GLint width = texture.width_, height = texture.height_;
+  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));
+  if (cut) glEnable(GL_SCISSOR_TEST);
 }
 
 std::vector<Color32> Driver::Read(Texture* texture, int width, int height) {
   std::vector<Color32> pixels(std::size_t(width) * std::size_t(height));
   Target(texture);
-  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  if (texture && texture->storage_.samples) {
+    Resolve(*texture);
+    glBindFramebuffer(GL_FRAMEBUFFER, texture->storage_.resolved);
+  }
+  if (texture && Layout(texture->format_) == GL_RGBA16F) {
+    std::vector<Color> colors(pixels.size());
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_FLOAT, colors.data());
+    std::ranges::transform(colors, pixels.begin(), ToColor32);
+  } else {
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  }
   return pixels;
 }
 

@@ -32,6 +32,8 @@ struct Driver {
 
  private:
   static void Make(Texture& texture);
+  static void MakeFrame(Texture& texture);
+  static void Resolve(const Texture& texture);
   static void Send(Texture& texture);
   static void Send(const Mesh& mesh);
   static std::size_t SendVertices(const Mesh& mesh);

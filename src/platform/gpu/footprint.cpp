@@ -8,9 +8,15 @@ namespace platform {
 
 std::size_t Driver::Bytes(const Texture& texture) {
   const std::size_t texels = std::size_t(texture.width_) * std::size_t(texture.height_);
-  const std::size_t each = (texture.format_ == Format::Alpha8 ? 1u : 4u) + (texture.storage_.depth ? 4u : 0u);
-  const std::size_t copies = texture.mipmaps ? texels * each / 3 : 0;
-  return texture.pixels_.capacity() + (texture.storage_.picture ? texels * each + copies : 0);
+  const Texture::Storage& storage = texture.storage_;
+  const std::size_t color = texture.format_ == Format::Alpha8    ? 1
+                            : texture.format_ == Format::Rgba16F ? 8
+                                                                 : 4;
+  const std::size_t samples = storage.samples ? std::size_t(texture.samples) : 0;
+  const std::size_t depth = storage.depth ? 4 * std::max<std::size_t>(samples, 1) : 0;
+  const std::size_t each = color * (1 + samples) + depth;
+  const std::size_t copies = texture.mipmaps ? texels * color / 3 : 0;
+  return texture.pixels_.capacity() + (storage.picture ? texels * each + copies : 0);
 }
 
 std::size_t Driver::Bytes(const Mesh& mesh) {

@@ -5,12 +5,13 @@
 
 #include "base/log.h"
 #include "base/type.h"
-#include "platform/gpu/camera.h"
 #include "platform/gpu/environment.h"
 #include "platform/gpu/font.h"
 #include "platform/gpu/footprint.h"
+#include "platform/gpu/painting.h"
 #include "platform/gpu/screen.h"
 #include "platform/gpu/screen_copy.h"
+#include "platform/gpu/shadows.h"
 #include "platform/scene/app.h"
 
 namespace platform {
@@ -97,7 +98,9 @@ void DrawFrame(const Shared<Texture>& output) {
   const auto now = float(Time::Now());
   globals.Set(kTime, Vec4{now / 20, now, now * 2, now * 3});
   SendEnvironment();
-  RenderCameras(CollectDraws(), output);
+  const DrawList& draws = CollectDraws();
+  CastShadows(draws);
+  RenderCameras(draws, output);
   ScreenCopy::TakeAll(output);
 }
 

@@ -237,6 +237,7 @@ Shared<Material> Material::Copy() const { return Shared<Material>(new Material(*
 void Material::SetShader(Shared<Shader> shader) {
   Change();
   programs_.clear();
+  joined_.clear();
   shader_ = std::move(shader);
   state = shader_->state;
 }
@@ -252,6 +253,7 @@ void Material::SetKeyword(Name keyword, bool on) {
   }
   Change();
   programs_.clear();
+  joined_.clear();
 }
 bool Material::HasKeyword(Name keyword) const { return std::ranges::binary_search(keywords_, keyword); }
 

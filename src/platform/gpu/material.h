@@ -94,6 +94,8 @@ class Shader : public SharedObject {
   Properties defaults;
   std::vector<Name> each;  // values that every instance has for itself,
   std::vector<std::size_t> eachEnds;  // and where in that list each input ends
+
+  bool HasVertexStep() const { return source.find("VERTEX") != source.npos; }  // of its own
 };
 
 class Material : public Properties {
@@ -116,7 +118,14 @@ class Material : public Properties {
   const Value* Fallback(Name name) const override;
   Shared<Shader> shader_;
   std::vector<Name> keywords_;  // sorted
+  struct Joined {  // with the fragment step of another shader, under those keywords
+    int shader;
+    std::vector<Name> keywords;
+    std::size_t slot;
+    Program* program;
+  };
   mutable std::vector<Program*> programs_;  // made so far
+  mutable std::vector<Joined> joined_;
   mutable unsigned keywordChanges_ = 0;  // of all materials, when they were made
 };
 

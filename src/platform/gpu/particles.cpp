@@ -5,6 +5,7 @@
 
 #include "base/methods.h"
 #include "platform/gpu/camera.h"
+#include "platform/gpu/quality.h"
 #include "platform/scene/app.h"
 #include "platform/scene/layers.h"
 
@@ -106,19 +107,21 @@ void ParticleSystem::Move(float step) {
   });
 }
 
-// What begins between two moments, counted from the end of the delay.
+// What begins between two moments, counted from the end of the delay; less of it at lower levels of quality.
 void ParticleSystem::EmitDue(float before, float now) {
   const float end = loop ? now : std::min(now, duration);
   if (before >= end) return;
-  due_ += rate * (end - before);
+  const float part = CurrentQuality().particles;
+  due_ += rate * part * (end - before);
   double count = std::trunc(due_);
   due_ = std::isfinite(due_) ? due_ - float(count) : 0;
   for (const ParticleBurst& burst : bursts) {
     float at = burst.time;
     if (loop && duration > 0) at += std::max(0.f, std::ceil((before - at) / duration)) * duration;
-    if (at >= before && at < end) count += burst.count;
+    if (at >= before && at < end) count += std::ceil(float(burst.count) * part);
   }
-  if (count > 0) Emit(int(std::min<double>(count, kMostParticles)));
+  const double room = std::ceil(float(maxParticles) * part) - float(Count());
+  if (count > 0) Emit(int(std::min(count, room)));
 }
 
 // ---- birth ----
@@ -226,7 +229,8 @@ void ParticleSystem::Record(CommandList& list, const Shared<Material>& material,
   list.Add({.mesh = UnitQuad(),
             .material = material,
             .texture = sprite ? sprite->texture : nullptr,
-            .block = block},
+            .block = block,
+            .pose = Pose()},
            places, looks);
 }
 

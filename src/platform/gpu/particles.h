@@ -62,7 +62,7 @@ class ParticleSystem : public Renderer {
   void Clear(bool withChildren = true);
   // Moves on by hand and then pauses. Restart: begins anew before.
   void Simulate(float seconds, bool withChildren = true, bool restart = true);
-  void Emit(int count);
+  void Emit(int count);  // at once, and as many at any level of quality
   bool IsAlive(bool withChildren = true) const;  // more is to be seen or to come
   bool IsPlaying() const { return state_ == State::Playing; }
   int Count() const { return int(particles_.size()); }

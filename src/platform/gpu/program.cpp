@@ -64,6 +64,19 @@ void Clip() { if (any(lessThan(local, _Clip.xy)) || any(greaterThanEqual(local, 
 #else
 void Clip() {}
 #endif
+#ifdef SHADOWS
+uniform highp sampler2DShadow _ShadowMap;
+uniform mat4 _ShadowPlace;
+uniform vec4 _ShadowRange;  // how far edges blur; from where on shadows fade, and how much for each unit
+float Sunlit() {
+  vec3 at = (_ShadowPlace * vec4(world, 1.0)).xyz;
+  vec2 d = vec2(1.0, 0.4) * _ShadowRange.x;
+  float sun = texture(_ShadowMap, at + vec3(d, 0.0)) + texture(_ShadowMap, at - vec3(d, 0.0)) +
+              texture(_ShadowMap, at + vec3(-d.y, d.x, 0.0)) + texture(_ShadowMap, at + vec3(d.y, -d.x, 0.0));
+  float faded = (distance(world, _CameraPosition.xyz) - _ShadowRange.y) * _ShadowRange.z;
+  return clamp(max(sun * 0.25, faded), 0.0, 1.0);
+}
+#endif
 vec3 Fogged(vec3 c) {
   float away = distance(world, _CameraPosition.xyz);
   float linear = (away - _FogRange.x) * _FogRange.y, thick = away * _FogRange.z;
@@ -73,9 +86,11 @@ vec3 Fogged(vec3 c) {
 #endif
 )";
 
-std::map<std::pair<int, std::string>, Program> programs;  // by shader and what is defined for it
+// By the shaders of both steps and what is defined for them.
+std::map<std::tuple<int, int, std::string>, Program> programs;
 std::vector<Name> globalKeywords;
 unsigned keywordChanges = 0;
+const Name kShadows = "SHADOWS";
 
 GLuint CompileStep(const Shader& shader, GLenum kind, const std::string& defines) {
   const bool vertex = kind == GL_VERTEX_SHADER;
@@ -98,17 +113,20 @@ GLuint CompileStep(const Shader& shader, GLenum kind, const std::string& defines
   throw std::runtime_error("shader " + shader.name + ": " + said);
 }
 
-std::string DefinesFor(const Shader& shader, std::vector<Name> keywords, int pass, bool clip) {
+std::string DefinesFor(const Shader& shader, std::vector<Name> keywords, int pass, bool clip, bool shaded) {
   std::string defines = "#define PASS " + std::to_string(pass) + (clip ? "\n#define CLIP\n" : "\n");
   if (!shader.each.empty()) defines += "#define EACH\n";
   keywords.insert(keywords.end(), globalKeywords.begin(), globalKeywords.end());
   std::ranges::sort(keywords);
   keywords.erase(std::ranges::unique(keywords).begin(), keywords.end());
+  if (!shaded) std::erase(keywords, kShadows);
   for (const Name name : keywords) {  // those that the text does not know would only multiply programs
     if (shader.source.find(name.Text()) != std::string::npos) defines += "#define " + name.Text() + "\n";
   }
   return defines;
 }
+
+bool IsPicture(GLenum type) { return type == GL_SAMPLER_2D || type == GL_SAMPLER_2D_SHADOW; }
 
 }  // namespace
 
@@ -120,28 +138,45 @@ void SetGlobalKeyword(Name name, bool on) {
 
 // ---- making ----
 
-Program* Program::For(const Material& material, int pass, bool clip) {
-  if (std::exchange(material.keywordChanges_, keywordChanges) != keywordChanges) material.programs_.clear();
-  const std::size_t slot = std::size_t(pass) * 2 + clip;
-  if (material.programs_.size() <= slot) material.programs_.resize(slot + 1);
-  Program*& program = material.programs_[slot];
+Program*& Program::Slot(const Material& poses, const Material& colors, std::size_t slot) {
+  if (std::exchange(poses.keywordChanges_, keywordChanges) != keywordChanges) {
+    poses.programs_.clear();
+    poses.joined_.clear();
+  }
+  if (&poses == &colors) {
+    if (poses.programs_.size() <= slot) poses.programs_.resize(slot + 1);
+    return poses.programs_[slot];
+  }
+  for (Material::Joined& made : poses.joined_) {
+    if (made.shader == colors.shader_->Id() && made.slot == slot && made.keywords == colors.keywords_)
+      return made.program;
+  }
+  return poses.joined_.emplace_back(colors.shader_->Id(), colors.keywords_, slot, nullptr).program;
+}
+
+Program* Program::For(const Material& poses, const Material& colors, int pass, bool clip, bool shaded) {
+  Program*& program = Slot(poses, colors, std::size_t(pass) * 4 + clip * 2 + !shaded);
   if (program && program->id_) return program;
 
-  const Shader& shader = *material.shader_;
-  const std::string defines = DefinesFor(shader, material.keywords_, pass, clip);
-  program = &programs[{shader.Id(), defines}];
+  const Step vertex{*poses.shader_, DefinesFor(*poses.shader_, poses.keywords_, pass, clip, shaded)};
+  const Step fragment{*colors.shader_, DefinesFor(*colors.shader_, colors.keywords_, pass, clip, shaded)};
+  program = &programs[{vertex.shader.Id(), fragment.shader.Id(), vertex.defines + fragment.defines}];
   if (!program->id_ && !program->broken_) {
-    program->broken_ = !Guarded([&] { program->Compile(shader, defines); });
+    program->broken_ = !Guarded([&] { program->Compile(vertex, fragment); });
   }
   return program->broken_ ? nullptr : program;
 }
 
-bool IsSupported(const Material& material) { return !HasScreen() || Program::For(material, 0, false); }
+bool IsSupported(const Material& material) {
+  return !HasScreen() || Program::For(material, material, 0, false, true);
+}
 
-void Program::Compile(const Shader& shader, const std::string& defines) {
+void Program::Compile(const Step& vertex, const Step& fragment) {
+  const std::string& name = fragment.shader.name;
   const GLuint id = glCreateProgram();
   for (const GLenum kind : {GL_VERTEX_SHADER, GL_FRAGMENT_SHADER}) {
-    const GLuint step = CompileStep(shader, kind, defines);
+    const Step& text = kind == GL_VERTEX_SHADER ? vertex : fragment;
+    const GLuint step = CompileStep(text.shader, kind, text.defines);
     glAttachShader(id, step);
     glDeleteShader(step);
   }
@@ -152,7 +187,7 @@ void Program::Compile(const Shader& shader, const std::string& defines) {
     char said[1000] = "";
     glGetProgramInfoLog(id, sizeof said, nullptr, said);
     glDeleteProgram(id);
-    throw std::runtime_error("shader " + shader.name + ": " + said);
+    throw std::runtime_error("shader " + name + ": " + said);
   }
   id_ = id;
   ListInputs();
@@ -172,7 +207,7 @@ void Program::ListInputs() {
     const GLint place = glGetUniformLocation(id_, name);
     if (place == clip_) continue;
     const std::string_view plain = std::string_view(name).substr(0, std::string_view(name).find('['));
-    const bool picture = type == GL_SAMPLER_2D;
+    const bool picture = IsPicture(type);
     if (picture) glUniform1i(place, unit);
     uniforms_.push_back({plain, place, type, picture ? unit++ : 0, size});
   }
@@ -188,7 +223,7 @@ void Program::ListInputs() {
 void Program::ForgetAll() {
   for (auto& [key, program] : programs) {
     glDeleteProgram(program.id_);
-    program.id_ = program.materialVersion_ = program.globalsVersion_ = 0;
+    program.id_ = program.materialVersion_ = program.poseVersion_ = program.globalsVersion_ = 0;
   }
 }
 
@@ -197,6 +232,7 @@ void Program::ForgetAll() {
 const Value* FindValue(const Draw& draw, Name name) {
   const Value* value = draw.block ? draw.block->Find(name) : nullptr;
   if (!value) value = draw.material->Find(name);
+  if (!value && draw.pose) value = draw.pose->Find(name);
   return value ? value : globals.Find(name);
 }
 
@@ -205,11 +241,12 @@ void Program::Use() const { glUseProgram(id_); }
 void Program::SetValues(const Draw& draw, bool bound) {
   static const Name kMainTexture = "_MainTex";
   if (clip_ >= 0) glUniform4f(clip_, draw.clip.x, draw.clip.y, draw.clip.MaxX(), draw.clip.MaxY());
-  const bool same =
-      !draw.block && materialVersion_ == draw.material->version_ && globalsVersion_ == globals.version_;
+  const unsigned poseVersion = draw.Posing().version_;
+  const bool same = !draw.block && materialVersion_ == draw.material->version_ &&
+                    poseVersion_ == poseVersion && globalsVersion_ == globals.version_;
   if (same && bound) return;
   for (const Uniform& uniform : uniforms_) {
-    if (uniform.type != GL_SAMPLER_2D) {
+    if (!IsPicture(uniform.type)) {
       if (!same) SetNumbers(uniform, FindValue(draw, uniform.name));
       continue;
     }
@@ -220,6 +257,7 @@ void Program::SetValues(const Draw& draw, bool bound) {
     Driver::Bind(texture ? *texture : *WhiteTexture(), uniform.unit);
   }
   materialVersion_ = draw.block ? 0 : draw.material->version_;
+  poseVersion_ = poseVersion;
   globalsVersion_ = globals.version_;
 }
 

@@ -1,4 +1,5 @@
-// A shader text compiled for one pass and one set of keywords. Inside this folder only.
+// Shader texts compiled for one pass and one set of keywords: one, or the vertex step of one and the fragment
+// step of another. Inside this folder only.
 #pragma once
 
 #include "platform/gpu/commands.h"
@@ -21,8 +22,9 @@ class Program {
     unsigned place;
   };
 
-  // Null when the shader does not compile, which is logged once.
-  static Program* For(const Material& material, int pass, bool clip);
+  // `poses` gives the vertex step, `colors` the fragment step. Null when they do not compile, which is logged
+  // once.
+  static Program* For(const Material& poses, const Material& colors, int pass, bool clip, bool shaded);
   static void ForgetAll();  // their device ends
 
   void Use() const;
@@ -38,7 +40,12 @@ class Program {
     int unit;  // of a texture
     int size;
   };
-  void Compile(const Shader& shader, const std::string& defines);
+  struct Step {
+    const Shader& shader;
+    std::string defines;
+  };
+  static Program*& Slot(const Material& poses, const Material& colors, std::size_t slot);
+  void Compile(const Step& vertex, const Step& fragment);
   void ListInputs();
   static void SetNumbers(const Uniform& uniform, const Value* value);
 
@@ -47,10 +54,11 @@ class Program {
   int clip_ = -1;
   std::vector<Uniform> uniforms_;
   std::vector<OwnInput> ownInputs_;
-  unsigned materialVersion_ = 0, globalsVersion_ = 0;  // what its values were last set from: it keeps them
+  // What its values were last set from: it keeps them.
+  unsigned materialVersion_ = 0, poseVersion_ = 0, globalsVersion_ = 0;
 };
 
-// Of the draw, its material or everything, in this order; null when nobody says.
+// Of the draw, its material, the one that poses it, or everything, in this order; null when nobody says.
 const Value* FindValue(const Draw& draw, Name name);
 
 }  // namespace platform

@@ -6,7 +6,7 @@
 namespace platform {
 
 Showing Renderer::Shown() const {
-  return {.order = sortingLayer * 0x10000 + sortingOrder, .layer = object->layer};
+  return {.order = sortingLayer * 0x10000 + sortingOrder, .layer = object->layer, .casting = casting};
 }
 
 void Renderer::MakeOwn(std::size_t slot) {
@@ -29,6 +29,10 @@ const std::vector<Shared<Material>>& Renderer::OwnMaterials() {
 const Shared<Material>& Renderer::FirstMaterial() const {
   static const auto common = Make<Material>("Sprites/Default");
   return materials.empty() ? common : materials[0];
+}
+
+Shared<Material> Renderer::Pose(int submesh) const {
+  return std::size_t(submesh) < materials.size() ? materials[std::size_t(submesh)] : nullptr;
 }
 
 // ---- meshes ----
@@ -66,7 +70,9 @@ void MeshRenderer::Draw(DrawList& draws) {
 }
 
 void MeshRenderer::Record(CommandList& list, const Shared<Material>& material, int submesh) const {
-  list.Add({.mesh = FindMesh(), .material = material, .submesh = submesh, .block = block}, object->World());
+  list.Add(
+      {.mesh = FindMesh(), .material = material, .submesh = submesh, .block = block, .pose = Pose(submesh)},
+      object->World());
 }
 
 Box MeshRenderer::Bounds() const {
@@ -167,8 +173,12 @@ void SpriteRenderer::Draw(DrawList& draws) {
 void SpriteRenderer::Record(CommandList& list, const Shared<Material>& material, int) const {
   if (!sprite) return;
   Pieces([&](std::span<const Place> places, std::span<const Look> looks) {
-    list.Add({.mesh = UnitQuad(), .material = material, .texture = sprite->texture, .block = block}, places,
-             looks);
+    list.Add({.mesh = UnitQuad(),
+              .material = material,
+              .texture = sprite->texture,
+              .block = block,
+              .pose = Pose()},
+             places, looks);
   });
 }
 

@@ -23,11 +23,15 @@ class Renderer : public Visible {
   const Shared<Material>& FirstMaterial() const;  // without any: "Sprites/Default"
   virtual Box Bounds() const = 0;  // in the world
 
-  // Draws one part with another material, where the object stands now.
+  // Draws one part with another material, where the object stands now and in the pose that its own material
+  // gives it.
   virtual void Record(CommandList& list, const Shared<Material>& material, int submesh = 0) const = 0;
+
+  ShadowCasting casting = ShadowCasting::Off;  // see ShadowCaster
 
  protected:
   Showing Shown() const;
+  Shared<Material> Pose(int submesh = 0) const;  // the material that poses that part; may be none
 
  private:
   void MakeOwn(std::size_t slot);

@@ -42,7 +42,7 @@ void RibbonRenderer::Draw(DrawList& draws) {
 
 void RibbonRenderer::Record(CommandList& list, const Shared<Material>& material, int) const {
   Fill();
-  list.Add({.mesh = mesh_, .material = material, .block = block});
+  list.Add({.mesh = mesh_, .material = material, .block = block, .pose = Pose()});
 }
 
 Box RibbonRenderer::Bounds() const {

@@ -159,7 +159,7 @@ class Runner {
     static const Name kViewProjection = "_ViewProjection", kEye = "_CameraPosition";
     globals.Set(kViewProjection, view.matrix);
     globals.Set(kEye, Vec4{view.eye.x, view.eye.y, view.eye.z, 1});
-    const Area& part = view.part;
+    const Area part = Overlap({0, 0, 1, 1}, view.part);
     const GLint x = GLint(part.x * size_.x), y = GLint(part.y * size_.y);
     const GLint width = GLint(part.width * size_.x), height = GLint(part.height * size_.y);
     glViewport(x, y, width, height);
@@ -180,7 +180,8 @@ class Runner {
     const Mesh& mesh = *draw.mesh;
     const std::span<const std::uint32_t> triangles = mesh.GetTriangles(draw.submesh);
     if (triangles.empty() || !Driver::Bind(mesh)) return;
-    Program* program = Program::For(*draw.material, draw.pass, !draw.clip.IsEmpty());
+    Program* program =
+        Program::For(draw.Posing(), *draw.material, draw.pass, !draw.clip.IsEmpty(), draw.shaded);
     if (!program) return;
 
     if (program != program_) program->Use();
@@ -194,6 +195,7 @@ class Runner {
     } else {
       SetEachInputs(command);
     }
+    if (!mesh.Has(Channel::Normal)) Same(GLuint(Channel::Normal), {0, 0, -1, 0});  // as flat pictures face
     if (!mesh.Has(Channel::Color)) Same(GLuint(Channel::Color), {1, 1, 1, 1});
     std::size_t before = 0;
     for (int i = 0; i < draw.submesh; ++i) before += mesh.GetTriangles(i).size();
@@ -224,7 +226,7 @@ class Runner {
 
   // The values of joined draws, packed as their shader says.
   void SetEachInputs(const Command& command) const {
-    const Material& material = *command.draw.material;
+    const Material& material = command.draw.Posing();
     const Shader& shader = *material.GetShader();
     const std::size_t inputs = shader.eachEnds.size();
     static std::vector<Float4> packed;

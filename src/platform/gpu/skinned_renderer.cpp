@@ -42,8 +42,9 @@ void SkinnedMeshRenderer::Draw(DrawList& draws) {
 }
 
 void SkinnedMeshRenderer::Record(CommandList& list, const Shared<Material>& material, int submesh) const {
-  if (mesh)
-    list.Add({.mesh = mesh, .material = material, .submesh = submesh, .block = Posed()}, object->World());
+  if (!mesh) return;
+  list.Add({.mesh = mesh, .material = material, .submesh = submesh, .block = Posed(), .pose = Pose(submesh)},
+           object->World());
 }
 
 Box SkinnedMeshRenderer::Bounds() const { return mesh ? Moved(mesh->Bounds(), object->World()) : Box(); }

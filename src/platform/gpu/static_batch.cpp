@@ -49,6 +49,7 @@ std::size_t StaticBatch::Fingerprint() const {
     if (!member) continue;
     add(member->Shown().order);
     add(member->object->layer);
+    add(int(member->casting));
     for (const int bits : std::bit_cast<std::array<int, 4>>(member->lightmapScaleOffset)) add(bits);
     addId(member->FindLightmap());
     addId(member->FindMesh());
@@ -75,7 +76,7 @@ Mesh& StaticBatch::MeshFor(const MeshRenderer& renderer, int part) {
       {.material = renderer.materials[std::size_t(part)]}, renderer.Shown(), renderer.FindLightmap()};
   for (const Merged& one : merged_) {
     if (one.draw.material == wanted.draw.material && one.lightmap == wanted.lightmap &&
-        one.showing.order == wanted.showing.order && one.showing.layer == wanted.showing.layer)
+        one.showing == wanted.showing)
       return *one.draw.mesh;
   }
   wanted.draw.mesh = Make<Mesh>();

@@ -37,7 +37,11 @@ const TextMesh::Laid& TextMesh::LayOut() const {
 
 Draw TextMesh::Drawn(const Shared<Material>& material) const {
   const Laid& laid = LayOut();
-  return {.mesh = laid.mesh, .material = material, .texture = laid.settings.font->Picture(), .block = block};
+  return {.mesh = laid.mesh,
+          .material = material,
+          .texture = laid.settings.font->Picture(),
+          .block = block,
+          .pose = Pose()};
 }
 
 Matrix TextMesh::Placed() const {

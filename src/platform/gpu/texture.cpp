@@ -18,6 +18,7 @@ Texture::~Texture() { Driver::Free(*this); }
 void Texture::OnRelease() { Driver::Free(*this); }
 
 void Texture::Write(int x, int y, int width, int height, const void* pixels) {
+  if (format_ > Format::Alpha8) throw std::logic_error("texture " + name + " is only a target");
   if (x < 0 || y < 0 || width < 0 || height < 0 || x + width > width_ || y + height > height_) {
     throw std::out_of_range("texture " + name + ": written outside");
   }
@@ -43,8 +44,9 @@ void Driver::Fill(Texture& fresh, std::vector<std::uint8_t> pixels) {
   fresh.changedTo_ = fresh.height_;
 }
 
-Shared<Texture> Temporary(int width, int height, bool depth) {
-  auto texture = Make<Texture>(width, height, Format::Rgba8, depth);
+Shared<Texture> Temporary(int width, int height, bool depth, Format format, int samples) {
+  auto texture = Make<Texture>(width, height, format, depth);
+  texture->samples = samples;
   texture->temporary_ = true;
   texture->name = "temporary";
   return texture;

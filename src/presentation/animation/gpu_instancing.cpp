@@ -4,6 +4,7 @@
 
 #include "assets/asseter.h"
 #include "base/hotfix.h"
+#include "platform/gpu/environment.h"
 #include "platform/scene/scripted_singleton.h"
 #include "platform/scene/templates.h"
 #include "presentation/animation/describe_gpu_anim.h"
@@ -204,13 +205,17 @@ void InstancingBatch::CombineBatch(InstancingBatch& other) {
 }
 
 void InstancingBatch::DrawBatch() {
+  const bool shaded =
+      receiveShadows || environment.shadows.type == ShadowType::None;  // then single units join
   property.UpdateProperty();
   for (const Shared<GPUAnimObj>& obj : std::span(objs).first(std::size_t(visibleCount))) {
     if (obj->_needUpdateProperty) obj->UpdateProperty();
     if (obj->_needUpdateTransform) obj->UpdateTransform();
   }
-  FrameDraws().Add({.mesh = group->mesh, .material = group->material, .block = property.block},
-                   std::span<const Matrix>(matrices).first(std::size_t(visibleCount)), {.layer = layer});
+  FrameDraws().Add(
+      {.mesh = group->mesh, .material = group->material, .block = property.block, .shaded = shaded},
+      std::span<const Matrix>(matrices).first(std::size_t(visibleCount)),
+      {.layer = layer, .casting = shadowCastingMode});
 }
 
 void InstancingBatch::Dispose() {
@@ -324,7 +329,16 @@ void GPUAnimManager::Dispose() {
   GPUAnimUtility::Instance().OnDispose();
 }
 
-DESCRIBE(GPUAnimObj, SharedObject) { DescribeGpuAnim(d); }
+DESCRIBE(GPUAnimObj, SharedObject) {
+  DescribeGpuAnim(d);
+  LOCALS(manager);
+  READ_ONLY(manager);
+}
+DESCRIBE(InstancingBatch, SharedObject) {
+  LOCALS(shadowCastingMode, receiveShadows, layer);
+  HIDDEN(group, property, matrices, visibleCount, isfull, isValid, objs);
+  RANGE(layer, 0, 31);
+}
 DESCRIBE(InfoDisplayer, Component) {}
 DESCRIBE(GPUAnimManager, Component) {
   DescribeSingleton(d);

@@ -88,7 +88,7 @@ class InstancingBatch : public platform::SharedObject {
   platform::Ref<GPUAnimGroup> group;
   MaterialProperty property{MAXBATCHCOUNT};
   std::vector<platform::Matrix> matrices{MAXBATCHCOUNT};
-  int shadowCastingMode = 0;  // the device draws no shadows
+  platform::ShadowCasting shadowCastingMode = platform::ShadowCasting::Off;
   bool receiveShadows = false;
   int layer = 0;
   int visibleCount = 0;

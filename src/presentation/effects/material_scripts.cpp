@@ -156,7 +156,10 @@ void TempMaterialAnimation::OnFrame() {
   static const ShaderField<Self> kValues[] = {{"_SpecuIntensity", &Self::_specuIntensity},
                                               {"_SpecuColor", &Self::_specuColor},
                                               {"_SpecuRange", &Self::_specuRange}};
-  if (_skeletonGraphic && _skeletonGraphic->material) SendFields(*this, kValues, *_skeletonGraphic->material);
+  if (!_skeletonGraphic) return;
+  if (!_skeletonGraphic->material)  // the default is everybody's
+    _skeletonGraphic->SetMaterial(_skeletonGraphic->DefaultMaterial()->Copy());
+  SendFields(*this, kValues, *_skeletonGraphic->material);
 }
 
 static void SetNamed(platform::Properties& where, const std::string& name, platform::Value value) {

@@ -19,8 +19,14 @@ enum Pass : int { kPrefilter = 0, kFirstDown = 2, kDown = 4, kUp = 5, kCombine =
 
 const platform::Name kMask = "_BloomCtrlTexture", kBase = "_BaseTex";
 
+#ifdef __ANDROID__
+constexpr platform::Format kFormat = platform::Format::Rgba8;  // phones save memory
+#else
+constexpr platform::Format kFormat = platform::Format::Rgba16F;
+#endif
+
 const Picture& Taken(Picture& slot, int width, int height) {
-  if (!slot) slot = platform::Temporary(std::max(width, 1), std::max(height, 1));
+  if (!slot) slot = platform::Temporary(std::max(width, 1), std::max(height, 1), false, kFormat);
   return slot;
 }
 

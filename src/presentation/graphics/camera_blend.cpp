@@ -100,7 +100,8 @@ void GraphicsManager::BlendParameters(VisualCamera& towards, Camera& main) {
     T& now = main.*value.ofCamera;
     const T& target = towards.*value.overridden ? lens.*value.ofCamera : (*own).*value.described;
     if constexpr (std::is_same_v<T, float> || std::is_same_v<T, platform::Color>) {
-      now = snaps ? target : now + (target - now) * part;
+      const bool lost = !(now == now);  // one 0 / 0 would stay in it
+      now = snaps || lost ? target : now + (target - now) * part;
     } else {
       now = target;
     }

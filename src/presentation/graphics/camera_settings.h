@@ -35,7 +35,9 @@ class GCamGDesInfo : public platform::PlainRecord {
 class GraphicsSettingAsset : public platform::DataAsset {
  public:
   bool UseFixedUpdate = false, AllowVCamParaCover = true;
-  int ShadowType = 0, ShadowResolutions = 0;  // for whoever draws shadows
+  // A platform::ShadowType, and how many texels a side of the shadows' map has at most; 0: as the quality
+  // level says.
+  int ShadowType = 0, ShadowResolutions = 0;
 
   // The older layout of the descriptions: entry 0 is the main camera, the others lie below it.
   platform::Array<std::string> Name;

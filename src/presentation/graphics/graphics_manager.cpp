@@ -47,7 +47,9 @@ void GraphicsManager::OnCreate() {
 void GraphicsManager::OnDestroy() {
   OnMainCameraInited = OnSubCameraInited = nullptr;
   _AfterInitDo.clear();
-  if (_instance.Get() == this) _instance = nullptr;
+  if (_instance && _instance.Get() != this) return;  // a second one
+  _instance = nullptr;
+  platform::environment.shadows = {};
 }
 
 void GraphicsManager::DestroySelf() {
@@ -195,6 +197,7 @@ void GraphicsManager::RemoveSubCamera(CameraRef cam) {
 }
 
 void GraphicsManager::SetStopRender(bool stop) {
+  HOTFIX(this, stop);
   _stopRender = stop;
   SetRendering(!stop);
 }
@@ -214,7 +217,7 @@ static const platform::Name kBrightness = "_Lum";
 void GraphicsManager::GenerateDarkOcclusion(std::string_view layerName) {
   HOTFIX(this, layerName);
   if (_darkOcclusion) return;
-  const int layer = platform::CheckedLayer(platform::FindLayer(layerName));
+  const int layer = platform::NeedLayer(layerName);
   _darkMaterial = Make<platform::Material>(TolvekBridge::ShaderBridge::Find("Custom/Other/DarkOcclusion"));
   _darkMaterial->Set(kBrightness, 1.f);
   _darkOcclusion = SceneObject::Create("Quad", _mainCamera->object);
@@ -252,6 +255,20 @@ Shared<SharedObject> GraphicsManager::FindSubSetting(const platform::Type* type)
 void GraphicsManager::SetShadowCamera(CameraRef cam) {
   HOTFIX(this, cam);
   if (ShadowMgr) ShadowMgr->viewCamera = cam ? cam : _mainCamera;
+}
+
+platform::Shadows GraphicsManager::ShadowsNow() const {
+  using platform::ShadowType;
+  if (!ShadowMgr || !ShadowMgr->IsRunning()) return {};
+  return {.type = _Shadow != ShadowType::None || !_GCGinfo ? _Shadow : ShadowType(_GCGinfo->ShadowType),
+          .resolution = _GCGinfo ? _GCGinfo->ShadowResolutions : 0,
+          .view = ShadowMgr->viewCamera ? ShadowMgr->viewCamera : _mainCamera,
+          .reach = ShadowMgr->ZClipFar};
+}
+
+void GraphicsManager::OnLateFrame() {
+  MoveMainCamera();
+  platform::environment.shadows = ShadowsNow();
 }
 
 DESCRIBE_ENUM(eCameraType, Default, Character, Sky, PreEffect, Effect, PostEffect, Finial)

@@ -34,8 +34,10 @@ class GraphicsManager : public platform::Component {
 
   static inline std::string _NameDefine = "GraphicsManager";  // of its object
 
+  // The sun casts shadows while there is a manager for them, which scripts assign, and a type: this one, or
+  // the settings' where this is None.
   platform::ShadowType _Shadow = platform::ShadowType::None;
-  platform::Ref<platform::ShadowManager> ShadowMgr;  // may be none; scripts assign it
+  platform::Ref<platform::ShadowManager> ShadowMgr;
   bool UseFixedUpdate = false;  // rigs and projection move in fixed steps
   bool AllowVisualCameraParamCover = true;  // else only the place follows the virtual camera
   bool IgnoreInterpolationOnce = false;  // the next blend snaps
@@ -122,7 +124,7 @@ class GraphicsManager : public platform::Component {
   void OnStart() override;
   void OnFixedStep() override;
   void OnFrame() override;
-  void OnLateFrame() override { MoveMainCamera(); }
+  void OnLateFrame() override;
   void OnDestroy() override;
 
  private:
@@ -138,6 +140,7 @@ class GraphicsManager : public platform::Component {
   void StepParameters();
   void BlendParameters(Graphic::VisualCamera& towards, platform::Camera& main);
   void MoveMainCamera();
+  platform::Shadows ShadowsNow() const;
   bool Snaps(const Graphic::VisualCamera& towards) const;
 
   static inline platform::Ref<GraphicsManager> _instance;

@@ -7,6 +7,7 @@
 #include "base/rotation.h"
 #include "core/stable_sort.h"
 #include "platform/assets/object_archive.h"
+#include "platform/gpu/environment.h"
 #include "platform/scene/app.h"
 #include "presentation/graphics/graphics_manager.h"
 #include "shell/application.h"
@@ -200,7 +201,8 @@ void LightManager::SendDirectionalLight() {
   });
   if (chosen != _directionalLights.end()) {
     const VisualDirectionalLight& light = **chosen;
-    const Vec3 back = -(light.object->Rotation() * platform::kWorldForward);
+    const Vec3 forward = light.object->Rotation() * platform::kWorldForward, back = -forward;
+    platform::environment.sunlight = forward;
     globals.Set(kDirection, Vec4{back.x, back.y, back.z, light.intensity});
     globals.Set(kDirectionalColor, light.color);
   } else if (isDirty && !DirectionalLight()) {
@@ -213,6 +215,7 @@ void LightManager::SendDirectionalLight() {
 }
 
 void LightManager::ResetGlobals() {
+  platform::environment.sunlight = {};
   for (const Name name : kCustomColors) globals.Set(name, Vec4{});
   for (const Name name : kCustomPlaces) globals.Set(name, Vec4{});
   for (const Name name : {kDirection, kDirectionalColor}) globals.Set(name, Vec4{});

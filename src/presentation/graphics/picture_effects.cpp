@@ -39,7 +39,7 @@ void GaussBlurEffect::init() {
 
 void GaussBlurEffect::render(const Picture& src, const Picture& dst) {
   renderMat->Set(kBlurOffset, Power);
-  const Picture& small = quarter_.Of(src->Width() / 4, src->Height() / 4);
+  const Picture& small = quarter_.Like(*src, 4);
   Blit(src, small, renderMat);
   Blit(small, src, renderMat);
   Blit(src, dst, renderMat);
@@ -55,8 +55,8 @@ void GaussBlurEffect::CreateGaussImage(const Picture& src, const Picture& dst, f
   const Shared<Material> material = NewMaterial(kBlurShader);
   if (material) material->Set(kBlurOffset, power);
   SpareTexture spares[2];
-  const Picture& a = spares[0].Of(src->Width() / 4, src->Height() / 4);
-  const Picture& b = spares[1].Of(a->Width(), a->Height());
+  const Picture& a = spares[0].Like(*src, 4);
+  const Picture& b = spares[1].Like(*a);
   Blit(src, a, material);
   Blit(a, b, material);
   Blit(b, a, material);

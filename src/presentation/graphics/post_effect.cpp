@@ -16,11 +16,11 @@ using Picture = EffectBase::Picture;
 
 // ---- one effect ----
 
-const Picture& SpareTexture::Of(int width, int height) {
-  width = std::max(width, 1);
-  height = std::max(height, 1);
-  if (!texture_ || texture_->Width() != width || texture_->Height() != height) {
-    texture_ = platform::Temporary(width, height);
+const Picture& SpareTexture::Like(const platform::Texture& picture, int shrink) {
+  const int width = std::max(picture.Width() / shrink, 1), height = std::max(picture.Height() / shrink, 1);
+  if (!texture_ || texture_->Width() != width || texture_->Height() != height ||
+      texture_->Colors() != picture.Colors()) {
+    texture_ = platform::Temporary(width, height, false, picture.Colors());
   }
   return texture_;
 }
@@ -166,7 +166,7 @@ void PostEffectController::RenderImage(const Picture& src, const Picture& dest) 
     const auto isActive = [](Ref<EffectBase> effect) { return effect && effect->IsActive(); };
     std::ranges::copy_if(manager->peclist, std::back_inserter(running_), isActive);
   }
-  Picture latest = src, free = running_.size() > 1 ? newrt.Of(src->Width(), src->Height()) : nullptr;
+  Picture latest = src, free = running_.size() > 1 ? newrt.Like(*src) : nullptr;
   for (std::size_t i = 0; i < running_.size(); ++i) {
     const Ref<EffectBase> effect = running_[i];
     if (!effect || !effect->IsActive()) continue;

@@ -19,10 +19,11 @@ struct IGMPostEffectComponent {
 
 }  // namespace TolvekAmbrel::Graphic
 
-// A temporary picture that is kept from frame to frame, for as long as the same size is asked for.
+// A temporary picture that is kept from frame to frame, for as long as the same one is asked for.
 class SpareTexture {
  public:
-  const platform::Shared<platform::Texture>& Of(int width, int height);
+  // As `picture` is, but so many times smaller.
+  const platform::Shared<platform::Texture>& Like(const platform::Texture& picture, int shrink = 1);
 
  private:
   platform::Shared<platform::Texture> texture_;

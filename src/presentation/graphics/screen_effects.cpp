@@ -18,6 +18,7 @@ Shared<GMEffect> GMEffect::Instance() {
 }
 
 Shared<GMEffect> GMEffect::GetInstance(Graphics::GraphicsManager& manager) {
+  HOTFIX(manager);
   if (!_instance) _instance = platform::Make<GMEffect>();
   if (!_instance->_manager) _instance->Bind(manager);
   return _instance;

@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "platform/gpu/renderer.h"
+#include "platform/gpu/shadows.h"
 #include "platform/scene/layers.h"
 #include "presentation/audio/audio_manager.h"
 #include "presentation/views/resources_manager.h"
@@ -32,9 +33,12 @@ void ObjectView::SetVisible(bool b) {
   for (const auto renderer : object->GetInChildren<platform::Renderer>()) {
     if (renderer) renderer->SetEnabled(b);
   }
+  for (const auto shadow : object->GetInChildren<platform::ShadowCaster>()) {
+    if (shadow) shadow->SetEnabled(b);
+  }
 }
 
-void ObjectView::SetLayer(std::string_view name) { SetLayer(platform::FindLayer(name)); }
+void ObjectView::SetLayer(std::string_view name) { SetLayer(platform::NeedLayer(name)); }
 void ObjectView::SetLayer(int layer) {
   _SetLayer(*object, platform::CheckedLayer(layer), _layerCache.empty());
 }

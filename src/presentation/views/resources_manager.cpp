@@ -35,7 +35,8 @@ void ResourcesManager::LoadObject(Path path, Loaded callback) {
   if (LoadObj) LoadObj(Replace(path, "$", "/"), std::move(callback));
 }
 
-void ResourcesManager::LoadObject(Path path, Class, Loaded callback, bool, bool) {
+void ResourcesManager::LoadObject(Path path, Class type, Loaded callback, bool isAsync, bool isCache) {
+  HOTFIX(this, path, type, callback, isAsync, isCache);
   if (path.empty()) return TolvekCore::Log::Error("**ResourcesManager** 路径为空");
   LoadObject(path, std::move(callback));
 }
@@ -51,6 +52,7 @@ platform::Shared<platform::Shader> ResourcesManager::GetShader(std::string_view 
 }
 
 bool ResourcesManager::processPath(std::string& path, platform::Out<std::string> assetName) {
+  HOTFIX(path, assetName);
   const std::size_t last = path.rfind('$');
   if (last == path.npos) {
     assetName = ResourceCommon::GetResourceName(path);
@@ -60,6 +62,23 @@ bool ResourcesManager::processPath(std::string& path, platform::Out<std::string>
   path = Replace(path.substr(0, UsedAssetBundle ? path.find('$') : last), "$", "/");
   return true;
 }
+
+void ResourcesManager::LoadObjectHighPriority(Path path, Class type, Loaded callback) {
+  HOTFIX(this, path, type, callback);
+  LoadObject(path, callback);
+}
+
+void ResourcesManager::LoadScene(Path path, Class type, Loaded callback) {
+  HOTFIX(this, path, type, callback);
+  LoadObject(path, callback);
+}
+
+void ResourcesManager::CacheObject(Path path, Class type, Loaded callback, bool loadAsync) {
+  HOTFIX(this, path, type, callback, loadAsync);
+  LoadObject(path, callback);
+}
+
+void ResourcesManager::UnloadUnusedAssets(TolvekCore::CallBack<> callback) { HOTFIX(this, callback); }
 
 DESCRIBE(ResourcesManager, platform::Component) {
   using Self = ResourcesManager;

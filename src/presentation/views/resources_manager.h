@@ -40,12 +40,12 @@ class ResourcesManager : public Misc::SingletonManager<ResourcesManager> {
   void LoadObject(Path path, Loaded callback, bool /*loadAsync*/) { LoadObject(path, callback); }
   void LoadObject(Path path, Class, Loaded callback) { LoadObject(path, callback); }
   void LoadObject(Path path, Class, Loaded callback, bool loadAsync, bool cache);  // logs an empty path
-  void LoadObjectHighPriority(Path path, Class, Loaded callback) { LoadObject(path, callback); }
-  void LoadScene(Path path, Class, Loaded callback) { LoadObject(path, callback); }
-  void CacheObject(Path path, Class, Loaded callback, bool /*loadAsync*/) { LoadObject(path, callback); }
+  void LoadObjectHighPriority(Path path, Class type, Loaded callback);
+  void LoadScene(Path path, Class type, Loaded callback);
+  void CacheObject(Path path, Class type, Loaded callback, bool loadAsync);
 
   void CleanPoolManager();  // the default pool
-  void UnloadUnusedAssets(TolvekCore::CallBack<> /*neverCalled*/) {}  // the loader recycles by itself
+  void UnloadUnusedAssets(TolvekCore::CallBack<> callback);  // the loader recycles by itself
   platform::Shared<platform::Shader> GetShader(std::string_view name);  // may be none
 
   // "UI$Town$icon" becomes "UI/Town", or with bundles "UI", and "icon". Whether there was a "$".

@@ -83,6 +83,19 @@ TEST_F(Device, OnlyACamerasOwnPictureLasts) {
   EXPECT_EQ(At(*own, 1, 1), red);
 }
 
+TEST_F(Device, ABoundlessViewportIsCutToTheTarget) {
+  App app;
+  const auto own = Filled({0, 0, 255, 255});
+  for (const Area viewport : {Area{0, 0, .5f, .5f}, {-1e30f, -1e30f, INFINITY, INFINITY}}) {
+    const auto camera = SceneObject::Create("camera")->Add<Camera>();
+    camera->background = {1, 0, 0, 1};
+    camera->viewport = viewport;
+    camera->target = own;
+  }
+  DrawFrame(Filled({0, 0, 0, 255}));
+  EXPECT_EQ(At(*own, 3, 3), (Color32{255, 0, 0, 255}));
+}
+
 // A target made in the middle of a list does not take the place of a texture in use.
 TEST_F(Device, TargetsAndTexturesInOneList) {
   const auto a = Make<Texture>(8, 8), b = Make<Texture>(8, 8);
@@ -182,6 +195,58 @@ void main() { result = color; }
   EXPECT_EQ(seen(), "..rg");
   x = .5f;
   EXPECT_EQ(seen(), "..gr");
+}
+
+// The vertex step of a renderer's own material, with its values and keywords, under the colours of another.
+TEST_F(Device, AnotherLookKeepsThePose) {
+  Shader::AddLibrary(R"(
+shader "Test/Raised" each=_Raise _Aside=.25
+#ifdef VERTEX
+uniform float _Aside;
+void main() {
+  Standard(aPosition * 0.5 + vec3(-_Aside, aEach0.x, 0));
+#ifdef MIRRORED
+  gl_Position.x = -gl_Position.x;
+#endif
+}
+#else
+void main() { result = vec4(1, 0, 0, 1); }
+#endif
+shader "Test/Blue" blend=off
+void main() { result = vec4(0, 0, 1, 1); }
+)");
+  App app;
+  const auto material = Make<Material>("Test/Raised"), blue = Make<Material>("Test/Blue");
+  const auto renderer = [&](float raise) {
+    const auto object = SceneObject::Create("model");
+    object->Add<MeshFilter>()->mesh = UnitQuad();
+    const Ref<MeshRenderer> made = object->Add<MeshRenderer>();
+    made->materials = {material};
+    made->block = Make<Properties>();
+    made->block->Set("_Raise", raise);
+    return made;
+  };
+  const Ref<MeshRenderer> low = renderer(-.25f), high = renderer(.25f);
+  const auto target = Make<Texture>(8, 8);
+  const auto seen = [&] {  // the middle of each quarter, from the upper left, and in how many draws
+    const long draws = deviceCounters.draws;
+    CommandList list;
+    list.Target(target);
+    list.Clear({0, 0, 0, 1});
+    list.View({{2, 0, 0, 0}, {0, 2, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}});
+    for (const Ref<MeshRenderer> one : {low, high}) one->Record(list, blue);
+    list.Run();
+    std::string text;
+    for (const int y : {6, 2}) {
+      for (const int x : {2, 6}) text += At(*target, x, y) == Color32{0, 0, 255, 255} ? 'b' : '.';
+    }
+    return text + std::to_string(deviceCounters.draws - draws);
+  };
+  EXPECT_EQ(seen(), "b.b.1");
+  material->SetKeyword("MIRRORED", true);
+  EXPECT_EQ(seen(), ".b.b1");
+  low->materials = high->materials = {Make<Material>("Hidden/Copy")};  // without a vertex step of its own
+  EXPECT_EQ(seen(), "bbbb2");
 }
 
 // A record adds the same draw as its neighbour while another one follows.

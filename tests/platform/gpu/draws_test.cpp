@@ -134,6 +134,21 @@ TEST_F(Draws, MeshesShowOneMaterialForEachPart) {
   EXPECT_EQ(renderer->materials[1], shared);
 }
 
+TEST_F(Draws, SolidThingsOutsideTheViewAreLeftOut) {
+  const auto isSeen = [&](const char* shader, Vec3 at) {  // with a view of 45 degrees to each side
+    DrawList draws;
+    draws.Add({.mesh = UnitQuad(), .material = Make<Material>(shader)}, Placed({}, at, {}, {2, 2, 2}));
+    return !Seen(draws).empty();
+  };
+  camera->fieldOfView = 90;
+  camera->target = Named("square");
+  EXPECT_TRUE(isSeen("Models/Default", {0, 0, 20}));
+  EXPECT_TRUE(isSeen("Models/Default", {21, 0, 20})) << "it sticks in";
+  EXPECT_FALSE(isSeen("Models/Default", {26, 0, 20}));
+  EXPECT_FALSE(isSeen("Models/Default", {0, 0, -5}));
+  EXPECT_TRUE(isSeen("Sprites/Default", {26, 0, 20})) << "where it is drawn may be its shader's business";
+}
+
 TEST_F(Draws, ThoseThatRemainKeepTheirOrder) {
   std::vector<Ref<SpriteRenderer>> all;
   for (int i = 0; i < 30; ++i) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/gpu/camera.h"
+#include "platform/gpu/quality.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/app.h"
 #include "platform/scene/templates.h"
@@ -50,6 +51,27 @@ TEST_F(Particles, ComeAndGo) {
     }
     EXPECT_EQ(system->IsAlive(), c.loop) << c.name;
   }
+}
+
+TEST_F(Particles, AreFewerAtLowerLevelsOfQuality) {
+  const auto steady = Make(), burst = Make(), full = Make();
+  steady->rate = 100;
+  burst->bursts = {{0, 100}};
+  burst->rate = 0;
+  full->rate = 1000;
+  full->maxParticles = 50;
+  for (const auto& [level, part] : {std::pair{0, .4f}, {1, .7f}, {2, 1.f}}) {
+    SetQualityLevel(level);
+    for (const auto& [system, most] : {std::pair{steady, 40}, {burst, 100}, {full, 50}}) {
+      system->Simulate(.4f);
+      EXPECT_NEAR(system->Count(), float(most) * part, 1) << level;
+    }
+  }
+  SetQualityLevel(0);
+  steady->Clear();
+  steady->Emit(10);
+  EXPECT_EQ(steady->Count(), 10) << "what a script asks for comes whole";
+  SetQualityLevel(2);
 }
 
 TEST_F(Particles, PlayWithTheirObjectAndChildren) {

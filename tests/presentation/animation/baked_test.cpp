@@ -137,6 +137,12 @@ TEST_F(Baked, FromScripts) {
   const auto unit = Add().As<GPUAnimation>();
   app.Step(0);
   OpenScripts();
+  manager->supportsInstancing = true;
+  RunScript(
+      R"lua(local original = CS.platform.SceneObject.Find("soldier(Clone)")
+                  local light = CS.GPUAnim.GPUAnimManager.Instance:Instantiate(
+                      original, original:Position(), CS.platform.Quat())
+                  light.manager.shadowCastingMode, light.manager.layer = 1, 3)lua");
   RunScript(
       R"lua(local unit = CS.platform.SceneObject.Find("soldier(Clone)"):GetComponent("GPUAnim::GPUAnimation")
                   unit:Play(1, 2, 1, 0)
@@ -144,6 +150,9 @@ TEST_F(Baked, FromScripts) {
                   unit:Play("attack", 1, 1, 0)
                   unit.speed = 3
                   unit:HideSelf())lua");
+  app.Step(0);
+  const Showing showing = CollectDraws().Items().back().showing;
+  EXPECT_TRUE(showing.casting == ShadowCasting::On && showing.layer == 3);
   CloseScripts();
   EXPECT_TRUE(unit->IsPlaying("attack") && unit->block()->Number("_Speed") == 3 && !unit->object->IsActive());
 }

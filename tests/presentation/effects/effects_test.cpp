@@ -75,6 +75,66 @@ TEST_F(EffectScripts, WriteTheirValuesToTheShader) {
   }
 }
 
+// Two quads of four units, each in half of the picture; a letter for the colour of every eighth pixel.
+TEST_F(EffectScripts, ShadersReadWhatTheScriptsWrite) {
+  OpenScreen();
+  StartGraphics();
+  const auto twoColors = Plain({{255, 0, 0, 255}, {0, 255, 0, 255}});
+  twoColors->repeat = true;
+  const auto seen = [&](int from) {
+    Frames(1);
+    std::string colors;
+    for (int x = from + 4; x < from + 32; x += 8)
+      colors += Pixel(x, 32).r > 128 ? 'r' : Pixel(x, 32).g > 128 ? 'g' : '.';
+    return colors;
+  };
+  const auto stretched = NewQuad({-2, 0, 5}, {}, "Effects/Stretched");
+  stretched->materials[0]->Set("_MainTex", twoColors);
+  stretched->object->SetParent(SceneObject::Create("twice as wide"));
+  stretched->object->Parent()->SetLocalScale({2, 1, 1});
+  stretched->object->SetPosition({-2, 0, 5});
+  stretched->object->SetLocalScale({2, 1, 1});
+  EXPECT_EQ(seen(0), "rrgg");
+  stretched->object->Add<EffectScale>();
+  EXPECT_EQ(seen(0), "rgrg");
+
+  const auto frames = NewQuad({2, 0, 5}, {}, "Effects/FramesOnce");
+  for (const auto& [name, value] : {std::pair{"_Columns", 2}, {"_Rows", 1}, {"_Speed", 4}})
+    frames->materials[0]->Set(name, value);
+  frames->materials[0]->Set("_MainTex", twoColors);
+  frames->object->SetLocalScale({4, 4, 1});
+  const auto once = frames->object->Add<FrameAnimationOnce>();
+  for (const char* const colors : {"rrrr", "gggg", "gggg", "...."}) EXPECT_EQ(seen(32), colors);
+  once->SetEnabled(false);
+  once->SetEnabled(true);
+  EXPECT_EQ(seen(32), "rrrr");
+}
+
+TEST_F(EffectScripts, AFigureShinesAlone) {
+  OpenScreen();
+  StartGraphics();
+  const auto cloth = Make<Sprite>();
+  cloth->texture = Plain({{100, 100, 100, 255}});
+  cloth->part = {0, 0, 1, 1};
+  const auto skeleton = Make<Skeleton>();
+  skeleton->bones = {{.name = "body", .scale = {64, 64}}};
+  skeleton->slots = {{.name = "cloth", .bone = "body", .pictures = {cloth}}};
+  const auto canvas = New<Canvas>("canvas");
+  for (const char* const name : {"plain", "shining"})
+    New<SkeletonGraphic>(name, canvas->object)->skeleton = skeleton;
+  const auto shine = SceneObject::Find("canvas/shining")->Add<TempMaterialAnimation>();
+  shine->_specuColor = {1, 1, 1, 1};
+  shine->_specuRange = .5f;
+  for (const auto& [intensity, brightness] : {std::pair{1.f, 200}, {0.f, 100}}) {
+    shine->_specuIntensity = intensity;
+    Frames(1);
+    EXPECT_NEAR(Pixel(32, 32).r, brightness, 60 * intensity + 1);
+  }
+  SceneObject::Find("canvas/shining")->SetActive(false);
+  Frames(1);
+  EXPECT_EQ(Pixel(32, 32).r, 100);
+}
+
 TEST_F(EffectScripts, AnAlphaMaskTurnsOverItsPicture) {
   OpenScreen();
   StartGraphics();

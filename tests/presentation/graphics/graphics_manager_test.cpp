@@ -1,5 +1,7 @@
 #include "presentation/graphics/graphics_manager.h"
 
+#include <cmath>
+
 #include "platform/scene/layers.h"
 #include "presentation/graphics/screen_effects.h"
 #include "presentation/rig/rig.h"
@@ -112,6 +114,21 @@ TEST_F(GraphicsSetUp, ScriptsReachIt) {
   NameLayer(9, "");
 }
 
+TEST_F(GraphicsSetUp, TheDarkQuadDarkensHoweverFarTheNearPlaneIs) {
+  OpenScreen();
+  const auto manager = StartGraphics();
+  manager->MainCamera()->background = {1, 1, 1, 1};
+  manager->DarkOcclusionFade(.5f, .5f, 10, "Default", nullptr, true, true, nullptr);
+  for (const bool flat : {true, false}) {
+    manager->MainCamera()->orthographic = flat;
+    for (const float near : {1.f, 10.f, 30.f}) {
+      manager->MainCamera()->nearClipPlane = near;
+      Frames(1);
+      EXPECT_NEAR(Pixel(32, 32).r, 128, 2) << flat << near;
+    }
+  }
+}
+
 TEST_F(CameraBlend, SoloBeatsLevelAndEqualLevelsKeepTheirOrder) {
   const auto manager = StartGraphics();
   const auto x = [&] { return manager->MainCamera()->object->Position().x; };
@@ -156,6 +173,23 @@ TEST_F(CameraBlend, ClosesAPartOfTheGapInEachStepWhateverItsLength) {
   camera->CrrentCamera()->fieldOfView = 28;
   Frames(1, .06);
   EXPECT_EQ(main->fieldOfView, 27) << "three fixed steps";
+}
+
+TEST_F(CameraBlend, ForgetsAFrameWithoutNumbers) {
+  const auto manager = StartGraphics();
+  const auto camera = NewVirtualCamera({0, 0, 0});
+  camera->SetInterpolation(.5f);
+  const auto show = [&](float number) {
+    camera->object->SetPosition({number, 0, 0});
+    camera->object->SetRotation({0, number - 4, 0, 1});
+    camera->CrrentCamera()->fieldOfView = number;
+    Frames(1);
+  };
+  show(std::nanf(""));
+  for (int i = 0; i < 30; ++i) show(4);
+  EXPECT_NEAR_POINT(manager->MainCamera()->object->Position(), (4, 0, 0));
+  EXPECT_EQ(manager->MainCamera()->object->Rotation(), Quat());
+  EXPECT_NEAR(manager->MainCamera()->fieldOfView, 4, .01);
 }
 
 TEST_F(CameraBlend, RigsOfAllCamerasRunBodyThenNoise) {

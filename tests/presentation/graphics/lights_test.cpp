@@ -1,5 +1,6 @@
 #include "presentation/graphics/lights.h"
 
+#include "platform/gpu/quality.h"
 #include "support/staged_scene.h"
 
 using namespace platform;
@@ -37,10 +38,7 @@ TEST_F(Lights, TheNewestImportantOneLightsModels) {
   OpenScreen();
   StartGraphics()->SunLight->intensity = 0;
   const auto wall = NewQuad({0, 0, 5}, {}, "Models/Default");
-  const auto mesh = wall->object->Get<MeshFilter>()->mesh = Make<Mesh>();
-  mesh->Set<Vec3>(Channel::Position, std::vector<Vec3>{{-9, -9, 0}, {0, 9, 0}, {9, -9, 0}});
-  mesh->Set<Vec3>(Channel::Normal, std::vector<Vec3>(3, {0, 0, -1}));
-  mesh->Triangles() = {0, 1, 2};
+  wall->object->SetLocalScale({18, 18, 1});
   const auto red = NewLight({0, 0, 4}, 1, true), green = NewLight({0, 0, 4}, 1, true);
   red->LightColor = {1, 0, 0};
   green->LightColor = {0, 1, 0};
@@ -65,6 +63,70 @@ TEST_F(Lights, TheHighestDirectionalOneThatShinesIsSentUntilItsCurveEnds) {
   manager->DestroySelf();
   Frames(1);
   EXPECT_EQ(globals.Vector("_DirectionalLightDir"), Vec4());
+}
+
+// The sun shines from the left, and what stands before the wall darkens it on its right.
+TEST_F(Lights, TheSunCastsShadowsWhereAManagerAndATypeWantThem) {
+  OpenScreen();
+  const auto manager = StartGraphics();
+  manager->SunLight->object->SetRotation(FromEuler({0, 20, 0}));
+  NewQuad({0, 0, 8}, {}, "Models/Default")->object->SetLocalScale({20, 20, 1});
+  const auto sign = NewQuad({-1.5f, 0, 4}, {0, 1, 0, 1}, "Models/Default");
+  const auto caster = sign->object->Add<ShadowCaster>();
+  const auto isDark = [&] { return Frames(1), Pixel(32, 32).r < 100; };
+  manager->_Shadow = ShadowType::ShadowMap;
+  EXPECT_FALSE(isDark()) << "no manager";
+  manager->ShadowMgr = New<ShadowManager>();
+  EXPECT_TRUE(isDark());
+  EXPECT_EQ(Pixel(42, 32).r, 255);
+
+  manager->_Shadow = ShadowType::None;
+  EXPECT_FALSE(isDark());
+  manager->_Shadow = ShadowType::FuzzyProjection;
+  EXPECT_TRUE(isDark());
+  manager->ShadowMgr->ZClipFar = 7;
+  EXPECT_FALSE(isDark()) << "out of reach";
+  manager->ShadowMgr->ZClipFar = 70;
+  EXPECT_TRUE(isDark());
+  SetQualityLevel(0);
+  EXPECT_FALSE(isDark());
+  SetQualityLevel(2);
+  EXPECT_TRUE(isDark());
+  caster->SetEnabled(false);
+  EXPECT_FALSE(isDark());
+  EXPECT_EQ(Pixel(20, 32).r, 0) << "the sign itself";
+  sign->casting = ShadowCasting::ShadowsOnly;
+  EXPECT_TRUE(isDark());
+  EXPECT_EQ(Pixel(20, 32).r, 255) << "nothing but its shadow";
+  manager->DestroySelf();
+  EXPECT_EQ(environment.shadows.type, ShadowType::None);
+}
+
+TEST_F(Lights, OnlyWhatTheViewCanShowCastsShadows) {
+  OpenScreen();
+  const auto manager = StartGraphics();
+  manager->SunLight->object->SetRotation(FromEuler({0, 20, 0}));
+  manager->ShadowMgr = New<ShadowManager>();
+  manager->_Shadow = ShadowType::ShadowMap;
+  NewQuad({0, 0, 8}, {}, "Models/Default")->object->SetLocalScale({20, 20, 1});
+  const auto sign = NewQuad({-1.5f, 0, 4}, {}, "Models/Default");
+  sign->casting = ShadowCasting::On;
+  const auto isDark = [&] { return Frames(1), Pixel(32, 32).r < 100; };
+  const auto sharpness = [] { return std::get<Matrix>(*globals.Find("_ShadowPlace")).y[0]; };
+  EXPECT_TRUE(isDark());
+  const float sharp = sharpness();
+  NewQuad({-10000, -10000, 0}, {}, "Models/Default")->casting = ShadowCasting::On;
+  EXPECT_TRUE(isDark());
+  EXPECT_EQ(sharpness(), sharp) << "whatever a pool keeps far away";
+
+  sign->object->layer = 5;
+  manager->MainCamera()->cullingMask = 1;
+  EXPECT_FALSE(isDark());
+  const auto follower = New<Camera>("Character", manager->MainCamera()->object);
+  follower->cullingMask = 1 << 5;
+  follower->clearFlags = ClearFlags::Nothing;
+  follower->orthographic = true;
+  EXPECT_TRUE(isDark());
 }
 
 TEST_F(Lights, GoingOutMakesNoManager) {

@@ -138,6 +138,33 @@ TEST_F(PostEffects, EachObjectGlowsByItsOwnLevelWhereItIsWhileItIsEnabled) {
   EXPECT_FALSE(FindComponent<BloomEffectNew>());
 }
 
+TEST_F(PostEffects, TheBetterPassesOfTheBloomSpreadItsLight) {
+  const auto bloom = BloomEffectNew::GetSingleton();
+  Bitmap spot{4, 4, std::vector<Color32>(16, {0, 0, 0, 255})};
+  for (const std::size_t i : {5, 6, 9, 10}) spot.pixels[i] = {255, 255, 255, 255};
+  const auto from = MakeTexture(spot);
+  const auto brightest = [&](int pass, int size) {
+    const auto to = Temporary(size, size);
+    Blit(from, to, bloom->renderMat, pass);
+    return int(std::ranges::max(to->Read(), {}, &Color32::r).r);
+  };
+  bloom->renderMat->Set("_BaseTex", MakeTexture({1, 1, {{0, 0, 0, 255}}}));
+  for (const auto& [pass, size] : {std::pair{2, 2}, {5, 8}, {7, 8}})
+    EXPECT_LT(brightest(pass + 1, size), brightest(pass, size) - 20) << pass;
+}
+
+TEST_F(PostEffects, APixelWithoutANumberStaysAlone) {
+  Shader::AddLibrary(
+      "shader \"Test/NoNumber\"\nuniform float _Nothing;\n"
+      "void main() { result = vec4(vec3(_Nothing / _Nothing), 1.0); }\n");
+  BloomEffectNew::GetSingleton()->_baseIntensity = 1;
+  Camera::Main()->allowHDR = true;
+  GraphicsManager::Instance()->mainCameraDesInfo()->AllowHDR = true;
+  EXPECT_EQ(Middle().r, 255);
+  NewQuad({0, .3f, 4}, {}, "Test/NoNumber")->object->SetLocalScale({.2f, .2f, 1});
+  EXPECT_EQ(Middle().r, 255);
+}
+
 TEST_F(PostEffects, TheBloomsPyramidFollowsTheHeightAndTheRadius) {
   const auto bloom = BloomEffectNew::GetSingleton();
   bloom->SetHighQuality(false);

@@ -1,0 +1,134 @@
+#include "platform/gpu/painting.h"
+
+#include "base/log.h"
+#include "platform/gpu/environment.h"
+#include "platform/gpu/screen.h"
+
+namespace platform {
+namespace {
+
+struct Effect {
+  Component* component;
+  ImageEffect* image;
+
+  void Render(const Shared<Texture>& from, const Shared<Texture>& to) const {
+    const long draws = deviceCounters.draws;
+    if (component->IsRunning()) Guarded([&] { image->RenderImage(from, to); }, "image effect");
+    if (deviceCounters.draws == draws) Blit(from, to);  // it only looked
+  }
+};
+
+struct Paper {  // what a picture is made of
+  int samples = 1;
+  Format format = Format::Rgba8;
+  friend bool operator==(const Paper&, const Paper&) = default;
+};
+
+Paper PaperOf(const Shared<Texture>& target) {
+  if (!target) return {};
+  return {std::max(target->samples, 1), target->Colors()};
+}
+
+struct Shot {  // what one camera does for the picture
+  Ref<Camera> camera;
+  std::vector<Effect> effects;
+  Paper paper;  // that it draws on
+
+  explicit Shot(Ref<Camera> from) : camera(from) {
+    for (Component* component : camera->object->Components()) {
+      auto* image = component->IsRunning() ? dynamic_cast<ImageEffect*>(component) : nullptr;
+      if (image) effects.push_back({component, image});
+    }
+  }
+};
+
+// Gives how many shots can't be drawn on the target itself: up to the last that has effects or a paper of its
+// own. A camera that clears nothing goes on with the depths of the one before it, and so on its paper.
+std::size_t ChoosePapers(const Paper& targets, std::span<Shot> shots) {
+  std::size_t beside = 0;
+  for (std::size_t i = 0; i < shots.size(); ++i) {
+    Shot& shot = shots[i];
+    shot.paper = targets;
+    if (const Ref<Camera> camera = shot.camera) {  // else another picture's effects have ended it
+      if (camera->allowMSAA) shot.paper.samples = std::max(targets.samples, environment.samples);
+      if (camera->allowHDR) shot.paper.format = Format::Rgba16F;
+      const bool goesOn = i > 0 && camera->clearFlags == ClearFlags::Nothing && shots[i - 1].effects.empty();
+      if (goesOn) shot.paper = shots[i - 1].paper;
+    }
+    if (!shot.effects.empty() || shot.paper != targets) beside = i + 1;
+  }
+  return beside;
+}
+
+// Cameras that share a target. `keep`: what was in it before is still wanted.
+void RenderInto(const Shared<Texture>& target, bool keep, std::span<Shot> shots, const DrawList& draws) {
+  const Vec2 size = target ? target->Size() : ScreenSize();
+  const std::size_t beside = ChoosePapers(PaperOf(target), shots);
+  const auto newPicture = [&](const Paper& paper) {
+    return Temporary(int(size.x), int(size.y), true, paper.format, paper.samples);
+  };
+  const auto pictureFor = [&](std::size_t shot) {
+    return shot < beside ? newPicture(shots[shot].paper) : target;
+  };
+  Shared<Texture> now = pictureFor(0);
+
+  const auto run = [&](auto record) {
+    static CommandList list;  // keeps its memory, which is as large as the scene
+    list.Reset();
+    list.Target(now);
+    record(list);
+    list.Run();
+    list.Reset();  // lets go of what it drew
+  };
+  const auto clear = [&](bool colors) { run([&](CommandList& list) { list.Clear({0, 0, 0, 1}, colors); }); };
+  keep &= target || !beside;  // a window can't be read
+  if (keep && beside) Blit(target, now);
+  if (!keep || beside) clear(!keep);
+  for (std::size_t i = 0; i < shots.size(); ++i) {
+    const Shot& shot = shots[i];
+    if (shot.camera) {  // else an effect has ended it
+      run([&](CommandList& list) { shot.camera->Record(draws, list); });
+      for (const Shared<CommandList>& commands : shot.camera->beforeEffects) commands->Run();
+    }
+    const bool goesOn = shot.effects.empty() && i + 1 < beside && shots[i + 1].paper == shot.paper;
+    if (i >= beside || goesOn) continue;
+    for (const Effect& effect : shot.effects) {
+      const bool isLast = &effect == &shot.effects.back();
+      const Shared<Texture> to = isLast ? pictureFor(i + 1) : newPicture({1, shot.paper.format});
+      effect.Render(now, to);
+      now = to;
+    }
+    if (shot.effects.empty()) {
+      const Shared<Texture> to = pictureFor(i + 1);
+      Blit(now, to);
+      now = to;
+    }
+    if (i + 1 < shots.size()) clear(false);  // the next camera has another depth
+  }
+}
+
+}  // namespace
+
+void RenderCamera(Camera& camera, const DrawList& draws) {
+  Shot shot(&camera);
+  RenderInto(Shared<Texture>(camera.target), true, {&shot, 1}, draws);
+}
+
+void RenderCameras(const DrawList& draws, const Shared<Texture>& output) {
+  std::vector<Shot> screen;
+  std::vector<std::pair<Shared<Texture>, std::vector<Shot>>> pictures;  // which the screen may show
+  for (const Ref<Camera>& camera : Camera::Running()) {
+    if (!camera->target) {
+      screen.emplace_back(camera);
+      continue;
+    }
+    auto known =
+        std::ranges::find(pictures, camera->target, [](const auto& picture) { return picture.first; });
+    if (known == pictures.end()) known = pictures.insert(known, {camera->target, {}});
+    known->second.emplace_back(camera);
+  }
+  for (auto& [target, shots] : pictures) RenderInto(target, true, shots, draws);
+  RenderInto(output, false, screen, draws);
+}
+
+}  // namespace platform
