@@ -44,10 +44,6 @@ AudioDevice::~AudioDevice() {
   SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-void AudioDevice::Pause(bool paused) {
-  if (device_) SDL_PauseAudioDevice(device_, paused);
-}
-
 void AudioDevice::Update(double seconds) {
   if (device_) return;
   std::vector<float> unheard(std::size_t(seconds * Mixer::kRate) * 2);
@@ -66,9 +62,9 @@ void AudioListener::OnDisable() { std::erase(listeners, Ref<AudioListener>(this)
 
 VoiceSettings AudioSource::Settings() const {
   const float heard = mute ? 0 : volume * AudioListener::volume;
-  VoiceSettings settings{heard, heard, pitch, loop, paused_};
+  VoiceSettings settings{heard, heard, pitch, goesRound_.value_or(loop), paused_};
   const Ref<AudioListener> listener = AudioListener::Current();
-  if (spatial <= 0 || !listener) return settings;
+  if (!(spatial > 0) || !listener) return settings;
 
   const Vec3 apart = object->Position() - listener->object->Position();
   const float distance = Length(apart);
@@ -81,10 +77,13 @@ VoiceSettings AudioSource::Settings() const {
   return settings;
 }
 
-void AudioSource::Play() {
+void AudioSource::Start(bool paused) {
   Stop();
+  paused_ = paused;
   if (clip) voice_ = Mixer::Play(clip->data, Settings());
 }
+void AudioSource::Play() { Start(false); }
+void AudioSource::PlayPaused() { Start(true); }
 
 void AudioSource::PlayOneShot(Shared<AudioClip> sound, float scale) {
   if (!sound) return;
@@ -106,6 +105,7 @@ void AudioSource::PlayClipAtPoint(Shared<AudioClip> sound, Vec3 position) {
 void AudioSource::Stop() {
   if (voice_) Mixer::Stop(std::exchange(voice_, 0));
   paused_ = false;
+  goesRound_.reset();
 }
 
 void AudioSource::Pause() {
@@ -121,6 +121,7 @@ void AudioSource::UnPause() {
 bool AudioSource::IsPlaying() const { return voice_ && !paused_ && Mixer::IsPlaying(voice_); }
 
 double AudioSource::Seconds() const { return Mixer::Seconds(voice_); }
+int AudioSource::Rounds() const { return Mixer::Rounds(voice_); }
 
 void AudioSource::SetSeconds(double seconds) {
   if (!clip || !Mixer::IsPlaying(voice_)) return;

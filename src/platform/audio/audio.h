@@ -1,6 +1,8 @@
 // Sound in the scene: sources play clips, the listener hears those near it.
 #pragma once
 
+#include <optional>
+
 #include "platform/audio/audio_clip.h"
 #include "platform/scene/scene.h"
 
@@ -13,7 +15,6 @@ class AudioDevice {
   ~AudioDevice();
   AudioDevice(const AudioDevice&) = delete;
   bool IsOpen() const { return device_ != 0; }
-  void Pause(bool paused);
   void Update(double seconds);  // each frame
 
  private:
@@ -38,6 +39,7 @@ class AudioSource : public Component {
   float minDistance = 1, maxDistance = 50;  // full volume within the first, silence beyond the second
 
   void Play();  // from the beginning
+  void PlayPaused();  // the same once it is unpaused
   void PlayOneShot(Shared<AudioClip> sound, float scale = 1);  // beside what is playing; cannot be stopped
   static void PlayClipAtPoint(Shared<AudioClip> sound, Vec3 position);  // once, without a source of one's own
   void Stop();
@@ -47,14 +49,20 @@ class AudioSource : public Component {
   double Seconds() const;
   void SetSeconds(double seconds);
 
+  // For those who decide themselves whether a sound goes on: until it stops, this counts in place of `loop`.
+  void GoRound(bool on) { goesRound_ = on; }
+  int Rounds() const;  // how often it has gone back to the beginning
+
   void OnStart() override;
   void OnLateFrame() override;  // changed settings are heard from the next frame on
   void OnDisable() override;
 
  private:
   struct VoiceSettings Settings() const;
+  void Start(bool paused);
   int voice_ = 0;
   bool paused_ = false;
+  std::optional<bool> goesRound_;
 };
 
 }  // namespace platform

@@ -28,6 +28,12 @@ int FindLayer(std::string_view name) {
   return name.empty() || found == Names().end() ? -1 : int(found - Names().begin());
 }
 
+int NeedLayer(std::string_view name) {
+  const int layer = FindLayer(name);
+  if (layer < 0) throw std::invalid_argument("there is no layer " + std::string(name));
+  return layer;
+}
+
 const std::string& LayerName(int layer) { return Names().at(std::size_t(layer)); }
 void NameLayer(int layer, std::string name) { Names().at(std::size_t(layer)) = std::move(name); }
 

@@ -13,6 +13,7 @@ inline bool HasLayer(std::uint32_t mask, int layer) {
 }
 int CheckedLayer(int layer);  // throws for one that there is not
 int FindLayer(std::string_view name);  // -1 when no layer has it
+int NeedLayer(std::string_view name);  // throws when no layer has it
 const std::string& LayerName(int layer);  // empty when it has none
 void NameLayer(int layer, std::string name);
 

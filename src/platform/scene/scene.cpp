@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/log.h"
 #include "base/methods.h"
 #include "platform/scene/app.h"
 #include "platform/scene/facing.h"
@@ -9,6 +10,7 @@
 #include "platform/scene/tags.h"
 #include "platform/scene/templates.h"
 #include "platform/scene/world.h"
+#include "platform/scene/yielders.h"
 
 namespace platform {
 namespace {
@@ -189,7 +191,12 @@ void SceneObject::Place() const {
   world_ = Placed(above, position_, rotation_, scale_);
 }
 
+void SceneObject::WarnOfPlacement() {
+  if (!std::exchange(warned_, true)) LogWarning(Path() + " stays as it was placed: it was given no number");
+}
+
 void SceneObject::SetLocalPosition(Vec3 position) {
+  if (!IsFinite(position)) return WarnOfPlacement();
   if (rect_) {
     const Vec3 old = LocalPosition();
     rect_->rect.position = rect_->rect.position + Vec2{position.x - old.x, position.y - old.y};
@@ -198,7 +205,13 @@ void SceneObject::SetLocalPosition(Vec3 position) {
   Touch();
 }
 
+static bool IsFinite(const Rect& rect) {
+  return IsFinite(rect.anchorMin) && IsFinite(rect.anchorMax) && IsFinite(rect.pivot) &&
+         IsFinite(rect.position) && IsFinite(rect.sizeDelta);
+}
+
 void SceneObject::SetRect(const Rect& rect) {
+  if (!IsFinite(rect)) return WarnOfPlacement();
   if (!rect_) {
     rect_ = std::make_unique<RectState>();
     NoteArrangement();
@@ -332,10 +345,19 @@ DESCRIBE(SceneObject, Object) {
   METHOD("Id", [](const SceneObject& self) { return self.Id(); });  // by which hooks name it
 }
 
+// A script's routine: each call goes on with it and gives what it waits for, until that is nothing.
+//   self:StartRoutine(coroutine.wrap(function() coroutine.yield(CS.Yielders.EndOfFrame) ... end))
+static Routine WaitFor(Delegate<Shared<SharedWait>()> next) {
+  for (Shared<SharedWait> wait; next && (wait = next());) co_await wait;
+}
+
 DESCRIBE(Time) { METHODS(Delta, UnscaledDelta, Frame, Scale); }
 DESCRIBE(Running, Object) {}  // scripts only hold one, to stop it
 DESCRIBE(Component, Object) {
   METHODS(Enabled, SetEnabled, IsRunning);
+  METHOD("StartRoutine", [](Component& self, Delegate<Shared<SharedWait>()> next) {
+    return self.StartRoutine(WaitFor(std::move(next)));
+  });
   METHOD("StopRoutine", [](Component&, Ref<Running> running) { Component::StopRoutine(running); });
   METHOD("Object", [](Component& self) { return Ref<SceneObject>(self.object); });
   METHOD("Id", [](const Component& self) { return self.Id(); });

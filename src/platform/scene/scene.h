@@ -143,7 +143,8 @@ class SceneObject final : public Object {
   void SetSiblingIndex(int index);  // clamped; later siblings are drawn above
   std::string Path() const;
 
-  // Placement. World values are computed when asked for.
+  // Placement. World values are computed when asked for. What is given no number keeps its old value and says
+  // so once: a single 0 / 0 would otherwise stay with everything that follows the object.
   Vec3 LocalPosition() const {
     if (rect_) World();
     return position_;
@@ -152,10 +153,12 @@ class SceneObject final : public Object {
   Vec3 LocalScale() const { return scale_; }
   void SetLocalPosition(Vec3 position);
   void SetLocalRotation(Quat rotation) {
+    if (!IsFinite(rotation)) return WarnOfPlacement();
     rotation_ = rotation;
     Touch();
   }
   void SetLocalScale(Vec3 scale) {
+    if (!IsFinite(scale)) return WarnOfPlacement();
     scale_ = scale;
     Touch();
   }
@@ -223,11 +226,12 @@ class SceneObject final : public Object {
   }
   void MarkDirty();
   void Place() const;
+  void WarnOfPlacement();
 
   static std::uint32_t arrangements_;
   mutable Matrix world_;
   mutable bool dirty_ = true;  // then all descendants are dirty too
-  bool activeSelf_ = true, active_ = false, dying_ = false, counted_ = false;
+  bool activeSelf_ = true, active_ = false, dying_ = false, counted_ = false, warned_ = false;
   mutable std::uint32_t holes_ = 0, index_ = 0, placements_ = 0;  // index: own place in the parent's list
   SceneObject* parent_ = nullptr;  // null only for the scenes themselves
   mutable Vec3 position_;  // follows from the rectangle, where there is one

@@ -10,10 +10,10 @@ namespace platform {
 template <class T>
 void DescribeSingleton(Describer<T> d) {
   PROPERTY(Instance, Instance);
-  METHOD("Startup", [](T& self) { self.Startup(); });
-  METHOD("Init", [](T& self) { self.Init(); });
-  METHOD("Dispose", [](T& self) { self.Dispose(); });
-  METHOD("DestroySelf", [](T& self) { self.DestroySelf(); });
+  AddMethods(d.type, {MakeMethod("Startup", [](T& self) { self.Startup(); }),
+                      MakeMethod("Init", [](T& self) { self.Init(); }),
+                      MakeMethod("Dispose", [](T& self) { self.Dispose(); }),
+                      MakeMethod("DestroySelf", [](T& self) { self.DestroySelf(); })});
 }
 
 }  // namespace platform

@@ -378,10 +378,16 @@ DESCRIBE_ENUM(ContentType, Standard, IntegerNumber, DecimalNumber, Alphanumeric,
               Pin)
 DESCRIBE_ENUM(LineType, SingleLine, MultiLineSubmit, MultiLineNewline)
 DESCRIBE(InputCaret, Graphic) { FIELDS(field); }
+bool InputField::IsGuarded(const Component& component) {
+  const Ref<InputField> field = component.object->GetInParents<InputField>();
+  return field && (field->IsSecret() || field->personal) &&
+         (field.Get() == &component || field->textComponent.Get() == &component);
+}
+
 DESCRIBE(InputField, Selectable) {
   FIELDS(text, textComponent, placeholder, contentType, lineType, characterLimit, readOnly, hideMobileInput,
          caretColor, selectionColor, caretWidth, caretBlinkRate);
-  LOCALS(onValueChanged, onEndEdit, onSubmit);
+  LOCALS(personal, onValueChanged, onEndEdit, onSubmit);
   INTERFACES(ClickHandler, DragHandler);
   METHODS(IsFocused, ActivateInputField, DeactivateInputField, CaretPosition, SetCaretPosition);
   METHOD("SetText", [](InputField& self, std::string_view text) { self.SetText(text); });

@@ -38,6 +38,7 @@ class InputField : public Selectable, public ClickHandler, public DragHandler {
   LineType lineType = LineType::SingleLine;
   int characterLimit = 0;  // in UTF-16 units; 0: none
   bool readOnly = false;
+  bool personal = false;  // such as a phone number: developers' tools don't show it
   bool hideMobileInput = true;  // a phone's keyboard shows no input line of its own
   Color caretColor{.2f, .2f, .2f, 1}, selectionColor{.66f, .81f, 1, .75f};
   float caretWidth = 1, caretBlinkRate = .85f;  // blinks a second
@@ -45,6 +46,10 @@ class InputField : public Selectable, public ClickHandler, public DragHandler {
   Delegate<void(const std::string&)> onValueChanged, onEndEdit, onSubmit;
   // Says what is written for a typed unit, which would stand at `index` of the text; 0 for nothing.
   Delegate<char16_t(const std::string& text, int index, char16_t unit)> onValidateInput;
+
+  // Whether tools must mask the texts of this component: of a field for a password or for something personal,
+  // or of the label that shows one.
+  static bool IsGuarded(const Component& component);
 
   void SetText(std::string_view value, bool tell = true);
   bool IsFocused() const { return focused_; }  // it accepts input

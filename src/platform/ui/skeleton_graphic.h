@@ -1,24 +1,26 @@
-// The place of a skeletal animation on a canvas: its material and the time of its tracks, for those who drive
-// them. It knows no bones and draws nothing.
+// A skeletal figure on a canvas, drawn with one texture and one material: those who want it to shine or to be
+// cut off write to its `material`. The figure's own place is the pivot of its rectangle.
 #pragma once
 
 #include "platform/ui/graphic.h"
+#include "platform/ui/skeleton.h"
 
 namespace platform {
 
-struct SkeletonTrack {
-  std::string animation;
-  float trackTime = 0;  // seconds since it began
-};
-
 class SkeletonGraphic : public Graphic {
  public:
-  std::vector<SkeletonTrack> tracks;
+  Shared<Skeleton> skeleton;
+  std::vector<SkeletonTrack> tracks;  // all act together
 
+  // From its beginning, in place of what played on that track; false when there is no such animation.
+  bool Play(int track, std::string_view animation, bool loop);
+
+  Shared<Texture> MainTexture() const override;
+  Shared<Material> DefaultMaterial() const override;
   void OnFrame() override;
 
  protected:
-  void Populate(UiMesh&) override {}
+  void Populate(UiMesh& mesh) override;
 };
 
 }  // namespace platform

@@ -95,7 +95,7 @@ void VideoPlayer::Restart() {
 
 bool VideoPlayer::Advance() {
   constexpr double kApart = .1;  // seconds by which picture and sound may differ
-  time_ += double(Time::UnscaledDelta()) * playbackSpeed;
+  if (IsFinite(playbackSpeed)) time_ += double(Time::UnscaledDelta()) * playbackSpeed;
   const double heard = Mixer::IsPlaying(voice_) ? Mixer::Seconds(voice_) : 0;
   if (heard > 0 && std::fabs(heard - time_) > kApart) time_ = heard;
   FollowSound();

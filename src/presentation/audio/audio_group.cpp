@@ -9,12 +9,14 @@ namespace TolvekAmbrel::Audio {
 
 using platform::Shared;
 
+static float Number(float value) { return platform::IsFinite(value) ? value : 0; }
+
 // ---- a voice ----
 
 void AudioSourceState::Open(float fadeIn) {
   if (std::exchange(_isValid, true)) return;
   _playNumber = ++_playNumberSize;
-  _fadeInLength = fadeIn;
+  _fadeInLength = Number(fadeIn);
 }
 
 void AudioSourceState::CloseAudioState(eAudioStateType type) {
@@ -48,22 +50,30 @@ void AudioSourceState::PlayClip() {
 
 void AudioSourceState::Play() {
   if (ForbiddenPlay) return;
+  const int number = _playNumber;
   DoStateChangeEvent(eAudioStateType::Started);
+  if (_playNumber != number) return;  // the listener has closed it, and may have given its source away
   if (!_audioSource || !_audioSource->IsRunning()) return;  // a caller's may be switched off
-  // Starting a source ends its pause; muted, not a sample gets out before it is paused again.
-  const bool mute = std::exchange(_audioSource->mute, _audioSource->mute || _isPause);
-  _audioSource->Play();
-  _audioSource->mute = mute;
-  if (_isPause) _audioSource->Pause();
+  _isPause ? _audioSource->PlayPaused() : _audioSource->Play();
+  _audioSource->GoRound(Loop);
+  rounds_ = 0;
+}
+
+bool AudioSourceState::HasGoneRound() {
+  const int rounds = _audioSource ? _audioSource->Rounds() : 0;
+  return rounds > std::exchange(rounds_, rounds);
 }
 
 void AudioSourceState::Update(float dt) {
   if (!_isValid || _isPause || awaitsClip_ || !_audioClipAsset || _audioClipAsset->BindId == 0) return;
   _fadeTime += dt;
   if (_fadeOutLength > 0 && _fadeTime > _fadeOutLength && _fadeOutAutoStop) return Stop();
-  if (!IsPlaying()) {
+  // The source goes round by itself, without a gap. One that stands still all the same is started again.
+  if (_audioSource) _audioSource->GoRound(Loop && !ForbiddenPlay);
+  const bool ended = !IsPlaying();
+  if (HasGoneRound() || ended) {
     const bool again = Loop && _audioSource;
-    if (again) Play();
+    if (again) ended ? Play() : DoStateChangeEvent(eAudioStateType::Started);
     DoStateChangeEvent(eAudioStateType::Finish);
     if (!again || _fadeOutAutoStop) return Stop();
   }
@@ -76,8 +86,8 @@ void AudioSourceState::DoStateChangeEvent(eAudioStateType type) {
 
 void AudioSourceState::SetVolume(float sourceVolume, float scaleVolume) {
   if (!_isValid) return;
-  _sourceVolume = sourceVolume;
-  _scaleVolume = scaleVolume;
+  _sourceVolume = Number(sourceVolume);
+  _scaleVolume = Number(scaleVolume);
   UpdateAudioVolume();
 }
 
@@ -93,11 +103,12 @@ void AudioSourceState::UpdateAudioVolume() {
 void AudioSourceState::FadeInAudio(float fadeIn) {
   if (!_isValid || _fadeOutAutoStop) return;
   _fadeTime = _fadeOutLength = 0;
-  _fadeInLength = fadeIn;
+  _fadeInLength = Number(fadeIn);
 }
 
 void AudioSourceState::FadeOutAudio(float fadeOut, bool fadeOutAutoStop) {
   if (!_isValid) return;
+  fadeOut = Number(fadeOut);
   _fadeOutAutoStop |= fadeOutAutoStop;
   if (_fadeOutLength == 0) _fadeTime = 0;
   _fadeOutLength = fadeOut;
@@ -118,12 +129,16 @@ void AudioSourceState::SetMute(bool mute) {
 }
 
 void AudioSourceState::SetTime(float seconds) {
-  if (_audioSource) _audioSource->SetSeconds(seconds);
+  if (!_audioSource) return;
+  const bool untold = HasGoneRound();
+  _audioSource->SetSeconds(seconds);
+  rounds_ = _audioSource->Rounds() - untold;  // the source counts anew
 }
 
 // ---- a group's settings ----
 
 void AudioGroup::SetVolume(float volume) {
+  volume = Number(volume);
   if (std::exchange(_volume, volume) != volume) Each([&](auto& voice) { voice.SetSourceVolume(volume); });
 }
 

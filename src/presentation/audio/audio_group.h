@@ -1,6 +1,7 @@
 // Voices, and the channels that hold them. A voice is one playing of one clip: open from its start, through
 // the wait for its clip, to its end; then closed and used again. Callers know it by its play number. A
-// voice's listener may do anything; one that throws is logged and dropped.
+// voice's listener may do anything; one that throws is logged and dropped. Volumes and fades that are no
+// number count as 0.
 #pragma once
 
 #include <string>
@@ -32,7 +33,7 @@ class AudioSourceState : public platform::SharedObject {
   StateCallback StateChangeEvent;  // hears the closing last
   int AudioTrack = 0;
   bool Inner = true;  // the source is the manager's, not a caller's
-  bool Loop = false;  // each pass reports Started, then Finish
+  bool Loop = false;  // each pass reports Started, then Finish; several in one frame report once
 
   explicit AudioSourceState(platform::Ref<platform::AudioSource> source) : _audioSource(source) {}
 
@@ -74,11 +75,13 @@ class AudioSourceState : public platform::SharedObject {
   friend class AudioManager;
   friend void Describe(platform::Describer<AudioSourceState>);
   static inline int _playNumberSize = 0;
+  bool HasGoneRound();  // since it was last asked
 
   int _playNumber = 0;
   platform::Ref<platform::AudioSource> _audioSource;  // a caller's may go at any time
   bool _isValid = false, _isPause = false, _fadeOutAutoStop = false;
   bool awaitsClip_ = false;  // its own request is unanswered, though another may have filled the entry
+  int rounds_ = 0;
   float _sourceVolume = 1, _scaleVolume = 1;
   float _fadeTime = 0, _fadeInLength = 0, _fadeOutLength = 0;
   platform::Shared<AudioClipAsset> _audioClipAsset;

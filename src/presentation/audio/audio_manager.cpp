@@ -41,6 +41,7 @@ void AudioGroupView::Init(std::string name, Shared<AudioGroup> group) {
 // ---- life ----
 
 void AudioManager::Init() {
+  HOTFIX(this);
   _musicGroup->SetLoop(true);
   _soundGroup->SetLoop(false);
   for (const auto& [name, group] : {std::pair{"MusicGroup", _musicGroup}, {"SoundGroup", _soundGroup}}) {
@@ -124,6 +125,10 @@ int AudioManager::CrossFadeSoundByAudioSource(AudioSource& audioSource, Path cli
   const Voice voice = Make<AudioSourceState>(&audioSource);
   voice->Inner = false;
   _soundGroup->FadeOutBySoundTrackIgnore0(soundTrack, fadeTime, true);
+  _soundGroup->Each([&](AudioSourceState& other) {  // one that went on would fade and stop the new sound
+    if (other._audioSource == voice->_audioSource) other.Stop();
+  });
+  if (!Id()) return -1;  // as in SpawnAudio
   const int playNumber = StartAudio(*_soundGroup, voice, clipPath, soundTrack, volume, fadeTime);
   voice->Loop = audioSource.loop;
   return playNumber;
@@ -171,10 +176,12 @@ void AudioManager::LoadAudioAssetAndPlay(const Voice& voice) {
 }
 
 AudioManager::Voice AudioManager::SpawnAudioSourceState() {
-  if (_audioStatePool.empty()) return Make<AudioSourceState>(object->Add<AudioSource>());
-  Voice voice = std::move(_audioStatePool.back());
-  _audioStatePool.pop_back();
-  return voice;
+  while (!_audioStatePool.empty()) {
+    Voice voice = std::move(_audioStatePool.back());
+    _audioStatePool.pop_back();
+    if (voice->_audioSource) return voice;  // otherwise a listener or a script has destroyed it
+  }
+  return Make<AudioSourceState>(object->Add<AudioSource>());
 }
 
 void AudioManager::DeSpawnAudioSourceState(const Voice& voice) {

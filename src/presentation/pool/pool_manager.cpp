@@ -54,11 +54,13 @@ Ref<SpawnPool> PoolManager::FindOrCreate(Name poolName) {
 }
 
 bool PoolManager::TryGetValue(Name poolName, Out<Ref<SpawnPool>> pool) const {
+  HOTFIX(this, poolName, pool);
   pool = Find(poolName);
   return ContainsKey(poolName);
 }
 
 bool PoolManager::ContainsValue(Ref<SpawnPool> pool) const {
+  HOTFIX(this, pool);
   return std::ranges::any_of(_pools, [&](const auto& entry) { return entry.second == pool; });
 }
 
@@ -192,6 +194,11 @@ void PoolManager::ClearUnUsePool(Name poolName) {
 }
 
 DESCRIBE(Singleton<PoolManager>) {}
+void PoolManager::Dispose() {
+  HOTFIX(this);
+  DestroyAll();
+}
+
 DESCRIBE(PoolManager, platform::SharedObject) {
   using Name = PoolManager::Name;
   INTERFACES(Singleton<PoolManager>);

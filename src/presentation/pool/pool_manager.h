@@ -20,7 +20,7 @@ class PoolManager : public platform::SharedObject, public Singleton<PoolManager>
   void AddPool(platform::Ref<SpawnPool> pool);  // the first of a name wins
   bool Destroy(Name poolName);
   void DestroyAll();
-  void Dispose() override { DestroyAll(); }
+  void Dispose() override;
   Transform GetPoolRoot();
 
   int Count() const { return int(_pools.size()); }

@@ -53,6 +53,7 @@ void SpawnPool::Spawn(std::string_view path, Transform parent) {
 
 void SpawnPool::Spawn(std::string_view path, Transform parent, const SpawnCallback& callback,
                       const SpawnCallback& failed) {
+  HOTFIX(this, path, parent, callback, failed);
   const Pool pool = GetPrefabPool(path);
   if (pool && !pool->isLoading) return Serve(pool, {callback, parent, failed});
   _waitePrefabPoolDic[std::string(path)].push_back({callback, parent, failed});
@@ -292,6 +293,11 @@ void SpawnPool::DestroyPrefab(Transform instance) {
   HOTFIX(this, instance);
   _poolsDicTrans.erase(instance.Id());
   Asseter::Destroy(instance);
+}
+
+void SpawnPool::Release() {
+  HOTFIX();
+  SpawnPrefab = nullptr;
 }
 
 DESCRIBE(SpawnPool, Component) {

@@ -31,7 +31,7 @@ class SpawnPool : public platform::Component {
   using SpawnPrefabPathCallBack = platform::Delegate<void(std::string_view path, Transform instance)>;
 
   static inline SpawnPrefabPathCallBack SpawnPrefab;  // gets the instances of Spawn without a callback
-  static void Release() { SpawnPrefab = nullptr; }
+  static void Release();
 
   std::string poolName;  // empty: taken from the object's name
   bool matchPoolScale = false, matchPoolLayer = false;  // new instances get scale one; this object's layer

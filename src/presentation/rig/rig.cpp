@@ -1,7 +1,5 @@
 #include "presentation/rig/rig.h"
 
-#include <cmath>
-
 #include "base/methods.h"
 #include "base/rotation.h"
 
@@ -28,10 +26,7 @@ void VisualCameraExtension::OnCreate() {
   _noiseExtMethod.Find(*object);
 }
 
-bool VisualCameraExtension::HasLookAt() const {
-  const Vec3 point = ReferenceLookAt;
-  return std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
-}
+bool VisualCameraExtension::HasLookAt() const { return platform::IsFinite(ReferenceLookAt); }
 
 void VisualCameraExtension::TiltUp(Vec3 up) {
   untiltedUp_ = UntiltedUp();
@@ -42,6 +37,7 @@ void VisualCameraExtension::TiltUp(Vec3 up) {
 // turn anew, the shakes would add up and carry the camera away.
 void VisualCameraExtension::BeginStep() {
   ReferenceLookAt = m_LookAt ? m_LookAt->Position() : kNoPoint;
+  if (!IsFinite(ReferenceUp)) ReferenceUp = {};
   RawPosition = object->Position();
   RawOrientation = object->Rotation();
   if (object->LocalPosition() == leftAt_) RawPosition = RawPosition - PositionCorrection;
@@ -53,10 +49,12 @@ void VisualCameraExtension::BeginStep() {
 
 void VisualCameraExtension::UpdateExtension(float deltaTime) {
   if (!_target) return;
+  if (std::exchange(lost_, false)) deltaTime = -1;
   BeginStep();
   _bodyExtMethod.Run(deltaTime);
   _aimExtMethod.Run(deltaTime);
   _noiseExtMethod.Run(deltaTime);
+  lost_ = !IsFinite(RawPosition) || !IsFinite(RawOrientation);
   object->SetRotation(CorrectedOrientation());
   object->SetPosition(CorrectedPosition());
   leftAt_ = object->LocalPosition();

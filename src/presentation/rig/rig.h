@@ -95,6 +95,7 @@ class VisualCameraExtension : public platform::Component {
   Vec3 tiltedUp_, untiltedUp_;
   Vec3 leftAt_;  // its object's local place and turn after the last step
   Quat leftTurned_;
+  bool lost_ = false;  // a stage gave no number: all begin anew
 };
 
 class VisualCameraComponentBase : public platform::Component {

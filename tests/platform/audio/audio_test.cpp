@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <utility>
 
 #include "base/bytes.h"
 #include "base/files.h"
@@ -68,11 +70,65 @@ TEST_F(Audio, PausingKeepsThePlace) {
   source->Play();
   Hear(0.1);
   source->Pause();
-  EXPECT_EQ(Hear(1)[100], 0);
+  EXPECT_EQ(Hear(1)[1000], 0);
   EXPECT_FALSE(source->IsPlaying());
   source->UnPause();
   EXPECT_TRUE(source->IsPlaying());
-  EXPECT_NEAR(source->Seconds(), 0.1, 0.001);
+  EXPECT_NEAR(source->Seconds(), 0.11, 0.001);
+}
+
+TEST_F(Audio, NothingClicks) {
+  const struct {
+    const char* name;
+    std::function<void()> act;
+    float after;
+  } cases[] = {
+      {"paused", [&] { source->Pause(); }, 0},
+      {"resumed", [&] { source->UnPause(); }, .5f},
+      {"moved", [&] { source->SetSeconds(.3); }, .5f},
+      {"softer", [&] { source->volume = .4f; }, .2f},
+      {"switched off", [&] { source->object->SetActive(false); }, 0},
+  };
+  source->clip = clip;
+  source->loop = true;
+  source->Play();
+  float last = Hear(.1).back();
+  for (const auto& c : cases) {
+    c.act();
+    app.Step(.01);
+    for (const float value : Hear(.1)) {
+      ASSERT_LT(std::fabs(value - last), .002) << c.name;
+      last = value;
+    }
+    EXPECT_NEAR(last, c.after, 1e-3) << c.name;
+  }
+}
+
+TEST_F(Audio, WhatIsNoNumberIsSilentAndHarmsNobody) {
+  const float none = std::nanf(""), endless = INFINITY;
+  const auto other = SceneObject::Create("other")->Add<AudioSource>();
+  SceneObject::Create("ears")->Add<AudioListener>();
+  for (const auto& one : {source, other}) {
+    one->clip = clip;
+    one->loop = true;
+    one->Play();
+  }
+  const auto level = [&] {
+    app.Step(.01);
+    return Hear(.1).back();
+  };
+  for (const float bad : {none, endless, -1.f}) {
+    source->volume = bad;
+    EXPECT_NEAR(level(), .5, 1e-3) << bad;
+    source->volume = 1;
+    EXPECT_NEAR(level(), 1, 1e-3) << bad;
+  }
+  for (float AudioSource::* field : {&AudioSource::pitch, &AudioSource::spatial, &AudioSource::minDistance}) {
+    const float before = std::exchange((*source).*field, none);
+    EXPECT_GE(level(), .5) << "of the other at least";
+    (*source).*field = before;
+    EXPECT_NEAR(level(), 1, 1e-3);
+  }
 }
 
 TEST_F(Audio, PlaceAndDistance) {

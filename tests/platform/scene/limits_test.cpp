@@ -1,9 +1,12 @@
 // Where the tree ends, and what may change while it is walked.
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "platform/scene/app.h"
 #include "platform/scene/object_helper.h"
 #include "platform/scene/templates.h"
+#include "support/caught_log.h"
 
 namespace platform {
 namespace {
@@ -56,6 +59,27 @@ TEST(Scenes, AreNoOrdinaryObjects) {
   EXPECT_TRUE(SceneObject::Create("after the last scene")->IsActive());
 }
 
+TEST(Placements, KeepTheirOldValueWhenGivenNoNumber) {
+  App app;
+  CaughtLog log;
+  const float none = std::nanf(""), endless = INFINITY;
+  const auto object = SceneObject::Create("object"), above = SceneObject::Create("above");
+  object->SetParent(above);
+  above->SetLocalScale({2, 2, 2});
+  object->SetRect({.position = {1, 2}});
+  const Matrix before = object->World();
+  object->SetPosition({none, 0, 0});
+  object->SetLocalPosition({0, endless, 0});
+  object->SetLocalScale({1, none, 1});
+  object->SetRotation({0, 0, none, 1});
+  object->SetRect({.position = {3, 4}, .sizeDelta = {none, 1}});
+  EXPECT_EQ(object->World().Origin(), before.Origin());
+  EXPECT_EQ(object->World() * Vec3(1, 1, 1), before * Vec3(1, 1, 1));
+  EXPECT_EQ(log.entries.size(), 1u) << log.Text();
+  object->SetLocalPosition({5, 6, 7});
+  EXPECT_EQ(object->Position(), (Vec3{10, 12, 14}));
+}
+
 TEST(ObjectNames, CountOnUntilOneIsFree) {
   App app;
   const std::vector<Ref<Object>> all{SceneObject::Create("box"), SceneObject::Create("box 1"), nullptr};
@@ -67,7 +91,7 @@ TEST(NullErrors, NameTheClass) {
     Ref<SceneObject>()->Path();
     FAIL();
   } catch (const NullReference& error) {
-    EXPECT_STREQ(error.what(), "null reference: none used as platform::SceneObject");
+    EXPECT_STREQ(error.what(), "null reference: none used as platform.SceneObject");
   }
 }
 

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "platform/audio/mixer.h"
 #include "platform/scene/app.h"
 #include "platform/script/scripts.h"
@@ -39,6 +42,7 @@ class Sounds : public testing::Test {
       app.Step(.125);
       Mixer::Mix(stereo);
     }
+    quietest = *std::ranges::min_element(stereo) * 2;
     return stereo.back() * 2;
   }
   StateCallback Tell() {
@@ -51,6 +55,7 @@ class Sounds : public testing::Test {
   std::vector<AudioManager::Delivery> waiting;
   std::vector<std::int64_t> unbound;
   std::string story;
+  float quietest = 0;  // of the last that was heard
 };
 
 TEST_F(Sounds, AFadeBeginsWhenTheClipHasComeAndIsHeard) {
@@ -81,6 +86,40 @@ TEST_F(Sounds, MusicLoopsUntilAnotherTakesItsPlace) {
   EXPECT_EQ(audio->MusicGroup()->PlayingAudioByTrackNumber(-1), 2);
   Hear(1.25);
   EXPECT_EQ(story, "Started Started Finish Stop ");
+}
+
+TEST_F(Sounds, ALoopGoesRoundWithoutAHoleAndEndsWithItsPass) {
+  const int number = audio->PlayMusic("a", 1);
+  audio->SetMusicStateChangeEvent(number, Tell());
+  Deliver(1, .3);
+  for (int i = 0; i < 8; ++i) {
+    Hear(.125);
+    EXPECT_NEAR(quietest, 1, .002);
+  }
+  EXPECT_EQ(story, "Started Started Finish Started Finish ");
+  story.clear();
+  Hear(.125);
+  audio->MusicGroup()->SetLoopByPlayerNumber(number, false);
+  EXPECT_EQ(Hear(.125), 0) << "1.2 s are four passes";
+  Hear(.125);
+  EXPECT_EQ(story, "Started Finish Finish Stop ");
+}
+
+TEST_F(Sounds, VolumesAndFadesThatAreNoNumbersCountAsZero) {
+  const float none = std::nanf("");
+  audio->PlayMusic("a", 1);
+  Deliver(1);
+  audio->SetMusicVolume(none);
+  EXPECT_EQ(audio->MusicVolume(), 0);
+  EXPECT_NEAR(Hear(.25), 0, .002);
+  audio->SetMusicVolume(1);
+  audio->FadeOutMusic(none, false);
+  EXPECT_NEAR(Hear(.25), 1, .002);
+  audio->FadeOutMusic(1, false);
+  EXPECT_NEAR(Hear(.5), .5, .002);
+  audio->FadeInMusic(none);
+  audio->CrossFadeMusic("a", none, none);
+  EXPECT_NEAR(Hear(.25), 0, .002);
 }
 
 TEST_F(Sounds, APausedGroupStaysSilent) {
@@ -152,6 +191,24 @@ TEST_F(Sounds, ACallersSourceAndTheManagerMayGoAtAnyTime) {
   DestroyNow(source->object);
   Hear(.25);
   EXPECT_FALSE(audio);
+}
+
+TEST_F(Sounds, ASourcePlaysItsNewestSoundAndALostOneIsReplaced) {
+  const auto source = SceneObject::Create("Mill")->Add<AudioSource>();
+  for (const char* path : {"a", "b"}) {
+    audio->CrossFadeSoundByAudioSource(*source, path, 3, 1, 1);
+    Deliver(1);
+    EXPECT_NEAR(Hear(1.5), 1, .002) << path;
+  }
+  audio->FadeOutAllSound(0);
+
+  audio->SetSoundStateChangeEvent(audio->PlaySound("c", 0, 1),
+                                  [this](eAudioStateType) { DestroyNow(audio->object->Get<AudioSource>()); });
+  Deliver(2);
+  Hear(.25);
+  audio->PlaySound("d", 0, 1);
+  Deliver(3);
+  EXPECT_NEAR(Hear(.25), 1, .002);
 }
 
 TEST_F(Sounds, ALoopOnAnObjectThatIsSwitchedOffIsSilentUntilItIsBack) {

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "platform/input/input.h"
 #include "platform/scene/templates.h"
 #include "platform/script/scripts.h"
@@ -104,6 +106,25 @@ TEST_F(Stages, ATransposerGlidesInFromTheOriginAxisByAxis) {
   EXPECT_TRUE(Near(camera->Position(), {110, 100, 100}, .01f));
 }
 
+TEST_F(Stages, RecoverFromAFrameWithoutNumbers) {
+  const CaughtLog log;
+  const auto body = With<Transposer, BasicNoisePerlin>();
+  const auto noise = camera->Get<BasicNoisePerlin>();
+  noise->m_NoiseProfile = Make<NoiseSettings>();
+  noise->m_NoiseProfile->m_Position = {{{.01f, 1}, {.01f, 1}, {.01f, 1}}};
+  body->m_XDamping = noise->m_FrequencyGain = std::nanf("");
+  target->SetPosition({50, 0, 0});
+  Play();
+  Undamp(body);
+  noise->m_FrequencyGain = 1;
+  target->SetPosition({100, 0, 0});
+  Play(2);
+  const Vec3 place = camera->Position();
+  EXPECT_TRUE(Near(place, {100, 0, -10}, .1f));
+  Play(5);
+  EXPECT_NE(camera->Position(), place) << "the hand still shakes";
+}
+
 // ---- orbiting ----
 
 TEST(Transposer, WithoutRollStaysLevelBehindATargetThatSpiralsDown) {
@@ -139,6 +160,16 @@ TEST(AxisState, HasInertiaAndWrapsOrBrakesAtItsEnds) {
   EXPECT_FLOAT_EQ(axis.Value, 4.5f);  // half the speed, half way into the last tenth
   axis.Update(9);
   EXPECT_EQ(axis.Value, 0);
+
+  for (const float lost : {std::nanf(""), INFINITY, -3e38f}) {
+    AxisState held(300, 2, 1, lost, "", false);
+    held.SetThresholds(0, 360, true);
+    held.m_InputAxisValue = lost;
+    held.Update(.1f);
+    held.m_InputAxisValue = 0;
+    held.Update(.1f);
+    EXPECT_TRUE(held.Value >= 0 && held.Value <= 360) << lost << " left " << held.Value;
+  }
 
   const CaughtLog log;
   axis.m_InputAxisName = "Rudder";

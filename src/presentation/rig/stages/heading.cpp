@@ -41,6 +41,7 @@ bool AxisState::Update(float deltaTime) {
   if (m_MaxSpeed > Epsilon) Accelerate(m_MaxSpeed * input, deltaTime);
   const float most = GetMaxSpeed();
   mCurrentSpeed = std::min(std::max(mCurrentSpeed, -most), most);
+  if (!IsFinite(mCurrentSpeed)) mCurrentSpeed = 0;  // a single 0 / 0 would stay in it
   Value += mCurrentSpeed * deltaTime;
   KeepInRange();
   return std::abs(input) > Epsilon;
@@ -71,10 +72,11 @@ void AxisState::Accelerate(float wanted, float deltaTime) {
 }
 
 void AxisState::KeepInRange() {
-  const float excess = Utility::Excess(Value, mMinValue, mMaxValue);
+  if (!IsFinite(Value)) Value = mMinValue;
+  const float excess = Utility::Excess(Value, mMinValue, mMaxValue), range = mMaxValue - mMinValue;
   if (excess == 0) return;
   if (mWrapAround) {
-    Value = (excess > 0 ? mMinValue : mMaxValue) + excess;
+    Value = (excess > 0 ? mMinValue : mMaxValue) + (range > 0 ? std::fmod(excess, range) : 0);
   } else {
     Value = excess > 0 ? mMaxValue : mMinValue;
     mCurrentSpeed = 0;
@@ -113,7 +115,7 @@ void HeadingTracker::Add(Vec3 velocity) {
     return;
   }
   const float weight = Length(velocity);
-  if (!(weight > Utility::AmbrelVectorExtensions::Epsilon)) return;
+  if (!(weight > Utility::AmbrelVectorExtensions::Epsilon) || !IsFinite(weight)) return;
   if (mCount == mHistory.size()) PopBottom();
 
   const double now = Time::Now();

@@ -23,7 +23,7 @@ void BasicNoisePerlin::Initialize() {
 void BasicNoisePerlin::MutateCameraState(float deltaTime) {
   if (!IsValid() || deltaTime < 0) return;
   if (!mInitialized) Initialize();
-  mNoiseTime += m_FrequencyGain * deltaTime;
+  if (platform::IsFinite(m_FrequencyGain)) mNoiseTime += m_FrequencyGain * deltaTime;
 
   const auto shake = [&](const NoiseSettings::Channels& channels) {
     return GetCombinedFilterResults(channels, mNoiseTime, mNoiseOffsets) * m_AmplitudeGain;
