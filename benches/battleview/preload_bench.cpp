@@ -1,5 +1,6 @@
 // The plan of what to preload for demo/battles/bench.json: 50 units with 20 passive skills each.
 #include "battle/sim/records/input_records.h"
+#include "battleview/preload/preload_plan.h"
 #include "battleview/runtime/battle_manager.h"
 #include "benches/bench.h"
 #include "platform/scene/app.h"
@@ -13,7 +14,7 @@ FIGURE("battleview.preload", "µs") {
   const auto manager = platform::Make<BattleNew::BattleManager>();
 
   const auto record = DemoBattle("bench.json")->fight_data;
-  BattleNew::BattleManager::RowUses behaviors, effects;
+  BattleNew::PreloadPlan::RowUses behaviors, effects;
   for (const auto& side : {record->fightRole, record->fightEnemy[0]}) {
     for (const auto& unit : side->attackRoles1) {
       const SkillInfos& skills = *unit->allSkillInfo;
@@ -23,9 +24,8 @@ FIGURE("battleview.preload", "µs") {
       for (const auto& passive : skills.skillInfo) ++effects[passive->skillId];
     }
   }
-  const double time = Nanoseconds([&] {
-    manager->CollectingPreloadAsset(record->battleId, "Battle/Field/field", behaviors, effects, {});
-  });
+  const double time =
+      Nanoseconds([&] { manager->PreloadPlan->Collect("Battle/Field/field", behaviors, effects, {}); });
   PoolManager::Instance().DestroySelf();
   return time / 1e3;
 }

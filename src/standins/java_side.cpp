@@ -18,7 +18,7 @@ using namespace platform;
 namespace {
 
 using Arguments = std::span<const JavaValue>;
-using Method = std::function<JavaValue(Arguments)>;
+using JavaMethod = std::function<JavaValue(Arguments)>;
 
 std::string_view TextAt(Arguments arguments, std::size_t index) {
   const Text* text = index < arguments.size() ? std::get_if<Text>(&arguments[index]) : nullptr;
@@ -45,25 +45,25 @@ std::string Shown(const JavaValue& value) {
 }
 
 // Kinds of methods.
-Method Gives(JavaValue value = {}) {
+JavaMethod Gives(JavaValue value = {}) {
   return [value](Arguments) { return value; };
 }
-Method Does(std::function<void(Arguments)> action) {
+JavaMethod Does(std::function<void(Arguments)> action) {
   return [action](Arguments arguments) { return action(arguments), JavaValue(); };
 }
-Method Reports(int code, std::string text) {
+JavaMethod Reports(int code, std::string text) {
   return Does([=](Arguments) { JavaSide::Report(code, text); });
 }
-Method Tells(const std::string& text) {
+JavaMethod Tells(const std::string& text) {
   return [&text](Arguments) { return Text(text); };
 }
-Method LooksUp(const std::map<std::string, std::string>& texts) {
+JavaMethod LooksUp(const std::map<std::string, std::string>& texts) {
   return [&texts](Arguments arguments) {
     const auto found = texts.find(std::string(TextAt(arguments, 0)));
     return found == texts.end() ? Text() : Text(found->second);
   };
 }
-Method AnswersManager(std::string code, std::string (*json)()) {
+JavaMethod AnswersManager(std::string code, std::string (*json)()) {
   return Does([=](Arguments) {
     SendMessage("AndroidSDKManager", "OnNativeMessage",
                 fmt::format(R"({{"code":"{}","json":{}}})", code, Quoted(json())));
@@ -123,7 +123,7 @@ void TellPlugin(std::string_view method) {  // most only listen
 // An object or a class with the members that it is given.
 class JavaSide::Played : public JavaPeer {
  public:
-  using Methods = std::map<std::string_view, Method>;
+  using Methods = std::map<std::string_view, JavaMethod>;
   using Fields = std::map<std::string, JavaValue, std::less<>>;
 
   Played(JavaSide& side, Methods methods, Fields fields)
@@ -233,7 +233,7 @@ void JavaSide::LogIn(int success, int failure) const {
 }
 
 void JavaSide::AddWebPayment(Played& activity) {
-  const Method pay = Does([this](Arguments arguments) {
+  const JavaMethod pay = Does([this](Arguments arguments) {
     constexpr const char* kMessages[] = {"paySuc", "payCancel", "payFail"};
     if (atPayment == Answer::StillThinks) return;
     const JsonTree answer{

@@ -24,10 +24,6 @@ constexpr auto ignoreStatus = [] {
   return ignored;
 }();
 
-[[maybe_unused]] const auto& maker = ZRBattle::CreateTextBattle = [](ZRBattle& battle) -> IExtraFunction* {
-  return battle.New<TextBattleManager>(battle);
-};
-
 }  // namespace
 
 // ---- entries ----

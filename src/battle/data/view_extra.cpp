@@ -5,9 +5,21 @@
 #include "battle/sim/zr_battle.h"
 
 namespace BattleSystem {
+namespace {
 
-[[maybe_unused]] static const auto& maker = ZRBattle::CreateViewExtra =
-    [](ZRBattle& battle) -> IExtraFunction* { return battle.New<ViewExtraManager>(battle); };
+using platform::Field, platform::Type, platform::TypeOf;
+
+// A view record has the fields that its logic record declares itself, in the same order, so that they can be
+// copied one by one. Throws where somebody has changed only one of the two.
+std::span<const Field> FieldsFor(const Type& view, const Type& data) {
+  const auto isSame = [](const Field& a, const Field& b) {
+    return std::string_view(a.name) == b.name && a.type == b.type;
+  };
+  if (std::ranges::equal(view.fields, data.fields, isSame)) return data.fields;
+  throw std::logic_error(std::string(view.Name()).append(" lacks fields of ").append(data.Name()));
+}
+
+}  // namespace
 
 const BattleFrameData* BringMarkerToFront(std::vector<LogicEvent>& datas) {
   if (datas.empty()) throw std::invalid_argument("数据为空或者没有帧数据");
@@ -17,15 +29,13 @@ const BattleFrameData* BringMarkerToFront(std::vector<LogicEvent>& datas) {
   return datas[0].As<BattleFrameData>();
 }
 
-// A view record has the fields that its logic record declares itself, in the same order.
 template <class View, class Data>
 const View* ViewExtraManager::Fill(EViewDataType type, const Data& data) {
+  static const std::span<const Field> fields = FieldsFor(TypeOf<View>(), TypeOf<Data>());
   View& view = std::get<View>(views_);
   view.DataType = std::uint8_t(type);
-  const platform::Field* from = platform::TypeOf<Data>().fields.data();
-  for (const platform::Field& to : platform::TypeOf<View>().fields) {
-    to.type->copy(to.In(&view), from++->In(&data));
-  }
+  const Field* from = fields.data();
+  for (const Field& to : TypeOf<View>().fields) to.type->copy(to.In(&view), from++->In(&data));
   return &view;
 }
 

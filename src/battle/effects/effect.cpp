@@ -30,13 +30,14 @@ void Effect::Start(BattleRole& target, EffectStore& effects) {
   }
   TimePassed = 0;
   LastTriggerPassed = -Interval;  // so the first tick is due at once
-  EffectList& list = effects.GetOrAdd(ID);
-  if (Effect* covered = Cover ? list.First() : nullptr) {
+  const auto index = std::size_t(effects.IndexOrAdd(ID));
+  const auto list = [&]() -> EffectList& { return effects.Values()[index]; };  // listeners may move it
+  if (Effect* covered = Cover ? list().First() : nullptr) {
     if (!covered->OnEffectCover(*this)) return;
     covered->OnEffectEnd(target);
-    effects[ID].Replace(*covered, *this);  // its listeners may have moved the list
+    list().Replace(*covered, *this);
   } else {
-    list.AddFirst(*this);
+    list().AddFirst(*this);
   }
   OnEffectStart(target);
 }

@@ -58,6 +58,8 @@ void FixSpeedBuff::AddEffect(BattleRole& role) {
   if (Row().attackType == Skill || Row().attackType == All) role.currentSkill_SPEED = speed;
 }
 
+// Of two that overlap the second finds the mask 0, and gives that back: its unit is never found again.
+// Servers and replays repeat it, so it stays; the same goes for RoleDisappearEffect.
 void InvincibleEffect::OnEffectStart(BattleRole& target) {
   Base::OnEffectStart(target);
   mMask = std::exchange(target.Mask, 0);

@@ -87,6 +87,8 @@ class Battle : public BattleObject {
   void Update(double delta);  // seconds; does nothing before the start and after the end
   void End(std::int32_t victorCamp, bool isTimeOver);  // the running frame is still finished
 
+  bool IsUnheard() const { return running_ && ExtraFunctions.empty(); }  // nobody will consume its records
+
   std::int64_t GetLogicUniqueID() { return ++logicUniqueID; }  // of the next effect
   std::int64_t GetDataLogicId() { return ++logicDataId; }  // of the next record
   virtual std::string GetSummary() const;

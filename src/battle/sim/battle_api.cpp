@@ -2,6 +2,8 @@
 
 #include "base/methods.h"
 #include "battle/config/skills.h"
+#include "battle/data/text_battle.h"
+#include "battle/data/view_extra.h"
 #include "battle/sim/records/synchronous_tool.h"
 #include "battle/sim/skills/battle_utils.h"
 #include "battle/sim/story.h"
@@ -15,7 +17,7 @@ using TolvekCore::ConfigManagerImpl;
 constexpr std::int32_t kAttackers = BattleDefine::MY_CAMP, kDefenders = BattleDefine::ENEMY_CAMP;
 
 ZRBattle& CreateField(ConfigManagerImpl& registry, BattleScene& scene, const BattleData& data,
-                      const BattlePointsConfig& points, bool isWeb) {
+                      const BattlePointsConfig& points) {
   ZRBattle::Points atkTargets, defTargets;
   for (int wave = 0; wave < std::ssize(data.DefenseRoles); ++wave) {
     atkTargets.push_back(points.GetAtkPointCenter(wave));
@@ -29,7 +31,7 @@ ZRBattle& CreateField(ConfigManagerImpl& registry, BattleScene& scene, const Bat
   }
   scene.SceneId = data.BattleId;
   return *scene.region.New<ZRBattle>(registry, scene, std::move(atkTargets), std::move(defTargets),
-                                     std::move(readyPoints), !isWeb, !isWeb);
+                                     std::move(readyPoints));
 }
 
 void SetRules(ZRBattle& battle, const BattleData& data) {
@@ -111,8 +113,12 @@ Held<ZRBattle> BattleAPI::Create(ConfigManagerImpl& configManagerImpl, BattleSce
   const BattlePointsConfig* points = Required<BattleConfig>(configManagerImpl, data.BattleId).BattlePoints;
   if (!points) throw std::runtime_error("battle " + std::to_string(data.BattleId) + " has no points");
 
-  ZRBattle& battle = CreateField(configManagerImpl, scene, data, *points, isWeb);
+  ZRBattle& battle = CreateField(configManagerImpl, scene, data, *points);
   battle.m_isWebBattle = isWeb;
+  if (!isWeb) {
+    battle.ExtraFunctions.push_back(battle.New<ViewExtraManager>(battle));
+    battle.ExtraFunctions.push_back(battle.New<TextBattle::TextBattleManager>(battle));
+  }
   SetRules(battle, data);
   if (isEditor) battle.AddEditorBattleRecorder();
   try {

@@ -14,6 +14,13 @@ namespace BattleSystem {
 template <class TKey, class TValue>
 class FastIterationDictionary {
  public:
+  FastIterationDictionary() = default;
+  explicit FastIterationDictionary(Region& region)
+      : _values(RegionAllocator<TValue>(region)),
+        _keys(RegionAllocator<TKey>(region)),
+        places_(RegionAllocator<int>(region)),
+        freePlaces_(RegionAllocator<int>(region)) {}
+
   const List<TKey>& Keys() const { return _keys; }
   const List<TValue>& Values() const { return _values; }
   List<TValue>& Values() { return _values; }
@@ -41,10 +48,12 @@ class FastIterationDictionary {
     if (ContainsKey(key)) throw std::invalid_argument("An item with the same key has already been added.");
     return Append(std::move(key), std::move(value));
   }
-  TValue& GetOrAdd(const TKey& key) {
-    if (TValue* value = TryGetValue(key)) return *value;
-    return Append(key,
-                  std::make_obj_using_allocator<TValue>(_values.get_allocator()));  // a List grows there too
+  TValue& GetOrAdd(const TKey& key) { return _values[std::size_t(IndexOrAdd(key))]; }
+  int IndexOrAdd(const TKey& key) {
+    const int index = IndexOf(key);
+    if (index >= 0) return index;
+    Append(key, std::make_obj_using_allocator<TValue>(_values.get_allocator()));  // a List grows there too
+    return Count() - 1;
   }
   void Set(TKey key, TValue value) {  // an entry that is replaced moves to the end
     Remove(key);

@@ -1,6 +1,7 @@
 #include "battle/sim/region.h"
 
 #include <algorithm>
+#include <cstring>
 #include <stdexcept>
 
 #include "base/methods.h"
@@ -43,6 +44,9 @@ void Region::Renew(std::size_t bytes) {
   }
   blocks_ = new (memory) Block{blocks_, size};
   at_ = reinterpret_cast<char*>(blocks_ + 1);
+#if __has_feature(address_sanitizer)
+  std::memset(at_, 0xAA, size);  // so that a member without initialiser changes the battle
+#endif
   end_ = at_ + size;
 }
 

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <memory_resource>
 #include <new>
 #include <type_traits>
 #include <utility>
@@ -15,7 +16,7 @@
 
 namespace BattleSystem {
 
-class Region {
+class Region : public std::pmr::memory_resource {
  public:
   explicit Region(platform::SharedObject& keeper) : keeper_(keeper) {}
   Region(const Region&) = delete;
@@ -30,7 +31,12 @@ class Region {
       return new (Take(sizeof(T))) T(std::forward<Arguments>(arguments)...);
     } else {
       auto* made = static_cast<Made*>(Take(sizeof(Made) + sizeof(T)));
-      T* object = new (made + 1) T(std::forward<Arguments>(arguments)...);
+      T* object;
+      if constexpr (sizeof...(Arguments)) {
+        object = new (made + 1) T(std::forward<Arguments>(arguments)...);
+      } else {
+        object = new (made + 1) T;  // not T(), which blanks it all first: members have their initialisers
+      }
       newest_ = new (made) Made{platform::DestroyValue<T>, newest_};
       return object;
     }
@@ -48,10 +54,11 @@ class Region {
 
   // The region whose New is running a constructor, else null: so members find their region unasked.
   static Region* BeingFilled() { return beingFilled_; }
-  static platform::SharedObject& KeeperOfNew() {  // of that region; throws outside New
+  static Region& OfNew() {  // the same; throws outside New
     if (!beingFilled_) RefuseOutsider();
-    return beingFilled_->keeper_;
+    return *beingFilled_;
   }
+  platform::SharedObject& Keeper() const { return keeper_; }
 
  private:
   static constexpr std::size_t kAlignment = 8, kCacheLine = 64, kAhead = 4096;
@@ -65,6 +72,9 @@ class Region {
     explicit Building(Region* region) : outer(std::exchange(beingFilled_, region)) {}
     ~Building() { beingFilled_ = outer; }
   };
+  void* do_allocate(std::size_t bytes, std::size_t) override { return Take(bytes); }
+  void do_deallocate(void*, std::size_t, std::size_t) override {}
+  bool do_is_equal(const memory_resource& other) const noexcept override { return this == &other; }
   void Renew(std::size_t bytes);
   [[noreturn]] static void RefuseOutsider();
 
@@ -82,6 +92,7 @@ struct RegionAllocator {
   Region* region = Region::BeingFilled();
 
   RegionAllocator() = default;
+  explicit RegionAllocator(Region& home) : region(&home) {}
   template <class U>
   RegionAllocator(RegionAllocator<U> other) : region(other.region) {}
   RegionAllocator select_on_container_copy_construction() const { return {}; }
@@ -110,7 +121,7 @@ class BattleObject : public platform::Object {
   platform::SharedObject* Keeper() override { return UnlessGone(keeper_); }
 
  private:
-  platform::SharedObject& keeper_ = Region::KeeperOfNew();
+  platform::SharedObject& keeper_ = Region::OfNew().Keeper();
 };
 
 // Keeps something of a battle, and so the whole battle, from outside. Inside, it would keep it for ever.

@@ -9,7 +9,7 @@
 namespace BattleSystem {
 
 SceneObject::SceneObject(BattleSystem::Battle& battle)
-    : UUID(battle.Scene->GenerateUUID()), Scene(battle.Scene) {}
+    : QNEvent(Region::OfNew()), UUID(battle.Scene->GenerateUUID()), Scene(battle.Scene) {}
 
 void SceneObject::SetEnable(bool value) {
   if (value == _enable) return;

@@ -26,7 +26,7 @@ class SceneObject : public TolvekCore::QNEvent {
   BattleSystem::NodeData* NodeData = nullptr;  // its entry in a quad tree
   BattleScene* Scene = nullptr;
 
-  SceneObject() = default;  // gets its scene and UUID when it is added
+  SceneObject() : QNEvent(Region::OfNew()) {}  // gets its scene and UUID when it is added
   explicit SceneObject(BattleSystem::Battle& battle);
   platform::SharedObject* Keeper() override { return UnlessGone(keeper_); }
 
@@ -38,7 +38,7 @@ class SceneObject : public TolvekCore::QNEvent {
 
  private:
   bool _enable = true;
-  platform::SharedObject& keeper_ = Region::KeeperOfNew();
+  platform::SharedObject& keeper_ = Region::OfNew().Keeper();
 };
 
 class BattleScene : public TolvekCore::QNEvent {
@@ -64,9 +64,9 @@ class BattleScene : public TolvekCore::QNEvent {
  private:
   friend void Describe(platform::Describer<BattleScene>);
   std::uint64_t m_uuidCurrent = 0;
-  FastIterationDictionary<std::uint64_t, SceneObject*> m_sceneObjects;
-  List<SceneObject*> m_addQueue;
-  List<std::uint64_t> m_removeQueue;
+  FastIterationDictionary<std::uint64_t, SceneObject*> m_sceneObjects{region};
+  List<SceneObject*> m_addQueue{RegionAllocator<SceneObject*>(region)};
+  List<std::uint64_t> m_removeQueue{RegionAllocator<std::uint64_t>(region)};
 };
 
 }  // namespace BattleSystem

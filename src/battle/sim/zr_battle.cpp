@@ -45,8 +45,7 @@ bool IsDeadOrThere(BattleHero* hero) {
 }  // namespace
 
 ZRBattle::ZRBattle(TolvekCore::ConfigManagerImpl& configManagerImpl, BattleScene& scene, Points atkTargets,
-                   Points defTargets, std::vector<Points> atkReadyPoints, bool needViewExtra,
-                   bool needTextBattle)
+                   Points defTargets, std::vector<Points> atkReadyPoints)
     : Battle(configManagerImpl, scene),
       Defensers(defTargets.size()),
       ChiefDefensers(defTargets.size()),
@@ -60,8 +59,6 @@ ZRBattle::ZRBattle(TolvekCore::ConfigManagerImpl& configManagerImpl, BattleScene
   if (DefBattlefields.empty() || AtkBattlefields.size() < DefBattlefields.size()) {
     throw std::invalid_argument("a battle needs a wave, and both sides a target in each");
   }
-  if (needViewExtra && CreateViewExtra) ExtraFunctions.push_back(CreateViewExtra(*this));
-  if (needTextBattle && CreateTextBattle) ExtraFunctions.push_back(CreateTextBattle(*this));
   StoryManager = New<StoryBattleManager>(*this);
   BattleRecorder = New<BattleAllRecorder>(*this);
 }

@@ -26,8 +26,6 @@ class ZRBattle : public Battle {
   using Points = std::vector<QNVector2d>;
   using Casters = List<BattleCooperationSkillCaster*>;
 
-  // Who makes the view stream and the text report of a battle that wants them, with the battle's New.
-  static inline platform::Delegate<IExtraFunction*(ZRBattle& battle)> CreateViewExtra, CreateTextBattle;
   static constexpr std::int32_t B0SS_ATTACK_MAX_RANGE_ADDITION_NEAR = 2,
                                 B0SS_ATTACK_MAX_RANGE_ADDITION_FAR = 10;
 
@@ -80,7 +78,7 @@ class ZRBattle : public Battle {
 
   // There are as many waves as `defTargets`.
   ZRBattle(TolvekCore::ConfigManagerImpl& configManagerImpl, BattleScene& scene, Points atkTargets,
-           Points defTargets, std::vector<Points> atkReadyPoints, bool needViewExtra, bool needTextBattle);
+           Points defTargets, std::vector<Points> atkReadyPoints);
 
   void AddAttack(BattleRole& role);
   void AddDefenser(std::int32_t battleIndex, BattleRole& role);

@@ -1,206 +1,185 @@
 #include "battleview/preload/effect_view_collector.h"
 
 #include <algorithm>
-#include <typeindex>
 #include <unordered_map>
 
 #include "battle/config/bullets.h"
-#include "battle/config/check_effects.h"
 #include "battle/config/control_effects.h"
-#include "battle/config/damage_effects.h"
-#include "battle/config/life_effects.h"
-#include "battle/config/passive_effects.h"
 #include "battle/config/skills.h"
-#include "battle/config/status_effects.h"
 #include "battle/config/units.h"
 #include "config/registry.h"
 
 using namespace BattleSystem;
+using platform::Field, platform::Kind, platform::Type, platform::TypeOf;
 
 namespace {
 
-// Goes from a row to those it refers to, depth first and once for each path; never to a row that is already
-// on the path.
-class RowWalk {
+// The rows from the first down to the one that is being visited. None is entered again.
+class Path {
  public:
-  virtual ~RowWalk() = default;
+  template <class Visit>
+  void Enter(const Config* row, Visit visit) {
+    if (!row || std::ranges::count(rows_, row)) return;
+    rows_.push_back(row);
+    visit();
+    rows_.pop_back();
+  }
+
+ private:
+  std::vector<const Config*> rows_;
+};
+
+// ---- by description ----
+
+// Columns that hold ids of view effects, whichever class has them.
+constexpr std::string_view kCounted[] = {"StartEffect", "ContinueEffect", "EndEffect", "BehaviorEffect"};
+constexpr std::string_view kOthers[] = {"AoeEffectId", "ChangeEffect", "NativeEffect"};
+
+struct Columns {  // of one class of rows
+  std::vector<const Field*> counted, others, links;
+};
+
+bool IsLink(const Type& type) {
+  if (type.kind == Kind::Array) return IsLink(*type.element);
+  if (type.kind != Kind::Pointer) return false;
+  return type.element->Is(TypeOf<BattleEffectConfig>()) || type.element->Is(TypeOf<BattleSkillConfig>()) ||
+         type.element->Is(TypeOf<BulletConfig>()) || type.element->Is(TypeOf<BattleBehaviorConfig>());
+}
+
+Columns ReadColumns(const Type* type) {
+  Columns columns;
+  for (; type; type = type->base) {
+    for (const Field& field : type->fields) {
+      if (std::ranges::count(kCounted, field.name)) columns.counted.push_back(&field);
+      if (std::ranges::count(kOthers, field.name)) columns.others.push_back(&field);
+      if (IsLink(*field.type)) columns.links.push_back(&field);
+    }
+  }
+  return columns;
+}
+
+const Columns& ColumnsOf(const Type* type) {
+  static std::unordered_map<const Type*, Columns> known;
+  const auto found = known.find(type);
+  return found != known.end() ? found->second : known.emplace(type, ReadColumns(type)).first->second;
+}
+
+class Counting {
+ public:
+  EffectViewCollector::Counts counts, others;
+
+  void Follow(const Config* row) {
+    path_.Enter(row, [&] { Visit(*row); });
+  }
+
+ private:
+  using Counts = EffectViewCollector::Counts;
+
+  void Visit(const Config& row) {
+    const Type* type = TypeOf(row);
+    Counts* const before = into_;
+    if (type == &TypeOf<CasterEffectConfig>()) into_ = &others;
+    const Columns& columns = ColumnsOf(type);
+    for (const Field* column : columns.counted) AddFrom(*column, row, *into_);
+    for (const Field* column : columns.others) AddFrom(*column, row, others);
+    for (const Field* link : columns.links) FollowLink(*link, row);
+    into_ = before;
+  }
+
+  // A row begins with its Config, so a link to any class of rows can be read as one to that.
+  void FollowLink(const Field& link, const Config& row) {
+    const void* place = link.In(&row);
+    if (link.kind != Kind::Array) return Follow(*static_cast<const Config* const*>(place));
+    for (const Config* next : *static_cast<const Array<const Config*>*>(place)) Follow(next);
+  }
+
+  // Below 1 there is no effect, but a list's entries count as they are.
+  static void AddFrom(const Field& column, const Config& row, Counts& counts) {
+    const void* place = column.In(&row);
+    if (column.kind == Kind::Array) {
+      for (const std::int32_t id : *static_cast<const Array<std::int32_t>*>(place)) Add(id, counts);
+    } else if (const auto id = *static_cast<const std::int32_t*>(place); id >= 1) {
+      Add(id, counts);
+    }
+  }
+  static void Add(int id, Counts& counts) {
+    const auto met = std::ranges::find(counts, id, &EffectViewCollector::Count::id);
+    ++(met == counts.end() ? counts.emplace_back(id, 0) : *met).count;
+  }
+
+  Path path_;
+  Counts* into_ = &counts;
+};
+
+// ---- the plainer walk ----
+
+class Listing {
+ public:
+  explicit Listing(std::vector<int>& ids) : ids_(ids) {}
+
+  template <class Row>
+  void Follow(const Row* row) {
+    path_.Enter(row, [&] { Visit(*row); });
+  }
+
+ private:
   template <class Row>
   void Follow(const Array<const Row*>& rows) {
     for (const Row* row : rows) Follow(row);
   }
-  template <class Row>
-  void Follow(const Row* row) {
-    if (!row || std::ranges::count(path_, row)) return;
-    path_.push_back(row);
-    Visit(*row);
-    path_.pop_back();
-  }
-
- protected:
-  virtual void Visit(const BattleBehaviorConfig& row) = 0;
-  virtual void Visit(const BattleSkillConfig& row) = 0;
-  virtual void Visit(const BattleEffectConfig& row) = 0;
-  virtual void Visit(const BulletConfig& row) = 0;
-
-  // What all kinds of a family refer to.
-  void FollowFamily(const EffectSkillConfig& skill) {
-    Follow(skill.Effects);
-    Follow(skill.Bullets);
-  }
-  void FollowFamily(const BulletConfig& bullet) {
-    Follow(bullet.HitArray);
-    Follow(bullet.TriggerArray);
-    Follow(bullet.EndArray);
-  }
-
- private:
-  std::vector<const Config*> path_;
-};
-
-// The classes that the collector knows, each with the references that it has beyond its family's.
-using Visitor = void (*)(const Config&, RowWalk&);
-const Visitor* VisitorOf(const Config& row) {
-#define FOLLOW(field) walk.Follow(own.field);
-#define FOLLOWS(Row, ...)                                 \
-  {typeid(Row), [](const Config& config, RowWalk& walk) { \
-     const auto& own = static_cast<const Row&>(config);   \
-     PX_EACH(FOLLOW, __VA_ARGS__)                         \
-   }}
-#define PLAIN(Row) {typeid(Row), nullptr},
-  static const std::unordered_map<std::type_index, Visitor> visitors{
-      FOLLOWS(BlinkEffectConfig, BlinkEndEffects, BlinkEndTargetEffects),
-      FOLLOWS(ChargeEffectConfig, BeHitEffects, ChargeEndEffects, BeChargeEndEffects),
-      FOLLOWS(CheckCareerTypeEffectConfig, WorkingEffects, LoseEffects),
-      FOLLOWS(CheckLevelEffectConfig, WorkingEffects, LoseEffects),
-      FOLLOWS(CheckProbabilityEffectConfig, WorkingEffects, LoseEffects),
-      FOLLOWS(CheckPropertyEffectConfig, WorkingEffects, LoseEffects),
-      FOLLOWS(CheckStatusEffectConfig, WorkingEffects, LoseEffects),
-      FOLLOWS(CheckTypeEffectConfig, WorkingEffects, LoseEffects),
-      FOLLOWS(ConditionActiveEffectConfig, WorkingEffects, LoseEffects),
-      FOLLOWS(ConditionSwitchEffectConfig, WorkingEffects, LoseEffects),
-      FOLLOWS(DelayEffectConfig, DelayEffects),
-      FOLLOWS(DelayUseSkillEffectConfig, CasterSkills),
-      FOLLOWS(IntervalTriggerEffectConfig, IntervalEffects),
-      FOLLOWS(PassiveAttackEffectConfig, BeHurtEffects, AttackerEffects),
-      FOLLOWS(PassiveBeHurtEffectConfig, BeHurtEffects, AttackerEffects),
-      FOLLOWS(PassiveBehaviorSelectedEffectConfig, AttackerEffects, DefenderEffects),
-      FOLLOWS(PassiveCastSkillEffectConfig, CastSkillRoleEffects, SelfEffects),
-      FOLLOWS(PassiveDeadEffectConfig, DeadRoleEffects, SelfEffects),
-      FOLLOWS(PassiveSelfDeadEffectConfig, SelfEffects),
-      FOLLOWS(PassiveSkillTriggerEffectConfig, TriggerEffects),
-      FOLLOWS(PencentDamageEffectConfig, BaseDamage),
-      FOLLOWS(RandomTriggerEffectConfig, WorkingEffects),
-      FOLLOWS(RepeatTriggerEffectConfig, WorkingEffects),
-      FOLLOWS(SceneEventEffectConfig, WorkingEffects, CasterWorkingEffects, AggroWorkingEffects, SelfEffects),
-      FOLLOWS(ShareFilterEffectConfig, ShareEffects),
-      FOLLOWS(ShieldEffectConfig, TriggerSkills),
-      FOLLOWS(SkillCastEffectConfig, CasterSkills, CasterBehaviorConfig),
-      FOLLOWS(StacksEffectConfig, StartEffects, EndEffects, ContinueEffects),
-      FOLLOWS(StatusSwitchEffectConfig, PassedEffects, FailedEffects),
-      FOLLOWS(SummonEffectConfig, EndEffects, EndSkills),
-      FOLLOWS(SwitchSkillEffectConfig, SwitchBehavior),
-      FOLLOWS(FrozenOrbBulletConfig, SubBullet),
-      FOLLOWS(SplitSkillConfig, ExEffects, ExBullets),
-      PX_EACH(PLAIN, AOECastEffectConfig, AttackInmunityEffectConfig, AudioEffectConfig,
-              BanPassiveEffectConfig, BattleBehaviorChangeEffectConfig, BuffEffectConfig,
-              BulletEffectChangeConfig, CameraShakeEffectConfig, CheckStatusDamageEffectConfig,
-              ConditionDamageEffectConfig, DamageEffectConfig, DispelEffectConfig, DisplaceDamageEffectConfig,
-              DragingEffectConfig, EdgeColorConfig, EffectPropertyChangeEffectConfig, ExtandEffectConfig,
-              ExtandTypeEffectConfig, FixDamageEffectConfig, FixSpeedBuffConfig, FloatingEffectConfig,
-              HealEffectConfig, IgnoreDefenceEffectConfig, InmunityEffectConfig, InvincibleEffectConfig,
-              LockTargetEffectConfig, PassiveSpurtEffectConfig, PetrifyEffectConfig, RageEffectConfig,
-              RangeVampireEffectConfig, ResurrectEffectConfig, RoleDisappearEffectConfig,
-              SceneEventListenConfig, ShareDamageEffectConfig, SkillPropertyChangeEffectConfig,
-              StiffEffectConfig, TauntEffectConfig, TearEffectConfig, ThornsEffectConfig, TroopEffectConfig,
-              VampireEffectConfig, ChainBulletConfig, PointBulletConfig, PunctureBulletConfig,
-              ShadowBulletConfig, TrackBulletConfig, AggroSkillConfig, CircleSkillConfig,
-              ConditionFilterSkillConfig, RaySkillConfig, ResurrectSkillConfig, SectorSkillConfig,
-              SummonSkillConfig, TargetLockSkillConfig)};
-  const auto found = visitors.find(typeid(row));
-  return found == visitors.end() ? nullptr : &found->second;
-}
-
-class Counting final : public RowWalk {
- public:
-  EffectViewCollector::Counts counts;
-
- private:
-  void Visit(const BattleBehaviorConfig& row) override {
-    for (const int id : row.BehaviorEffect) Add(id);
-    Follow(row.battleSkills);
-  }
-  void Visit(const BattleSkillConfig& row) override {
-    if (VisitOwn(row, {})) FollowFamily(static_cast<const EffectSkillConfig&>(row));
-  }
-  void Visit(const BattleEffectConfig& row) override {
-    VisitOwn(row, {row.StartEffect, row.ContinueEffect, row.EndEffect});
-  }
-  void Visit(const BulletConfig& row) override {
-    if (VisitOwn(row, {row.StartEffect, row.ContinueEffect, row.EndEffect})) FollowFamily(row);
-  }
-
-  bool VisitOwn(const Config& row, std::initializer_list<int> ids) {  // false for a class without visitor
-    const Visitor* visitor = VisitorOf(row);
-    if (!visitor) return false;
-    for (const int id : ids) {
-      if (id >= 1) Add(id);
-    }
-    if (*visitor) (*visitor)(row, *this);
-    return true;
-  }
-  void Add(int id) {
-    const auto met = std::ranges::find(counts, id, &EffectViewCollector::Count::id);
-    ++(met == counts.end() ? counts.emplace_back(id, 0) : *met).count;
-  }
-};
-
-class Listing final : public RowWalk {
- public:
-  explicit Listing(std::vector<int>& ids) : ids_(ids) {}
-
- private:
-  void Visit(const BattleBehaviorConfig& row) override {
+  void Visit(const BattleBehaviorConfig& row) {
     Follow(row.battleSkills);
     ids_.insert(ids_.end(), row.BehaviorEffect.begin(), row.BehaviorEffect.end());
   }
-  void Visit(const BattleSkillConfig& row) override {
-    if (const auto* skill = dynamic_cast<const EffectSkillConfig*>(&row)) FollowFamily(*skill);
+  void Visit(const BattleSkillConfig& row) {
+    const auto* skill = dynamic_cast<const EffectSkillConfig*>(&row);
+    if (!skill) return;
+    Follow(skill->Effects);
+    Follow(skill->Bullets);
   }
-  void Visit(const BattleEffectConfig& row) override {
+  void Visit(const BattleEffectConfig& row) {
     ids_.insert(ids_.end(), {row.StartEffect, row.ContinueEffect, row.EndEffect});
     if (const auto* cast = dynamic_cast<const SkillCastEffectConfig*>(&row)) Follow(cast->CasterSkills);
   }
-  void Visit(const BulletConfig& row) override { FollowFamily(row); }
+  void Visit(const BulletConfig& row) {
+    Follow(row.HitArray);
+    Follow(row.TriggerArray);
+    Follow(row.EndArray);
+  }
 
+  Path path_;
   std::vector<int>& ids_;
 };
 
-template <class Row>
-EffectViewCollector::Counts CountFrom(const Row* row) {
-  Counting walk;
-  walk.Follow(row);
+EffectViewCollector::Counts Result(Counting& walk, EffectViewCollector::Counts* others) {
+  if (others) *others = std::move(walk.others);
   return std::move(walk.counts);
 }
 
 }  // namespace
 
 EffectViewCollector::Counts EffectViewCollector::CollectionByBattleBehaviorConfig(
-    const BattleBehaviorConfig* config) {
-  return CountFrom(config);
+    const BattleBehaviorConfig* config, Counts* others) {
+  Counting walk;
+  walk.Follow(config);
+  return Result(walk, others);
 }
 
 EffectViewCollector::Counts EffectViewCollector::CollectionByBattleEffectConfig(
-    const BattleEffectConfig* effectConfig) {
-  return CountFrom(effectConfig);
+    const BattleEffectConfig* effectConfig, Counts* others) {
+  Counting walk;
+  walk.Follow(effectConfig);
+  return Result(walk, others);
 }
 
 EffectViewCollector::Counts EffectViewCollector::CollectionByCooperationSkill(
-    TolvekCore::ConfigManagerImpl* configManagerImpl, const CooperationSkillConfig* config) {
-  if (!configManagerImpl || !config) return {};
+    TolvekCore::ConfigManagerImpl* configManagerImpl, const CooperationSkillConfig* config, Counts* others) {
   Counting walk;
-  for (const std::int64_t id : config->Effects)
-    walk.Follow(configManagerImpl->GetConfigFromDic<BattleEffectConfig>(id));
-  return std::move(walk.counts);
+  if (configManagerImpl && config) {
+    for (const std::int64_t id : config->Effects)
+      walk.Follow(configManagerImpl->GetConfigFromDic<BattleEffectConfig>(id));
+  }
+  return Result(walk, others);
 }
 
 void ListViewEffects(const BattleBehaviorConfig* row, std::vector<int>& ids) { Listing(ids).Follow(row); }

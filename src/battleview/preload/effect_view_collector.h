@@ -13,8 +13,8 @@ namespace TolvekCore {
 class ConfigManagerImpl;
 }
 
-// Counts each id once for every path to it. It goes by exact class: below a class that it doesn't know it
-// finds nothing.
+// Counts each id once for every path to it. It goes by the rows' descriptions: whatever column links to a
+// behaviour, skill, effect or bullet is followed, a class's own before those of its base.
 struct EffectViewCollector {
   struct Count {
     int id, count;
@@ -22,10 +22,15 @@ struct EffectViewCollector {
   };
   using Counts = std::vector<Count>;  // in the order of first meeting
 
-  static Counts CollectionByBattleBehaviorConfig(const BattleSystem::BattleBehaviorConfig* config);
-  static Counts CollectionByBattleEffectConfig(const BattleSystem::BattleEffectConfig* effectConfig);
+  // `others` gets what is shown, too, but counts for nothing: effects of areas, those that replace others,
+  // and all that a CasterEffectConfig leads to.
+  static Counts CollectionByBattleBehaviorConfig(const BattleSystem::BattleBehaviorConfig* config,
+                                                 Counts* others = nullptr);
+  static Counts CollectionByBattleEffectConfig(const BattleSystem::BattleEffectConfig* effectConfig,
+                                               Counts* others = nullptr);
   static Counts CollectionByCooperationSkill(TolvekCore::ConfigManagerImpl* configManagerImpl,
-                                             const BattleSystem::CooperationSkillConfig* config);
+                                             const BattleSystem::CooperationSkillConfig* config,
+                                             Counts* others = nullptr);
 };
 
 // A plainer walk, which appends every id it meets, zeros too: of skills' effects and bullets, of the skills

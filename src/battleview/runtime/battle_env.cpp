@@ -1,41 +1,14 @@
 #include "battleview/runtime/battle_env.h"
 
-#include <numeric>
-
 #include "base/methods.h"
 
 namespace BattleNew {
-namespace {
-
-using Counts = platform::Array<std::int32_t>;
 using platform::PlainRecord;
-
-// Counts come from scripts: sums wrap.
-unsigned At(const Counts& counts, int kind) { return kind < counts.size() ? unsigned(counts[kind]) : 0; }
-unsigned Sum(const Counts& counts) { return std::accumulate(counts.begin(), counts.end(), 0u); }
-
-}  // namespace
 
 std::int64_t BattleEnv::GetConfigId(int key) const {
   if (GetConfigIdFunc) return GetConfigIdFunc(std::uint8_t(key));
   if (!ConvertDic->ContainsKey(key)) throw std::out_of_range("no row has the key " + std::to_string(key));
   return ConvertDic->Find(key);
-}
-
-int FormationHeroSoldierNum::GetAllSniperSoldierNum() const {
-  return int(At(ownnerSoldierNum, 2) + At(enemySoldierNum, 2));
-}
-
-int FormationHeroSoldierNum::GetAllFlamSoldierNum() const {
-  return int(At(ownnerSoldierNum, 3) + At(enemySoldierNum, 3));
-}
-
-int FormationHeroSoldierNum::GetAllSoldierNum() const {
-  return int(Sum(ownnerSoldierNum) + Sum(enemySoldierNum));
-}
-
-int FormationHeroSoldierNum::GetAllHeroSoldierNum() const {
-  return int(unsigned(ownnerHeroNum) + unsigned(enemyHeroNum) + unsigned(GetAllSoldierNum()));
 }
 
 DESCRIBE_ENUM(EShowUnitType, None, Hero, Soldier)
@@ -69,14 +42,4 @@ DESCRIBE(BattleEnv, PlainRecord) {
   LOCALS(ConvertDic, GetConfigIdFunc);
   METHODS(GetConfigId, GetRoleModel);
 }
-DESCRIBE(FormationHeroSoldierNum, PlainRecord) {
-  CONSTRUCTORS(());
-  FIELDS(ownnerHeroNum, enemyHeroNum, ownnerSoldierNum, enemySoldierNum);
-  METHODS(GetAllSniperSoldierNum, GetAllFlamSoldierNum, GetAllSoldierNum, GetAllHeroSoldierNum);
-}
-DESCRIBE(BattlePreloadSettingCfg, PlainRecord) {
-  CONSTRUCTORS(());
-  FIELDS(mode, resPath, poolType, preloadAmount);
-}
-
 }  // namespace BattleNew

@@ -100,22 +100,4 @@ class BattleEnv : public platform::PlainRecord {
   platform::Shared<RoleModel> GetRoleModel(std::uint8_t /*uuid*/) const { return {}; }
 };
 
-// What the number of preloaded effects goes by.
-struct FormationHeroSoldierNum : platform::PlainRecord {
-  std::int32_t ownnerHeroNum = 0, enemyHeroNum = 0;
-  platform::Array<std::int32_t> ownnerSoldierNum, enemySoldierNum;  // by kind; either may be absent
-
-  // Of both sides.
-  int GetAllSniperSoldierNum() const;
-  int GetAllFlamSoldierNum() const;
-  int GetAllSoldierNum() const;
-  int GetAllHeroSoldierNum() const;
-};
-
-struct BattlePreloadSettingCfg : platform::PlainRecord {
-  std::int32_t mode = 0;  // a DespawnMode
-  platform::Text resPath, poolType = "Battle";
-  std::int32_t preloadAmount = 1;
-};
-
 }  // namespace BattleNew

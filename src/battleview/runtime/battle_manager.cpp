@@ -13,6 +13,7 @@
 #include "battle/sim/skills/bullet.h"
 #include "battle/sim/units/chiefs.h"
 #include "battle/sim/zr_battle.h"
+#include "battleview/preload/preload_plan.h"
 #include "battleview/runtime/analyzers.h"
 #include "battleview/runtime/battle_simulator.h"
 #include "battleview/runtime/clips/clip_action_pool.h"
@@ -82,7 +83,7 @@ void BattleManager::BehaviourBrige::OnDebugDrawing() {
 
 // ---- preparing ----
 
-BattleManager::BattleManager() {
+BattleManager::BattleManager() : PreloadPlan(std::make_unique<BattleNew::PreloadPlan>(*this)) {
   InstructionAnalyzeManager = Make<Instrction::InstructionAnalyzeManager>();
   SceneManager = Make<Views::BattleSceneManager>(*this);
 }
@@ -387,14 +388,7 @@ Ref<platform::Running> BattleManager::StartRoutine(platform::Routine routine) {
   return brige->StartRoutine(std::move(routine));
 }
 
-// ---- settings, inputs, questions ----
-
-void BattleManager::SetBattleEffectState(int playState) { IsEffectPlay = playState == 1; }
-void BattleManager::SetShowNormalDamageFloating(int showNormalDamage) {
-  IsShowNormalDamageFloating = showNormalDamage == 1;
-}
-void BattleManager::SetIsCameraShake(int isShow) { IsCameraShake = isShow != 0; }
-void BattleManager::SetIsShowHpTip(int isShow) { IsShowHpTip = isShow != 0; }
+// ---- inputs, questions ----
 
 void BattleManager::SetAutoState(int autoState) {
   HOTFIX(this, autoState);
@@ -417,6 +411,7 @@ std::vector<Shared<ActionInfo>> BattleManager::GetResultActionInfos() {
 }
 
 void BattleManager::GetTroopNumByCamp(int camp, Out<int> num) {
+  HOTFIX(this, camp, num);
   num = 0;
   const BattleSystem::Roles& roles =
       camp == 0 ? Battle->Attackers : Battle->Defensers.at(std::size_t(Battle->BattleIndex));
@@ -431,6 +426,7 @@ void BattleManager::GetTroopNumByCamp(int camp, Out<int> num) {
 }
 
 void BattleManager::GetAtkPointWorldPos(int pointIndex, Out<float> x, Out<float> y, Out<float> z) {
+  HOTFIX(this, pointIndex, x, y, z);
   x.value = y.value = z.value = 0;
   if (!BattleConfig || !BattleConfig->BattlePoints) return;
   const platform::Array<float>& point = BattleConfig->BattlePoints->AtkPoints[0][pointIndex];
@@ -439,7 +435,10 @@ void BattleManager::GetAtkPointWorldPos(int pointIndex, Out<float> x, Out<float>
   z = point[1];
 }
 
-void BattleManager::GetBattleTimeLimit(Out<int> time) { time = Battle ? Battle->BattleTimeLimit : 0; }
+void BattleManager::GetBattleTimeLimit(Out<int> time) {
+  HOTFIX(this, time);
+  time = Battle ? Battle->BattleTimeLimit : 0;
+}
 
 bool BattleManager::CheckIsSLGBattle() {
   HOTFIX(this);
@@ -449,30 +448,8 @@ bool BattleManager::CheckIsSLGBattle() {
 
 // ---- for scripts ----
 
-namespace {
-
-using platform::ScriptTable;
-
-BattleManager::RowUses UsesIn(const ScriptTable& table) {
-  BattleManager::RowUses uses;
-  if (!table) return uses;
-  for (const auto& [id, count] : table.Integers()) uses[id] = int(count);
-  return uses;
-}
-
-// Lists cross to scripts as copies, so the ids are appended to the script's own table.
-template <class Row, void (BattleManager::*walk)(Row, std::vector<int>&)>
-void WalkInto(BattleManager& self, Row row, ScriptTable readyArr) {
-  int length = readyArr.Length();
-  std::vector<int> ids;
-  (self.*walk)(row, ids);
-  for (const int id : ids) readyArr.Set(++length, id);
-}
-
-}  // namespace
-
-ScriptTable BattleManager::GetStatusEffectConfig() const {
-  const ScriptTable table = ScriptTable::Create();
+platform::ScriptTable BattleManager::GetStatusEffectConfig() const {
+  const auto table = platform::ScriptTable::Create();
   for (const BattleStatusEffectConfig* row : StatusEffectConfig) table.Set(int(row->StatusEnum), *row);
   return table;
 }
@@ -489,8 +466,7 @@ DESCRIBE(BattleManager, platform::SharedObject) {
   READ_ONLY(InstructionAnalyzeManager, SceneManager, IsBasePrepared, Timer, Root, BattleSimulator,
             BattlePlayer, ClipActionPool, IsPaused);
   HIDDEN(BattleConfig, StatusEffectConfig, Battle, brige, simulateInNextFrame, ignoreCurrentSimulater,
-         lastTimeScale, lasTime, endings_, battleViewTypeDefineDatas, rows_, allPreloadSettingCfgs,
-         allDiscardPreloadCfgs, specialType, HeroSoldierNum);
+         lastTimeScale, lasTime, endings_, battleViewTypeDefineDatas, rows_, PreloadPlan);
   PROPERTY(Battle, GetBattle);
   PROPERTY(BattleConfig, GetBattleConfig);
   PROPERTY(StatusEffectConfig, GetStatusEffectConfig);
@@ -499,9 +475,8 @@ DESCRIBE(BattleManager, platform::SharedObject) {
   platform::LetScriptsCall(decltype(BattleManager::OnPlaySkill)());
 
   METHODS(FormationSceneReady, BattleSceneReady, PreLoad, BattleStart, Skip, ReStart, Exit, Destroy, Pause,
-          Resume, SetTimeScale, SetBattleEffectState, SetShowNormalDamageFloating, SetIsCameraShake,
-          SetIsShowHpTip, SetAutoState, SetCooAutoState, CastSkill, GetResultActionInfos, GetTroopNumByCamp,
-          GetAtkPointWorldPos, GetBattleTimeLimit, CheckIsSLGBattle);
+          Resume, SetTimeScale, SetAutoState, SetCooAutoState, CastSkill, GetResultActionInfos,
+          GetTroopNumByCamp, GetAtkPointWorldPos, GetBattleTimeLimit, CheckIsSLGBattle);
   METHOD("BattleEnd", [](BattleManager& self) { self.BattleEnd(); });
   METHOD("BattleEnd",
          [](BattleManager& self, const std::vector<platform::Any>& args) { self.BattleEnd(args); });
@@ -512,21 +487,12 @@ DESCRIBE(BattleManager, platform::SharedObject) {
     }(step));
   });
 
-  METHODS(SetHeroSoldierNum, AddPreloadInfo, AddPreloadSettingInfo, AddDiscardPreloadSettingInfo,
-          GetPreloadSettingInfo, GetDiscardPreloadSettingInfo);
-#define WALK(name, Row) METHOD(#name, (&WalkInto<Row, &BattleManager::name>))
-  WALK(CollectedEffectIDByBehaviorID, std::int64_t);
-  WALK(CollectedEffectIDBySkillID, std::int64_t);
-  WALK(CollectedEffectIDByBulletID, std::int64_t);
-  WALK(CollectedEffectIDByEffectID, std::int64_t);
-  WALK(CollectedEffectIDBySkillCfg, const BattleSystem::BattleSkillConfig*);
-  WALK(CollectedEffectIDByBulletCfg, const BattleSystem::BulletConfig*);
-  WALK(CollectedEffectIDByEffectCfg, const BattleSystem::BattleEffectConfig*);
-#undef WALK
-  METHOD("CollectingPreloadAsset", [](BattleManager& self, int battleID, const platform::Text& scenePath,
-                                      ScriptTable behaviors, ScriptTable effects, ScriptTable coops) {
-    self.CollectingPreloadAsset(battleID, scenePath, UsesIn(behaviors), UsesIn(effects), UsesIn(coops));
-  });
+  METHOD("SetBattleEffectState", [](BattleManager& self, int state) { self.IsEffectPlay = state == 1; });
+  METHOD("SetShowNormalDamageFloating",
+         [](BattleManager& self, int isShow) { self.IsShowNormalDamageFloating = isShow == 1; });
+  METHOD("SetIsCameraShake", [](BattleManager& self, int isShow) { self.IsCameraShake = isShow != 0; });
+  METHOD("SetIsShowHpTip", [](BattleManager& self, int isShow) { self.IsShowHpTip = isShow != 0; });
+  BattleNew::PreloadPlan::DescribeAsMethodsOf(d);
 }
 
 }  // namespace BattleNew

@@ -5,9 +5,7 @@
 // not caught here. What it owns refers back to it with a Ref.
 #pragma once
 
-#include <map>
-#include <optional>
-#include <string>
+#include <memory>
 #include <vector>
 
 #include "battle/config/enums.h"
@@ -28,9 +26,6 @@ class TextAsset;
 namespace BattleSystem {
 class ZRBattle;
 struct BattleConfig;
-struct BattleEffectConfig;
-struct BattleSkillConfig;
-struct BulletConfig;
 }  // namespace BattleSystem
 
 enum class EFormationType {
@@ -50,9 +45,6 @@ enum class EFormationType {
 };
 
 namespace BattleNew {
-
-struct BattlePreloadSettingCfg;
-struct FormationHeroSoldierNum;
 
 class BattleManager : public platform::SharedObject {
  public:
@@ -80,6 +72,7 @@ class BattleManager : public platform::SharedObject {
   // For its whole life.
   platform::Shared<Instrction::InstructionAnalyzeManager> InstructionAnalyzeManager;
   platform::Shared<Views::BattleSceneManager> SceneManager;
+  const std::unique_ptr<BattleNew::PreloadPlan> PreloadPlan;
 
   // From the first scene step. After Exit the timer is still there, but stands still.
   bool IsBasePrepared = false;
@@ -131,11 +124,6 @@ class BattleManager : public platform::SharedObject {
   void SetTimeScale(float speed);
   platform::Ref<platform::Running> StartRoutine(platform::Routine routine);  // ends with Exit
 
-  void SetBattleEffectState(int playState);
-  void SetShowNormalDamageFloating(int showNormalDamage);
-  void SetIsCameraShake(int isShow);
-  void SetIsShowHpTip(int isShow);
-
   // These need a live battle. An input acts in its next frame.
   void SetAutoState(int autoState);
   void SetCooAutoState(int autoState);
@@ -147,30 +135,6 @@ class BattleManager : public platform::SharedObject {
                            platform::Out<float> z);
   void GetBattleTimeLimit(platform::Out<int> time);
   bool CheckIsSLGBattle();
-
-  // The plan of what to preload: battleview/preload/preload_plan.cpp.
-  using RowUses = std::map<std::int64_t, int>;  // how often the battle may use a row
-  using PreloadList = std::vector<platform::Shared<BattlePreloadSettingCfg>>;
-  void SetHeroSoldierNum(platform::Shared<FormationHeroSoldierNum> heroSoldierNum);
-  void CollectingPreloadAsset(int battleID, const platform::Text& scenePath, const RowUses& battleBehaviorIDs,
-                              const RowUses& effectIDs, const RowUses& coopIDs);
-  void AddPreloadInfo(int EffectKey, int EffectNum, int skillNum);
-  // These two do nothing before the first collection.
-  void AddPreloadSettingInfo(const platform::Text& assetPath, int preloadAmount, int mode,
-                             const platform::Text& poolType);
-  void AddDiscardPreloadSettingInfo(const platform::Text& assetPath);
-  PreloadList GetPreloadSettingInfo();
-  std::vector<platform::Text> GetDiscardPreloadSettingInfo();
-  // Append the ids of the view effects that a row leads to.
-  void CollectedEffectIDByBehaviorID(std::int64_t behaviorID, std::vector<int>& readyArr);
-  void CollectedEffectIDBySkillID(std::int64_t skillID, std::vector<int>& readyArr);
-  void CollectedEffectIDBySkillCfg(const BattleSystem::BattleSkillConfig* skillCfg,
-                                   std::vector<int>& readyArr);
-  void CollectedEffectIDByBulletID(std::int64_t bulletID, std::vector<int>& readyArr);
-  void CollectedEffectIDByBulletCfg(const BattleSystem::BulletConfig* bulletCfg, std::vector<int>& readyArr);
-  void CollectedEffectIDByEffectID(std::int64_t effectID, std::vector<int>& readyArr);
-  void CollectedEffectIDByEffectCfg(const BattleSystem::BattleEffectConfig* effectCfg,
-                                    std::vector<int>& readyArr);
 
  private:
   friend void Describe(platform::Describer<BattleManager>);
@@ -207,11 +171,6 @@ class BattleManager : public platform::SharedObject {
   int endings_ = 0;  // ends, restarts and exits: tells whether a callback has made one
   platform::Shared<platform::TextAsset> battleViewTypeDefineDatas;
   platform::Shared<platform::SharedObject> rows_;  // keeps the rows above across a new start of the registry
-
-  std::optional<PreloadList> allPreloadSettingCfgs;  // absent before the first collection
-  std::optional<std::vector<platform::Text>> allDiscardPreloadCfgs;
-  std::vector<int> specialType;
-  platform::Shared<FormationHeroSoldierNum> HeroSoldierNum;
 };
 
 }  // namespace BattleNew

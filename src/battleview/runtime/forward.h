@@ -10,6 +10,7 @@ using Action = platform::Delegate<void()>;
 class BattleEnv;
 class BattleManager;
 class IBattleSimulator;
+class PreloadPlan;
 class Timer;
 
 namespace Instrction {

@@ -46,12 +46,25 @@ BattleSceneManager::BattleSceneManager(BattleManager& owner) : battleManager(&ow
 }
 
 void BattleSceneManager::AddService(Shared<SceneService> sceneService) {
+  HOTFIX(this, sceneService);
   if (!sceneService) return;
   sceneService->BattleManager = battleManager;
   sceneService->SceneManager = this;
   FillThoseOfItsClass(sceneService, ArmyService, SceneFollowUIService, BuffService, FloatingService,
                       BulletService, UICollisionService, CacheEffectService, MoveService);
   services.push_back(std::move(sceneService));
+}
+
+Ref<SceneService> BattleSceneManager::GetService(std::string_view className) const {
+  HOTFIX(this, className);
+  const platform::Type* wanted =
+      platform::Type::Find("BattleNew::Views::Services::" + std::string(className));
+  if (!wanted) throw std::invalid_argument("unknown service class: " + std::string(className));
+  for (const auto& service : services) {
+    const platform::Type* own = platform::TypeOf(*service);
+    if (own && own->Is(*wanted)) return service.Get();
+  }
+  return {};
 }
 
 // By index: a stage may add services, and none ever leaves.
@@ -105,7 +118,11 @@ void BattleSceneManager::Destroy() {
 
 void BattleSceneManager::Reset() {
   HOTFIX(this);
-  LastToFirst(&SceneService::Reset);
+  for (std::size_t i = services.size(); i-- > 0;) {
+    const bool wasPrepared = services[i]->IsBattlePrepared;  // stays so: a restart has no BattlePrepared
+    services[i]->Reset();
+    services[i]->IsBattlePrepared = wasPrepared;
+  }
   for (std::size_t i = 0, count = services.size(); i < count; ++i) {
     services[i]->IsRestart = true;
     services[i]->BattlePrepare();
@@ -136,6 +153,7 @@ void BattleSceneManager::AddPreloadSubAssets(std::string_view assetPath, SubAsse
 }
 
 bool BattleSceneManager::ContainsPreloadAsset(std::string_view assetPath) const {
+  HOTFIX(this, assetPath);
   return std::ranges::count(preloadAssets, assetPath, &PreloadLoadAssetInfo::AssetPath);
 }
 
@@ -154,6 +172,10 @@ void BattleSceneManager::LoadAsset(std::string_view assetPath, Ref<platform::Sce
   });
 }
 
+void BattleSceneManager::BaseReady() { HOTFIX(this); }
+
+void BattleSceneManager::Initialize() { HOTFIX(this); }
+
 DESCRIBE(BattleSceneManager, platform::SharedObject) {
   LOCALS(PoolService, GlobalAssetsService, UnitService, RoleControllerService, BulletControllerService,
          SceneAssetService, CameraService, EffectService, GroupUIService, DummyBulletService, ArmyService,
@@ -164,6 +186,9 @@ DESCRIBE(BattleSceneManager, platform::SharedObject) {
             SceneAssetService, CameraService, EffectService, GroupUIService, DummyBulletService);
   METHOD("AddService",
          [](BattleSceneManager& self, Shared<SceneService> service) { self.AddService(std::move(service)); });
+  METHOD("GetService", [](const BattleSceneManager& self, std::string_view className) {
+    return self.GetService(className);
+  });
   METHODS(BaseReady, Initialize, PreloadAllAssets, Prepare, BattlePrepare, BattleStart, Release, Destroy,
           Reset, AddPreloadAsset, AddPreloadSubAssets, ContainsPreloadAsset, GetPreloadState, PreLoadAsset,
           LoadAsset);

@@ -59,9 +59,11 @@ class BattleSceneManager : public platform::SharedObject {
     }
     return {};
   }
+  // For scripts: "BuffService". Throws for the name of no service.
+  platform::Ref<SceneService> GetService(std::string_view className) const;
 
-  void BaseReady() {}
-  void Initialize() {}
+  void BaseReady();
+  void Initialize();
   void PreloadAllAssets();
   void Prepare();
   void BattlePrepare();

@@ -6,6 +6,7 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "base/script_calls.h"
+#include "base/script_words.h"
 #include "battle/sim/records/input_records.h"
 #include "battleview/runtime/battle_manager.h"
 #include "core/text.h"
@@ -79,10 +80,12 @@ platform::WrapMode BattleLuaCallAmbrel::StringToWrapMode(std::string_view str) {
 }
 
 bool BattleLuaCallAmbrel::GetSystemType(const Any& typeA, const Type* typeB) {
+  HOTFIX(typeA, typeB ? platform::ScriptName(*typeB) : std::string());
   return ExactTypeOf(typeA, typeB) == typeB;
 }
 
 bool BattleLuaCallAmbrel::GetTypeIsParent(const Any& typeA, const Type* parent) {
+  HOTFIX(typeA, parent ? platform::ScriptName(*parent) : std::string());
   const Type* type = ExactTypeOf(typeA, parent);
   return type && type->Is(*parent);
 }

@@ -19,11 +19,10 @@ Actions::ClipHandle PlayEffectRow(BattleManager& manager, const BattleEffectView
                                   const Actions::PlayEffectExtendData* extendData) {
   const Shared<BattlePlayer> player = manager.BattlePlayer;
   if (!row || !parent || !player || !manager.ClipActionPool) return {};
-  const auto clip = manager.ClipActionPool->Spawn<Actions::PlayEffect>();
+  const auto clip = manager.ClipActionPool->Spawn<Actions::PlayEffect>(false, true);
   const Actions::ClipHandle handle = clip.Get();
   clip->SetEffect(*row, parent, roleView, extendData);
   player->AddClip(clip.Get(), true);
-  player->Play();
   return handle;
 }
 

@@ -11,7 +11,8 @@ namespace BattleNew::Views {
 
 const BattleEffectViewConfig* FindEffectRow(std::int64_t id);  // null for an id below 1, and a missing row
 
-// Starts at once. The handle is empty without a row, and outside a battle scene.
+// Starts at once, and the scripts' batches don't wait for it. The handle is empty without a row, and outside
+// a battle scene.
 Actions::ClipHandle PlayEffectRow(BattleManager& manager, const BattleEffectViewConfig* row,
                                   platform::Ref<platform::SceneObject> parent,
                                   const RoleViewConfig* roleView = nullptr,

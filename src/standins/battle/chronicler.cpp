@@ -4,11 +4,16 @@
 #include <cmath>
 #include <limits>
 
+#include "battle/effects/buff.h"
+#include "battle/effects/control.h"
 #include "battle/effects/damage.h"
+#include "battle/effects/statuses.h"
 #include "battle/sim/battle_api.h"
 #include "battle/sim/minds/behaviors.h"
 #include "battle/sim/records/recorder.h"
+#include "battle/sim/skills/battle_utils.h"
 #include "battle/sim/skills/bullet.h"
+#include "battle/sim/skills/skill_shapes.h"
 #include "battle/sim/units/aggro.h"
 #include "battle/sim/units/chiefs.h"
 
@@ -44,11 +49,18 @@ Array<T> ArrayOf(const std::vector<T>& items) {
   return array;
 }
 
+// Some kinds are seen whatever their rows name.
+bool ShowsItsKind(const platform::Any& effect) {
+  if (const auto* buff = ObjectAs<BuffEffect>(effect)) return buff->isShowFloating;
+  if (const auto* dispel = ObjectAs<DispelEffect>(effect)) return dispel->IsShowFloating;
+  return ObjectAs<FloatingEffect>(effect) || ObjectAs<PetrifyEffect>(effect) || ObjectAs<TauntEffect>(effect);
+}
+
 const BattleEffect* IfSeen(const platform::Any& argument) {
   const auto* effect = argument.As<BattleEffect>();
   if (!effect || !effect->ID) return nullptr;  // the daze of being pushed has no row
   const bool isSeen = effect->StartEffect > 0 || effect->ContinuedEffect > 0 || effect->EndEffect > 0 ||
-                      effect->EffectStatusMask;
+                      effect->EffectStatusMask || ShowsItsKind(argument);
   return isSeen ? effect : nullptr;
 }
 
@@ -87,6 +99,7 @@ void Chronicler::RecordRoleData(BattleRole& role) {
   role.AddEvent(EBattleRoleEvent::RoleDamaged, {this, &Chronicler::OnDamaged});
   role.AddEvent(EBattleRoleEvent::RoleDodge, {this, &Chronicler::OnDodge});
   role.AddEvent(EBattleRoleEvent::RoleHealed, {this, &Chronicler::OnHealed});
+  role.AddEvent(EActionEvent::SkillChooseTarget, {this, &Chronicler::OnSkillChooseTarget});
 }
 
 // Its DataType is the kind of its name, where there is one.
@@ -189,6 +202,16 @@ void Chronicler::OnEffectEnd(Args args) {
   end.ConfigKey = KeyOf(effect->ID);
 }
 
+// An effect in the middle of those who are hit, which flies from nowhere.
+void Chronicler::OnSkillChooseTarget(Args args) {
+  const auto* skill = ObjectAs<CircleSkill>(args[0]);
+  const auto* hit = ObjectAs<TargetList>(args[2]);
+  if (!skill || !hit || skill->AoeEffectId < 1 || hit->Targets.empty()) return;
+  auto& effect = Note<View::MoveEffect>();
+  effect.EffectId = skill->AoeEffectId;
+  effect.Pos = Thousandths(BattleUtils::CenterOf(hit->Targets));
+}
+
 void Chronicler::OnBulletAdd(Args args) {
   Bullet& bullet = *args[0].As<Bullet>();
   auto& spawn = Note<View::SpawnEffect>();
@@ -255,6 +278,9 @@ void Chronicler::ParseOneFrameData(std::vector<LogicEvent>& datas) {
   for (const LogicEvent& event : datas) NoteRules(event);
   for (Unit& unit : units_) {
     unit.isWalking ? NoteMarch(unit) : NoteStand(unit);
+    const std::uint8_t target = IdOf(AggroTargetOf(*unit.role));
+    if (std::exchange(unit.target, target) != target)
+      NoteOf<View::AggroTargetChanged>(*unit.role).TargetUUID = target;
     if (std::exchange(unit.hp, HpOf(*unit.role)) == HpOf(*unit.role)) continue;
     auto& change = NoteOf<View::PropertyChanged>(*unit.role);
     change.PropertyType = std::uint8_t(ERoleProperty::Hp);

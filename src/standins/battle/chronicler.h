@@ -30,6 +30,7 @@ class Chronicler : public BattleSystem::BattleObject, public BattleSystem::IExtr
     platform::Shared<BattleAmbrelView::SourceRoleData> source;
     TolvekCore::QNVector2d place, heading;
     std::int32_t hp;
+    std::uint8_t target = 0;
     bool isWalking = false;
   };
 
@@ -49,6 +50,7 @@ class Chronicler : public BattleSystem::BattleObject, public BattleSystem::IExtr
   void OnHealed(Args args);
   void OnEffectStart(Args args);
   void OnEffectEnd(Args args);
+  void OnSkillChooseTarget(Args args);
   void OnBulletAdd(Args args);
   void OnBulletEnd(Args args);
 

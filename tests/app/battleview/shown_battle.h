@@ -10,6 +10,7 @@
 #include "battle/sim/battle_api.h"
 #include "battle/sim/headless.h"
 #include "battle/sim/units/chiefs.h"
+#include "battleview/preload/preload_plan.h"
 #include "battleview/runtime/battle_manager.h"
 #include "battleview/runtime/battle_simulator.h"
 #include "battleview/runtime/clips/clip_action_pool.h"
@@ -58,7 +59,7 @@ class ShownBattle : public PlayedGame {
   }
 
   void FormUp() {
-    manager->CollectingPreloadAsset(BattleId(), kField, {}, {}, {});
+    manager->PreloadPlan->Collect(kField, {}, {}, {});
     scene->PreLoadAsset("Battle/base", nullptr, 1, DespawnMode::Deactivate);  // the camera needs it at once
     RunUntil([&] { return !IsLoading(); });
     Await(scene->OnAssetsLoaded, [&] { scene->GlobalAssetsService->LoadGlobalAsset(); });

@@ -51,6 +51,17 @@ TEST(DemoBattles, ComeOutAsPinned) {
   }
 }
 
+// An effect that outlives its unit's death must end itself: until then the unit counts as alive.
+TEST(DemoBattles, EndBeforeTheirTimeIsUpWhoeverActsAfterHisDeath) {
+  for (const std::string passive : {"5406", "5411"}) {
+    const std::string file = TolvekCore::Replace(DemoBattleFile("skirmish.json"), R"("skillInfo": [])",
+                                                 R"("skillInfo": [[)" + passive + ", 1]]");
+    HeadlessBattle run(DemoBattleRows(), *ReadBattleRecord(file), Summary::Off);
+    run.Finish();
+    EXPECT_LT(run.Battle().Frame, 1500) << passive;
+  }
+}
+
 TEST(HeadlessBattle, ChecksumSeesTheLastBitOfAPosition) {
   const auto after = [](bool nudged) {
     HeadlessBattle run(DemoBattleRows(), *DemoBattle("stalemate.json"));

@@ -34,11 +34,11 @@ TEST(EffectViewCollector, CountsEachPathInTheOrderOfFirstMeetingAndLeavesCircles
 }
 
 TEST(EffectViewCollector, TheTwoWalksDifferInWhatTheyFollowAndKeep) {
-  struct Unknown : DamageEffectConfig {};
-  const Showing<Unknown> unknown(9);
-  const Showing<DamageEffectConfig> damage(7), extra(8);
+  const Showing<DamageEffectConfig> damage(7), extra(8), base(10);
+  Showing<PencentDamageEffectConfig> share(9);
+  share.row.BaseDamage = &base.row;
   SplitSkillConfig split;
-  split.Effects = {&damage.row, &unknown.row};
+  split.Effects = {&damage.row, &share.row};
   split.ExEffects = {&extra.row};
 
   Showing<FrozenOrbBulletConfig> orb(20), shard(21);
@@ -57,10 +57,28 @@ TEST(EffectViewCollector, TheTwoWalksDifferInWhatTheyFollowAndKeep) {
   behavior.BehaviorEffect = {0, 5, 5};
 
   EXPECT_EQ(EffectViewCollector::CollectionByBattleBehaviorConfig(&behavior),
-            (Counts{{0, 1}, {5, 2}, {30, 1}, {20, 1}, {21, 1}, {8, 1}, {7, 1}}));
+            (Counts{{0, 1}, {5, 2}, {30, 1}, {20, 1}, {21, 1}, {8, 1}, {7, 1}, {9, 1}, {10, 1}}));
   std::vector<int> ids{99};
   ListViewEffects(&behavior, ids);
   EXPECT_EQ(ids, (std::vector{99, 30, 0, 0, 7, 0, 0, 9, 0, 0, 0, 5, 5}));
+}
+
+TEST(EffectViewCollector, KeepsApartWhatIsShownWithoutBeingCounted) {
+  const Showing<DamageEffectConfig> damage(7);
+  Showing<CasterEffectConfig> caster(5);
+  caster.row.CasterEffects = {&damage.row};
+  Showing<BulletEffectChangeConfig> change(6);
+  change.row.ChangeEffect = 8;
+  CircleSkillConfig circle;
+  circle.AoeEffectId = 9;
+  circle.Effects = {&caster.row, &damage.row, &change.row};
+  BattleBehaviorConfig behavior;
+  behavior.battleSkills = {&circle};
+
+  Counts others;
+  EXPECT_EQ(EffectViewCollector::CollectionByBattleBehaviorConfig(&behavior, &others),
+            (Counts{{7, 1}, {6, 1}}));
+  EXPECT_EQ(others, (Counts{{9, 1}, {5, 1}, {7, 1}, {8, 1}}));
 }
 
 }  // namespace

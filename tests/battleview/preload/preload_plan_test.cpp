@@ -15,10 +15,13 @@ Arena::Rows Rows() {
       {"BattleBehaviorConfig", R"({"id": 21, "BehaviorEffect": [11, 14, 99], "battleSkills": [30]})"},
       {"TargetLockSkillConfig", R"({"id": 30, "Effects": [40], "Bullets": [50]})"},
       {"TargetLockSkillConfig", R"({"id": 31, "Effects": [41]})"},
+      {"CircleSkillConfig", R"({"id": 32, "AoeEffectId": 13})"},
+      {"BattleBehaviorConfig", R"({"id": 23, "battleSkills": [32]})"},
       {"DamageEffectConfig", R"({"id": 40, "StartEffect": 12, "EndEffect": 13})"},
       {"DamageEffectConfig", R"({"id": 41, "ContinueEffect": 15})"},
       {"TrackBulletConfig", R"({"id": 50, "StartEffect": 10, "EndArray": [31]})"},
-      {"CooperationSkillConfig", R"({"id": 60, "Effects": [999, 41]})"}};
+      {"CooperationSkillConfig", R"({"id": 60, "Effects": [999, 41]})"},
+      {"BattleStatusEffectConfig", R"({"id": 1, "StatusEnum": "Stun", "EffectID": 15})"}};
   for (int type = 0; type <= 5; ++type) {  // view effect 10 + type shows "fx<type>"
     rows.emplace_back("BattleEffectViewConfig",
                       fmt::format(R"({{"id": {}, "EffectPath": "fx{}", "PreloadEffectType": "{}"}})",
@@ -48,7 +51,7 @@ TEST_F(PreloadPlan, SizesEachEffectByItsType) {
     assert(#manager:GetDiscardPreloadSettingInfo() == 0)
 
     manager:CollectingPreloadAsset(1, nil, {[20] = 1}, {[41] = 1}, nil)
-    expect("box*6 fx0*2 fx1*0 fx4*3 fx5*0") -- nobody has been counted
+    expect("box*6 fx0*2 fx1*0 fx4*3 fx5*0 fx5*0") -- nobody has been counted
     manager:AddDiscardPreloadSettingInfo("old")
     assert(manager:GetDiscardPreloadSettingInfo()[0] == "old")
 
@@ -57,9 +60,26 @@ TEST_F(PreloadPlan, SizesEachEffectByItsType) {
     heads.ownnerSoldierNum, heads.enemySoldierNum = {4, 4, 7, 5}, {5, 0, 2}
     manager:SetHeroSoldierNum(heads)
     manager:CollectingPreloadAsset(1, "field", {[20] = 5, [21] = 7, [22] = 1}, {[40] = 2}, {[60] = 1})
-    expect("field*1 box*6 fx0*10 fx1*9 fx4*3 fx4*3 fx2*5 fx3*16 fx0*7 fx5*13 fx5*13")
+    expect("field*1 box*6 fx0*10 fx1*9 fx4*3 fx4*3 fx2*5 fx3*16 fx0*7 fx5*13 fx5*13 fx5*13")
     assert(#manager:GetDiscardPreloadSettingInfo() == 0))");
   Errors();  // of the rows that are missing
+}
+
+TEST_F(PreloadPlan, HasTheEffectsOfAreasAndOfEveryStatus) {
+  Lua(R"(
+    local function paths()
+      local paths = {}
+      for _, entry in pairs(manager:GetPreloadSettingInfo()) do table.insert(paths, entry.resPath) end
+      return table.concat(paths, " ")
+    end
+    manager:CollectingPreloadAsset(1, nil, {[23] = 1}, nil, nil)
+    assert(paths() == "box fx3 fx5", paths())
+
+    lumo.hotfix(CS.BattleNew.BattleManager, "CollectingPreloadAsset", function(self, _, scenePath, behaviors)
+      self:AddPreloadSettingInfo(scenePath .. behaviors[23], 1, 0, "Battle")
+    end)
+    manager:CollectingPreloadAsset(1, "mended", {[23] = 4}, nil, nil)
+    assert(paths() == "box fx3 fx5 mended4", paths()))");
 }
 
 TEST_F(PreloadPlan, AppendsTheIdsOfAWalkToTheScriptsList) {

@@ -29,4 +29,12 @@ function Clips.Play(manager, tree)
   return root
 end
 
+-- By the battle's time, which runs on while a cast's painting holds up other clips. Nothing once the run is over.
+function Clips.After(manager, seconds, act)
+  if seconds <= 0 then return act() end
+  Clips.Play(manager, {"DelayAction", Suspendable = false, DelayTime = seconds, done = function(normally)
+    return normally and act()
+  end})
+end
+
 return Clips

@@ -143,7 +143,8 @@ function Flow:MoveCamera(seconds)
   self.view = self.view or {at = rig:Position(), turn = rig:Angles(), fov = camera.Camera.fieldOfView}
   local at, turn, fov = self.view.at, self.view.turn, self.view.fov
   camera:ChangeCameraPos(at.x, at.y * 1.3, at.z, turn.x + 6, turn.y, turn.z)
-  camera:CameraLerpMove(at.x, at.y, at.z, turn.x, turn.y, turn.z, fov, fov / 2, seconds)
+  local ahead = (turn.y + 180) % 360 - 180 -- the camera counts from there, and would turn full circle
+  camera:CameraLerpMove(at.x, at.y, at.z, turn.x, ahead, turn.z, fov, fov / 2, seconds)
   camera:SetDragOffset(0, 0)
 end
 

@@ -6,11 +6,22 @@ local Battles, Command, Property = CS.BattleNew.BattleAmbrelCallLua, CS.WatchCom
 local Casts, Flow = require "Demo.Battle.Casts", require "Demo.Battle.Flow"
 local Labels, Records, Roster = require "Demo.Battle.Labels", require "Demo.Battle.Records", require "Demo.Battle.Roster"
 
-local run -- what belongs to the running battle: byUuid, standing (armies), boss, bossDamage, timer, onDamaged
+local run -- what belongs to the running battle: byUuid, standing (armies), boss, bossDamage, orderedAt, timer, onDamaged
 
 local function healthOf(army)
   local data = army.role.Data
   return data:Get(Property.Hp), data:Get(Property.MaxHp)
+end
+
+-- A part from 0 to 1.
+local function rageOf(army)
+  local data = army.role.Data
+  return data:Get(Property.Rage) / math.max(data:Get(Property.MaxRage), 1)
+end
+
+-- As the heroes who cast by themselves decide it. The battle itself would let a player cast at any time.
+local function mayCast(army)
+  return army.skill ~= nil and rageOf(army) >= 1 and army.role:GetCd(army.skill) <= 0
 end
 
 local function isPresent(flow, army)
@@ -33,10 +44,6 @@ function onRecord.RoundStart(flow, record)
   if record.Round == flow.wave then return end
   flow:BeginWave(record.Round)
   refreshLabels(flow)
-end
-
-function onRecord.HeroRageChange(flow, record)
-  flow.screen:ShowRage(run.byUuid[record.SenderUUID], record.Rage / record.MaxRage)
 end
 
 function onRecord.HeroSkillCast(flow, record)
@@ -83,6 +90,7 @@ local function refreshScreen(flow)
         screen:ShowBoss(army.name, health / most)
       end
       left[side], whole[side] = left[side] + health, whole[side] + most
+      if army.camp == 0 then screen:ShowRage(army, rageOf(army), mayCast(army)) end
       screen:ShowHealth(army, health / most)
     end
   end
@@ -106,7 +114,7 @@ local function findRoles(flow)
 end
 
 local function begin(flow)
-  run = {byUuid = {}, bossDamage = 0}
+  run = {byUuid = {}, bossDamage = 0, orderedAt = {}}
   findRoles(flow)
   refreshLabels(flow)
   run.onDamaged = function(args) hearDamage(flow, args) end
@@ -126,9 +134,17 @@ local function finish(flow)
   Battles.OnBattleInstructionsDataUpdated, Battles.OnRoleDeath, run = nil, nil, nil
 end
 
+-- An input acts in the battle's next frame, and until then the rage is still full: one cast is enough.
+local function cast(flow, army)
+  local frame = flow.manager.Battle.Frame
+  if run.orderedAt[army] == frame or not mayCast(army) then return end
+  run.orderedAt[army] = frame
+  flow.manager:CastSkill(army.uuid)
+end
+
 local function click(flow, button, army)
-  if button == "Cast" then return flow.manager:CastSkill(army.uuid) end
-  flow.manager:SetAutoState(flow.manager.Battle.IsAuto and 0 or 1) -- like every input, it acts in the next frame
+  if button == "Cast" then return cast(flow, army) end
+  flow.manager:SetAutoState(flow.manager.Battle.IsAuto and 0 or 1)
 end
 
 -- `record` is the text of a battle's input, as in demo/battles. With `refereed` the console gets the whole report

@@ -19,6 +19,7 @@ local events = { -- all begin with their DataType
   [22] = "HeroSkillCast SenderUUID SkillID",
   [25] = "BossInfoChange HitDamage Rage MaxRage",
   [26] = "RoleResurrect SenderUUID Hp MaxHp",
+  [34] = "AggroTargetChanged SenderUUID TargetUUID",
   [35] = "AttackStart SenderUUID Pos Dir",
   [37] = "BattleBehaviorStart SenderUUID ConfigKey Targets",
   [42] = "DamageEffectCauseDamage LogicUniqueId SenderUUID ReciverUUID ConfigKey RemoveHp FloatingTip",

@@ -2,26 +2,35 @@
 -- script steps the frame source 30 times a second, and Scenes turns the records of each announced frame into clips.
 local Replay = {}
 
-local Battles, Time = CS.BattleNew.BattleAmbrelCallLua, CS.platform.Time
+local Battles, Command, Time = CS.BattleNew.BattleAmbrelCallLua, CS.WatchCommand, CS.platform.Time
 local Flow, Records = require "Demo.Battle.Flow", require "Demo.Battle.Records"
 local Roster, Scenes = require "Demo.Battle.Roster", require "Demo.Battle.Scenes"
 local Server, Waits = require "Demo.Server", require "Demo.Waits"
 
 local frameSeconds = 1 / 30
 
+-- A stored battle names nobody: the names are in the record that it was fought by.
+local function namesIn(record)
+  local names = {[0] = {}, {}} -- by camp, then by the server's number
+  for _, army in ipairs(Roster.Of(Command.Read(record).fight_data)) do
+    names[army.camp][100 * army.wave + army.place] = army.name
+  end
+  return names
+end
+
 -- Our server numbers a unit by where it stands, and gives its level as its stage.
-local function armyOf(role)
+local function armyOf(role, names)
   return {
     camp = role.Camp, wave = role.Uid // 100, place = role.Uid % 100, sid = role.Sid, level = role.Stage,
-    name = Roster.Row("BattleRoleConfig", role.Sid).Name, uuid = role.UUID, source = role, behaviors = {}, effects = {},
+    name = names[role.Camp][role.Uid], uuid = role.UUID, source = role, behaviors = {}, effects = {},
   }
 end
 
 -- What is looked up while it plays: the armies, the records by frame, and where and when each missile comes down.
-local function survey(stored)
+local function survey(stored, names)
   local story = {armies = {}, byUuid = {}, frames = {}, landings = {}, rowIds = stored.ConfigByteDatas.Values}
   for i, role in ipairs(stored.SourceRoleDatas) do
-    story.armies[i] = armyOf(role)
+    story.armies[i] = armyOf(role, names)
     story.byUuid[role.UUID] = story.armies[i]
   end
   local met = {}
@@ -42,7 +51,7 @@ local function survey(stored)
 end
 
 local function direct(stored, record, orders)
-  local story, scenes, timer = survey(stored), nil, nil
+  local story, scenes, timer = survey(stored, namesIn(record)), nil, nil
 
   local function simulator()
     local env = Battles.CreateBattleEnv()
@@ -97,7 +106,7 @@ function Replay.Open(record, orders)
   local function failed(why)
     if not isWanted() then return end
     Waits.OfferRetry("无法获取回放", function() Replay.Open(record, orders) end)(why)
-    if CS.WatchCommand.IsLoading then error("there is no replay: " .. why) end -- nobody may be there to retry
+    if Command.IsLoading then error("there is no replay: " .. why) end -- nobody may be there to retry
   end
   Server.Ask("/game/fight", {record = record, orders = orders and asJson(orders)}, function(answer)
     local uid, address = table.unpack(answer)

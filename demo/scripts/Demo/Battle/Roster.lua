@@ -1,6 +1,7 @@
 -- Who fights, as plain tables, and what the designers' sheets say about their looks. An army is
 --   {camp = 0, wave = 0, place = 3, sid = 21, level = 30, name = "赵长风", behaviors = {121, 221}, effects = {}}
--- Camp 0 attacks; places and the defenders' waves count from 0. `behaviors` and `effects` are the rows that it fights by.
+-- Camp 0 attacks; places and the defenders' waves count from 0. `behaviors` and `effects` are the rows that it fights by,
+-- `skill` the one among them that its hero casts, if he has one.
 local Roster = {}
 
 local Sheets, New = CS.TolvekCore.ConfigManager2, CS.BattleNew
@@ -16,7 +17,7 @@ local function addSide(armies, side, camp, wave)
     for _, passive in pairs(skills.skillInfo or {}) do table.insert(effects, passive.skillId) end
     table.insert(armies, {
       camp = camp, wave = wave, place = unit.PositionIndex - 1, sid = unit.sid, level = unit.Level, name = unit.name,
-      behaviors = behaviors, effects = effects,
+      behaviors = behaviors, effects = effects, skill = skills.normalInfo and skills.normalInfo.skillId,
     })
   end
 end
@@ -78,6 +79,19 @@ local function countUses(armies, kind)
   return uses
 end
 
+-- What soldiers show when they strike, which no row that the armies fight by leads to.
+local function addSoldiersEffects(armies, manager)
+  local heads = {}
+  for _, army in ipairs(armies) do
+    local chief, soldier = looksOf(army)
+    local kind = soldier and Roster.Row("DummySoldierViewConfig", soldier.id)
+    for _, id in ipairs(kind and {kind.StartEffectID, kind.BulletEffect} or {}) do
+      if id > 0 then heads[id] = (heads[id] or 0) + #chief.IdlePos end
+    end
+  end
+  for id, count in pairs(heads) do manager:AddPreloadInfo(id, 1, count) end
+end
+
 -- How many copies of which template the battle will want: the manager's plan, and the armies' models.
 function Roster.Needs(armies, manager, battleId, scenePath)
   local needs = {}
@@ -86,6 +100,7 @@ function Roster.Needs(armies, manager, battleId, scenePath)
   end
   manager:SetHeroSoldierNum(countHeads(armies))
   manager:CollectingPreloadAsset(battleId, scenePath, countUses(armies, "behaviors"), countUses(armies, "effects"), nil)
+  addSoldiersEffects(armies, manager)
   for _, entry in pairs(manager:GetPreloadSettingInfo()) do add(entry.resPath, entry.preloadAmount) end
   for _, army in ipairs(armies) do
     local models = Roster.ModelsOf(army)

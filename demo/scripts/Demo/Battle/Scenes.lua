@@ -2,19 +2,20 @@
 local Scenes = {}
 Scenes.__index = Scenes
 
-local Battles, Vec3, Wrap = CS.BattleNew.BattleAmbrelCallLua, CS.platform.Vec3, CS.platform.WrapMode
+local Battles, Time, Vec3, Wrap = CS.BattleNew.BattleAmbrelCallLua, CS.platform.Time, CS.platform.Vec3, CS.platform.WrapMode
 local Tip, Status, Property = CS.BattleSystemConfig.EFloatingTip, CS.BattleSystem.ERoleStatus, CS.BattleSystem.ERoleProperty
+local Objects = CS.BattleNew.Views.SceneObjects
 local Casts, Clips, Labels = require "Demo.Battle.Casts", require "Demo.Battle.Clips", require "Demo.Battle.Labels"
 local Roster, Troops = require "Demo.Battle.Roster", require "Demo.Battle.Troops"
 
--- An actor is an army in one run: army, chief, looks, march, troops, hp, most, lasting, isDead.
+-- An actor is an army in one run: army, chief, looks, march, body, troops, hp, most, lasting, isDead.
 local function actorOf(flow, army)
   local chief, role = army.models:GetChiefObject(), army.source
   chief.UUID, chief.Position, chief.Forward = army.uuid, role.Pos, role.Dir
   return {
     army = army, chief = chief, looks = Roster.Row("RoleViewConfig", army.sid), hp = role.Hp, most = role.MaxHp,
-    march = CS.BattleNew.Views.SceneObjects.MoveObject(chief, role.InitSpeed, role.MaxSpeed, role.CloseFactor),
-    troops = Troops.Of(flow.manager, army), lasting = {},
+    march = Objects.MoveObject(chief, role.InitSpeed, role.MaxSpeed, role.CloseFactor),
+    body = Objects.BattlePhysics(chief), troops = Troops.Of(flow.manager, army), lasting = {},
     isBoss = Roster.Row("BattleRoleConfig", army.sid).ChiefType == CS.BattleSystem.EChiefType.Boss,
   }
 end
@@ -28,6 +29,7 @@ function Scenes.Open(flow, story)
 end
 
 function Scenes:Close()
+  for _, actor in pairs(self.actors) do actor.troops:Release() end
   Labels.Give(self.flow, {})
 end
 
@@ -54,8 +56,16 @@ function Scenes:Animate(actor, name, wrap)
 end
 
 function Scenes:After(seconds, act)
-  if seconds <= 0 then return act() end
-  Clips.Play(self.manager, {"DelayAction", DelayTime = seconds, done = function(normally) return normally and act() end})
+  Clips.After(self.manager, seconds, act)
+end
+
+-- A missile between two places on the ground; the farther it flies, the higher.
+function Scenes:Shoot(path, from, to, seconds)
+  local distance = math.sqrt((to.x - from.x) ^ 2 + (to.z - from.z) ^ 2)
+  Clips.Play(self.manager, {"FlyEffectAction", Suspendable = false, AssetPath = path, Duration = seconds,
+    FlyType = CS.BattleNew.Views.Actions.EFlyType.Parabola, HeigthDel = distance * 0.8 + 1,
+    SourcePosition = Vec3(from.x, 2, from.z), DestPostion = Vec3(to.x, 1.5, to.z), DestFlyOffset = Vec3(),
+  })
 end
 
 -- A view effect on an actor's chief or, without one, at `place`. Gives a function that ends it early.
@@ -81,9 +91,33 @@ function Scenes:Number(actor, text, kind)
   self.hud:PlayFloatingHpTipByUIPos(self:Over(actor, "NumberFloatingOffset"), text, kind)
 end
 
+-- Over every second soldier a part of it; so many numbers are enough.
+function Scenes:Share(actor, amount, kind)
+  local count = #actor.troops.men
+  if count == 0 then return self:Number(actor, tostring(amount), kind) end
+  actor.troops:ForLiving(2, function(man)
+    self:After(0.1 + 0.9 * math.random(), function()
+      self.hud:PlayFloatingHpTipByUIPos(man.mind.UIPostion, tostring(amount // count + 1), kind)
+    end)
+  end)
+end
+
+function Scenes:Tip(actor, sprite)
+  self.hud:PlayBuffTipByUIPos(self:Over(actor, "BuffFlotingOffset"), sprite)
+end
+
+function Scenes:ShowBar(actor, uuid)
+  self.hud:UpdateHpByUIPos(uuid, self:Over(actor, "HpUIOffset"), actor.hp, actor.most, actor.army.camp)
+end
+
 -- ---- the records; `actor` is who receives, or else who sends ----
 
 local on = {}
+
+-- Records know no height, but he may be in the air.
+local function above(place, actor)
+  return Vec3(place.x, actor.chief.Position.y, place.z)
+end
 
 function on:RoundStart(record)
   if record.Round == self.flow.wave then return end
@@ -94,7 +128,7 @@ end
 function on:StartWalk(_, actor)
   Clips.Play(self.manager, {"MoveStartAction", MoveObject = actor.march, RoleUUID = actor.army.uuid})
   self:Animate(actor, "Move")
-  actor.troops:Follow()
+  actor.troops.idles = false
 end
 
 function on:UpdateWalkDir(record, actor)
@@ -102,7 +136,7 @@ function on:UpdateWalkDir(record, actor)
 end
 
 function on:UpdateWalkPos(record, actor)
-  Clips.Play(self.manager, {"UpdateMovePosActionAction", MoveObject = actor.march, Pos = record.Pos})
+  Clips.Play(self.manager, {"UpdateMovePosActionAction", MoveObject = actor.march, Pos = above(record.Pos, actor)})
 end
 
 function on:EndWalk(_, actor)
@@ -110,31 +144,41 @@ function on:EndWalk(_, actor)
 end
 
 function on:SetPosAndDir(record, actor)
-  Clips.Play(self.manager, {"SyncPositionAndDirectionAction", Target = actor.chief, Position = record.Pos, Direction = record.Dir})
+  Clips.Play(self.manager, {"SyncPositionAndDirectionAction", Target = actor.chief, Position = above(record.Pos, actor),
+    Direction = record.Dir})
 end
 on.AttackStart = on.SetPosAndDir
 
+function on:AggroTargetChanged(record, actor)
+  local foe = self.actors[record.TargetUUID]
+  actor.troops:Face(foe and foe.troops)
+end
+
 function on:IdleStart(_, actor)
+  actor.troops.idles = true
   self:Animate(actor, actor.troops.foe and actor.looks.atkIdleAnim or "Idle")
 end
 
 function on:BattleBehaviorStart(record, actor)
-  local row, foe = self:Row("BattleBehaviorConfig", record.ConfigKey), self.actors[record.Targets[1]]
+  local row = self:Row("BattleBehaviorConfig", record.ConfigKey)
+  actor.troops.idles = false
   if #row.BehaviorAnim > 0 then self:Animate(actor, row.BehaviorAnim[0], Wrap.Once) end
   for i, id in pairs(row.BehaviorEffect) do
     self:After(i < #row.EffectTimes and row.EffectTimes[i] or 0, function() self:Effect(id, actor) end)
   end
   if row.AudioId > 0 then
-    Clips.Play(self.manager, {"DelayAction", DelayTime = row.AudioDelayTime, {"PlayAudioAction", AudioId = row.AudioId}})
+    self:After(row.AudioDelayTime, function() Clips.Play(self.manager, {"PlayAudioAction", AudioId = row.AudioId}) end)
   end
-  if foe then actor.troops:Engage(foe.troops) end
 end
 
 function on:HeroRageChange(record, actor)
-  self.flow.screen:ShowRage(actor.army, record.Rage / record.MaxRage)
+  self.flow.screen:ShowRage(actor.army, record.Rage / record.MaxRage, record.Rage >= record.MaxRage)
 end
 
 function on:HeroSkillCast(record, actor)
+  local icon = Roster.Row("BattleBehaviorConfig", record.SkillID).icon
+  if icon then self.hud:PlaySkillTipByUIPos(self:Over(actor, "BuffFlotingOffset"), icon) end
+  self.flow.scene.CameraService:Shake(0.5, Vec3(1, 1, 1))
   if actor.army.camp == 0 or actor.isBoss then Casts.Show(self.flow, actor.army, record.SkillID) end
 end
 
@@ -142,7 +186,7 @@ function on:SpawnEffect(record)
   local landing = self.story.landings[record.LogicUniqueId]
   if record.EffectId <= 0 or not landing then return end
   local path = Roster.Row("BattleEffectViewConfig", record.EffectId).EffectPath
-  Troops.Shoot(self.manager, path, record.Pos, landing.at, (landing.frame - self.frame) / 30)
+  self:Shoot(path, record.Pos, landing.at, (landing.frame - self.frame) / 30)
 end
 
 function on:MoveEffect(record)
@@ -154,18 +198,24 @@ function on:DamageEffectCauseDamage(record, actor)
   if record.RemoveHp <= 0 then return end
   local isCritical = record.FloatingTip & Tip.Crit ~= 0
   if record.FloatingTip & Tip.Skill ~= 0 then return Labels.Number(self.flow, actor.army, record.RemoveHp, isCritical) end
-  self:Number(actor, tostring(record.RemoveHp), isCritical and Tip.Crit or Tip.Attack)
+  self:Share(actor, record.RemoveHp, isCritical and Tip.Crit or Tip.Attack)
 end
 
 function on:HealEffectTrigger(record, actor)
-  if record.AddHp > 0 then self:Number(actor, tostring(record.AddHp), Tip.Heal) end
+  if record.AddHp <= 0 then return end
+  self:Number(actor, tostring(record.AddHp), Tip.Heal)
+  if #actor.troops.men > 0 then self:Share(actor, record.AddHp, Tip.Heal) end
 end
 
 function on:PropertyChanged(record, actor)
   if record.PropertyType ~= Property.Hp or actor.isBoss then return end
   actor.hp = record.Value
-  self.hud:UpdateHpByUIPos(actor.army.uuid, self:Over(actor, "HpUIOffset"), actor.hp, actor.most, actor.army.camp)
-  actor.troops:Thin(actor.hp / actor.most)
+  self:ShowBar(actor, actor.army.uuid)
+  actor.troops:SetHealth(actor.hp / actor.most)
+  actor.troops:ForLiving(2, function(man)
+    self:ShowBar(actor, man.mind.UUID)
+    man.hasBar = true
+  end)
 end
 
 -- A boss loses no health: his bar counts what he has been dealt.
@@ -175,24 +225,85 @@ function on:BossInfoChange(record)
   end
 end
 
-local holding = {[Status.Stun] = true, [Status.Freeze] = true, [Status.Petrify] = true}
+-- What a status shows on him, and a function for `endings` to end each part of it.
+function Scenes:ShowStatus(actor, status, key, endings)
+  local function untilEnd(ending) table.insert(endings, ending) end -- nil is none
+  local looks = self.statusRows[status]
+  if looks then
+    if not actor.troops:IsHeld(status) then self:Tip(actor, looks.FloatingImageName) end
+    untilEnd(self:Effect(looks.EffectID, actor))
+    if looks.EIsTroop then untilEnd(actor.troops:Wear(looks.EffectID, key)) end
+  end
+  if status == Status.Stun then self:Animate(actor, "Idle") end
+  if status == Status.Stun or status == Status.Freeze then untilEnd(actor.troops:Hold(status)) end
+end
 
-function on:EffectStart(record, actor)
-  local row, endings = self:Row("BattleEffectConfig", record.ConfigKey), {}
-  self:Effect(row.StartEffect, actor)
-  endings[1] = self:Effect(row.ContinueEffect, actor)
-  for _, status in pairs(row.EffectStatus) do
-    local looks = self.statusRows[status]
-    if looks then
-      self.hud:PlayBuffTipByUIPos(self:Over(actor, "BuffFlotingOffset"), looks.FloatingImageName)
-      endings[#endings + 1] = self:Effect(looks.EffectID, actor)
-    end
-    if holding[status] then
-      self:Animate(actor, "Idle")
-      endings[#endings + 1] = actor.troops:Hold(status == Status.Petrify)
+-- What effects of some kinds show, whatever their rows name.
+local shows = {}
+
+function shows:PetrifyEffect(actor, _, _, endings) -- its row need not name the status
+  self:Tip(actor, "Petrify")
+  table.insert(endings, actor.troops:Hold(Status.Petrify))
+end
+
+function shows:TauntEffect(actor)
+  self:Tip(actor, "Taunt")
+end
+
+function shows:DispelEffect(actor, row)
+  if row.IsShowFloating then self:Tip(actor, "Dispel_2") end
+end
+
+local function valueOf(number)
+  return number and number:GetValue() or 0
+end
+
+local function tipOf(buff) -- nil for one that changes nothing
+  local tip
+  for _, numbers in ipairs {buff.PropertyValues, buff.CasterPropertyValues} do
+    for _, number in pairs(numbers) do
+      if valueOf(number) > 0 then return "Buff" end
+      if valueOf(number) < 0 then tip = "Debuff" end
     end
   end
-  actor.lasting[record.LogicUniqueId] = endings
+  return tip
+end
+
+function shows:BuffEffect(actor, row)
+  local tip = row.isShowFloating and tipOf(row)
+  if tip then self:Tip(actor, tip) end
+end
+
+-- Up he goes, and is dazed until he is down again.
+function Scenes:Throw(actor, speed, key)
+  if actor.body.Floating then return end
+  local endings = {}
+  actor.body:SetVerticalSpeed(speed)
+  self:ShowStatus(actor, Status.Stun, key, endings)
+  self:After(speed / 15, function()
+    for _, ending in ipairs(endings) do ending() end
+  end)
+end
+
+-- Throws his side's heroes round him, too.
+function shows:FloatingEffect(actor, row, key)
+  if actor.isBoss then return end
+  local at, radius, speed = actor.chief.Position, valueOf(row.AffectRadius), math.sqrt(60 * valueOf(row.VerticalHight))
+  for _, other in ipairs(self.present) do
+    local there, stands = other.chief.Position, other.army.camp == actor.army.camp and not (other.isDead or other.isBoss)
+    if stands and (there.x - at.x) ^ 2 + (there.z - at.z) ^ 2 < radius ^ 2 then self:Throw(other, speed, key) end
+  end
+  self:Tip(actor, "Floating_1")
+end
+
+function on:EffectStart(record, actor)
+  local row, key, endings = self:Row("BattleEffectConfig", record.ConfigKey), record.LogicUniqueId, {}
+  self:Effect(row.StartEffect, actor)
+  table.insert(endings, self:Effect(row.ContinueEffect, actor)) -- nil is none
+  for _, status in pairs(row.EffectStatus) do self:ShowStatus(actor, status, key, endings) end
+  local show = shows[row:GetEffectType():match("%w+$")]
+  if show then show(self, actor, row, key, endings) end
+  actor.lasting[key] = endings
 end
 
 local function endLasting(actor, id)
@@ -209,7 +320,7 @@ function on:DeathStart(_, actor)
   for id in pairs(actor.lasting) do endLasting(actor, id) end
   actor.isDead, actor.hp = true, 0
   self:Animate(actor, "Dead", Wrap.ClampForever)
-  actor.troops:Thin(0)
+  actor.troops:SetHealth(0)
   self:CallRoll()
   self:After(2, function() actor.chief:SetActive(not actor.isDead) end)
 end
@@ -217,6 +328,8 @@ end
 function on:RoleResurrect(_, actor)
   actor.isDead = false
   actor.chief:SetActive(true)
+  self:Animate(actor, "Idle")
+  self:Tip(actor, "Resurrect")
   self:CallRoll()
 end
 
@@ -231,7 +344,6 @@ function Scenes:Play(frame)
   end
   for _, actor in pairs(self.actors) do
     actor.march:OnUpdate()
-    actor.troops:Step()
   end
 end
 
@@ -244,7 +356,7 @@ function Scenes:FollowAttackers()
   if count == 0 or not camera.Camera then return end
   self.followed = self.followed or sum / count
   if camera:GetBattleCameraState() ~= 0 then return end
-  local step = (sum / count - self.followed) * math.min(CS.platform.Time.Delta(), 0.5)
+  local step = (sum / count - self.followed) * math.min(Time.Delta(), 0.5)
   local rig = self.flow.scene.SceneAssetService.SceneBaseMap:Item("CameraRoot")
   local at, turn = rig:Position(), rig:Angles()
   self.followed = self.followed + step
@@ -256,11 +368,13 @@ function Scenes:Refresh(seconds)
   self:FollowAttackers()
   local screen, left, whole = self.flow.screen, {0, 0}, {0, 0}
   for _, actor in ipairs(self.present) do
+    actor.troops:Update(Time.Delta())
+    actor.body:Update()
     local side = actor.army.camp + 1
     left[side], whole[side] = left[side] + actor.hp, whole[side] + actor.most
     screen:ShowHealth(actor.army, actor.hp / actor.most)
     if actor.isBoss then screen:ShowBoss(actor.army.name, actor.hp / actor.most) end
-    self.hud:UpdateHpUIPos(actor.army.uuid, self:Over(actor, "HpUIOffset"))
+    if actor.hp > 0 and not actor.isBoss then self:ShowBar(actor, actor.army.uuid) end -- else it fades
   end
   screen:ShowSides(left[1] / whole[1], left[2] / whole[2])
   screen:ShowTime(seconds)

@@ -45,11 +45,11 @@ function Screen:ShowBoss(name, health)
   self.nodes.qirtext_BossName.text, self.nodes.qirimage_BossHp.fillAmount = Texts.Get(name), health
 end
 
-function Screen:ShowRage(army, rage)
+function Screen:ShowRage(army, rage, isReady)
   local card = self.cards[army]
   if not card then return end
   card.qirimage_Rage.fillAmount = rage
-  card.trans_Ready:SetActive(rage >= 1 and not card.trans_Fallen:ActiveSelf())
+  card.trans_Ready:SetActive(isReady and not card.trans_Fallen:ActiveSelf())
 end
 
 function Screen:ShowHealth(army, health)
@@ -57,7 +57,7 @@ function Screen:ShowHealth(army, health)
   if not card then return end
   card.qirimage_Hp.fillAmount = health
   card.trans_Fallen:SetActive(health <= 0)
-  if health <= 0 then self:ShowRage(army, 0) end
+  if health <= 0 then self:ShowRage(army, 0, false) end
 end
 
 -- Only the heroes made for the shown battle have pictures of their own.
@@ -96,7 +96,7 @@ function Screen:Clear()
   self:ShowCaption("Auto", nil)
   for army in pairs(self.cards) do
     self:ShowHealth(army, 1)
-    self:ShowRage(army, 0)
+    self:ShowRage(army, 0, false)
   end
 end
 

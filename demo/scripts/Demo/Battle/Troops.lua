@@ -1,137 +1,149 @@
--- An army's soldiers in a replay. No record speaks of them: they keep their places round their chief, form a line
--- against whomever he attacks, and fall as his health does. A step is one frame of the battle.
+-- An army's soldiers in a replay. No record speaks of them, so they are led by the same minds as in a live battle:
+-- they march with their chief, run at whom he fights, and fall one by one once he has lost half his health.
 local Troops = {}
 Troops.__index = Troops
 
-local Vec3, Wrap = CS.platform.Vec3, CS.platform.WrapMode
+local Vec2, Vec3, Wrap = CS.platform.Vec2, CS.platform.Vec3, CS.platform.WrapMode
+local Units, Status = CS.BattleNew.Views.Units, CS.BattleSystem.ERoleStatus
 local Clips, Roster = require "Demo.Battle.Clips", require "Demo.Battle.Roster"
 
-local stride = 0.24 -- metres in a step
-local chargeRange = 16 -- a foe who is farther off is not gone for
-local blowSteps, restSteps, lyingSteps = 30, 24, 60
-
--- A missile between two places on the ground; the farther it flies, the higher.
-function Troops.Shoot(manager, path, from, to, seconds)
-  local distance = math.sqrt((to.x - from.x) ^ 2 + (to.z - from.z) ^ 2)
-  Clips.Play(manager, {"FlyEffectAction", AssetPath = path, Duration = seconds,
-    FlyType = CS.BattleNew.Views.Actions.EFlyType.Parabola, HeigthDel = distance * 0.8 + 1,
-    SourcePosition = Vec3(from.x, 2, from.z), DestPostion = Vec3(to.x, 1.5, to.z), DestFlyOffset = Vec3(),
-  })
-end
+local lyingSeconds = 2
 
 function Troops.Of(manager, army)
-  local self = setmetatable({manager = manager, chief = army.models:GetChiefObject(), men = {}, holds = 0, now = 0}, Troops)
-  local centre = self.chief.Position
-  for i, view in pairs(army.models:GetSoldierObject()) do
-    local offset = view.CacheLocalIdlePos
-    self.men[i + 1] = {view = view, x = centre.x + offset.x, z = centre.z + offset.z, dx = offset.x, dz = offset.z}
-    view.Position = Vec3(centre.x + offset.x, 0, centre.z + offset.z)
-  end
-  self.alive = #self.men
-  self.kind = self.alive > 0 and Roster.Row("DummySoldierViewConfig", army.source.SoliderSid)
-  if self.kind and self.kind.BulletEffect > 0 then
-    self.arrow = Roster.Row("BattleEffectViewConfig", self.kind.BulletEffect).EffectPath
-  end
+  local row, source = Roster.Row("BattleRoleConfig", army.sid), army.source
+  local self = setmetatable({
+    manager = manager, uuid = army.uuid, chief = army.models:GetChiefObject(), men = {}, health = 1,
+    radius = row.CollisionRadius, reach = row.AttackMaxRange, speed = source.MaxSpeed, idles = true,
+    held = {[Status.Stun] = 0, [Status.Freeze] = 0, [Status.Petrify] = 0},
+  }, Troops)
+  self.last = self.chief.Position
+  for _, view in pairs(army.models:GetSoldierObject()) do self:Enlist(view) end
+  if #self.men > 0 then self:FindMind(source.SoliderSid) end
   return self
 end
 
-local function play(man, name, wrap)
-  if man.pose ~= name or wrap then man.view:PlayAnimation(name, wrap or Wrap.Loop, 1, 0) end
-  man.pose = name
+function Troops:Enlist(view)
+  local looks, offset = Roster.Row("RoleViewConfig", view.Sid), view.CacheLocalIdlePos
+  local mind = Units.SoldierController(self.manager, view, looks)
+  mind.UUID = self.uuid * 10000 + #self.men
+  mind.OnSoldierAttack = function(_, index) if self.foe then self.foe:Suffer(index) end end -- until its release
+  view.Position = Vec3(self.last.x + offset.x, 0, self.last.z + offset.z)
+  table.insert(self.men, {mind = mind, view = view})
 end
 
-function Troops:Follow()
-  self.foe = nil
-end
-
-function Troops:Engage(foe)
-  self.foe = foe
-end
-
--- Until the function that it gives is called, nobody stirs.
-function Troops:Hold(asStone)
-  local function set(change)
-    self.holds = self.holds + change
-    if asStone then self.chief:SetPetrified(change > 0) end
-    for i = 1, self.alive do
-      play(self.men[i], "Idle")
-      if asStone then self.men[i].view:SetPetrified(change > 0) end
-    end
+function Troops:FindMind(sid)
+  local kind, minds = Roster.Row("DummySoldierViewConfig", sid), {}
+  for i, man in ipairs(self.men) do
+    man.mind.parameter = Units.Armys.SoldierAttackParameter(kind)
+    minds[i] = man.mind
   end
-  set(1)
-  return function() set(-1) end
+  self.group = Units.SoldierGroupAI(minds, kind)
+  self.group:SetAttackRange(self.reach)
+  self.reach = self.reach + kind.GetCloseDistance
 end
 
-function Troops:Thin(share)
-  while self.alive > math.ceil(share * #self.men) do
-    local man = self.men[self.alive]
-    self.alive, man.goneAt = self.alive - 1, self.now + lyingSteps
-    play(man, "Dead", Wrap.ClampForever)
+function Troops:Release()
+  for _, man in ipairs(self.men) do man.mind:Release() end
+end
+
+function Troops:ForLiving(stride, act)
+  for i = 1, #self.men, stride do
+    if not self.men[i].mind.IsDead then act(self.men[i]) end
+  end
+end
+
+-- Nil: nobody, and they stay with their chief.
+function Troops:Face(foe)
+  self.foe = foe
+  if self.group and foe then self.group:SetAttackOffset(foe.radius) end
+end
+
+-- ---- in every picture ----
+
+function Troops:Targets()
+  local targets = {}
+  for i, man in ipairs(self.men) do
+    if not man.mind.IsDead then table.insert(targets, Units.TargetInfo(self.uuid, i - 1, man.view:AimPoint())) end
+  end
+  table.insert(targets, Units.TargetInfo(self.uuid, #self.men, self.chief.Position))
+  return targets
+end
+
+function Troops:Command(at)
+  local foe, group = self.foe, self.group
+  if self.held[Status.Stun] > 0 or not foe and self.idles then return group:IdleAction() end
+  local there = foe and foe.chief.Position
+  if foe and math.sqrt((there.x - at.x) ^ 2 + (there.z - at.z) ^ 2) <= self.reach + foe.radius then
+    if group:MayDecide() then group:GetCloseAction(Units.GetCloseAction(Vec2(at.x, at.z), foe:Targets(), self.speed)) end
+  elseif at.x ~= self.last.x or at.z ~= self.last.z then
+    group:MoveAction(Units.MoveAction(Vec3(at.x - self.last.x, 0, at.z - self.last.z)))
+  end
+end
+
+function Troops:Update(seconds)
+  if self.health <= 0 or not self.group then return end
+  local at = self.chief.Position
+  if not self:IsRigid() then
+    self:Command(at)
+    self.group:OnUpdate(seconds)
+  end
+  self.last = at
+  self:ForLiving(1, function(man) if man.hasBar then man.mind:RefreshUIPos() end end)
+end
+
+-- ---- what happens to them ----
+
+function Troops:Fall(man)
+  man.mind:Dead()
+  Clips.After(self.manager, lyingSeconds, function() man.view:SetActive(false) end)
+end
+
+-- The larger the crowd, the sooner one falls: so all thin out in about the same time.
+function Troops:Suffer(index)
+  local man = self.men[index + 1]
+  if not man or man.mind.IsDead or self.health >= 0.5 then return end
+  if math.random(0, 99) <= 3 * #self.men + 26 then self:Fall(man) end
+end
+
+function Troops:SetHealth(health)
+  self.health = health
+  if health <= 0 then self:ForLiving(1, function(man) self:Fall(man) end) end
+end
+
+function Troops:IsHeld(status)
+  return (self.held[status] or 0) > 0
+end
+
+function Troops:IsRigid()
+  return self.held[Status.Freeze] + self.held[Status.Petrify] > 0
+end
+
+-- Stuns, freezes or petrifies them and their chief, until the function that it gives is called.
+function Troops:Hold(status)
+  local function change(by)
+    self.held[status] = self.held[status] + by
+    local isRigid, isStone = self:IsRigid(), self.held[Status.Petrify] > 0
+    local function show(view, isAlive)
+      if isRigid then view:PauseAnim() else view:ResumeAnim() end
+      view:SetPetrified(isStone and isAlive)
+    end
+    show(self.chief, true)
+    for _, man in ipairs(self.men) do show(man.view, not man.mind.IsDead) end
+  end
+  change(1)
+  return function() change(-1) end
+end
+
+-- Shows an effect on each of them, until the function that it gives is called.
+function Troops:Wear(effect, key)
+  self:ForLiving(1, function(man) man.mind:PlayContinueEffect(effect, key) end)
+  return function()
+    for _, man in ipairs(self.men) do man.mind:StopContinueEffect(key) end
   end
 end
 
 function Troops:Pose(name)
-  for i = 1, self.alive do play(self.men[i], name) end
-end
-
--- The place of the one who faces the soldier with this number.
-function Troops:Opponent(number)
-  return self.alive > 0 and self.men[(number - 1) % self.alive + 1] or self.chief.Position
-end
-
--- True once he is within `near` of the place.
-local function walk(man, x, z, near)
-  local dx, dz = x - man.x, z - man.z
-  local distance = math.sqrt(dx * dx + dz * dz)
-  if distance <= near then return true end
-  local part = math.min(stride / distance, 1)
-  man.x, man.z, man.blowAt = man.x + dx * part, man.z + dz * part, nil
-  man.view.Position, man.view.Forward = Vec3(man.x, 0, man.z), Vec3(dx, 0, dz)
-  play(man, "Move")
-end
-
-function Troops:Fight(man, opponent)
-  man.blowAt = man.blowAt or self.now + math.random(0, self.arrow and 8 or restSteps)
-  if self.now < man.blowAt then
-    if man.pose ~= "Attack" or self.now > man.struckAt + blowSteps then play(man, self.kind.AttackIdleAnim) end
-    if self.arrow and self.now - 13 == man.struckAt then
-      local distance = math.sqrt((opponent.x - man.x) ^ 2 + (opponent.z - man.z) ^ 2)
-      Troops.Shoot(self.manager, self.arrow, man, opponent, distance / self.kind.BulletSpeed)
-    end
-    return
-  end
-  man.struckAt, man.blowAt = self.now, self.now + blowSteps + math.random(8, restSteps)
-  man.view.Forward = Vec3(opponent.x - man.x, 0, opponent.z - man.z)
-  play(man, "Attack", Wrap.Once)
-end
-
-function Troops:Step()
-  self.now = self.now + 1
-  for i = self.alive + 1, #self.men do
-    if self.men[i].goneAt == self.now then self.men[i].view:SetActive(false) end
-  end
-  if self.holds > 0 or self.alive == 0 then return end
-  local centre, foe = self.chief.Position, self.foe
-  local toX, toZ, gap = 0, 0, math.huge
-  if foe and not self.arrow then
-    local there = foe.chief.Position
-    gap = math.max(math.sqrt((there.x - centre.x) ^ 2 + (there.z - centre.z) ^ 2), 0.01)
-    toX, toZ = (there.x - centre.x) / gap, (there.z - centre.z) / gap
-  end
-  for i = 1, self.alive do
-    local man, opponent = self.men[i], foe and foe:Opponent(i)
-    if gap < chargeRange then -- the ranks turn to the foe, and close up on both sides of their chief
-      local aside, ahead = man.dx * 1.2, -math.abs(man.dz) * 0.8
-      if math.abs(man.dx) > 1.5 then ahead = ahead + 1.2 + gap / 2 end
-      if walk(man, centre.x + toZ * aside + toX * ahead, centre.z - toX * aside + toZ * ahead, 0.6) then self:Fight(man, opponent) end
-    elseif not walk(man, centre.x + man.dx, centre.z + man.dz, 0.05) then
-      man.restAt = self.now + 3 -- he keeps marching, though he has caught up in between
-    elseif foe and self.arrow then
-      self:Fight(man, opponent)
-    elseif self.now >= (man.restAt or 0) then
-      play(man, "Idle")
-    end
-  end
+  self:ForLiving(1, function(man) man.mind:PlayAnim(name, Wrap.Loop, 1, math.random() / 2) end)
 end
 
 return Troops

@@ -21,6 +21,8 @@ const BaseData& LogicEvent::Base() const {
 
 template <class Record>
 Record& BattleLogicEventManager::Append() {
+  static constinit Record unread{};
+  if (battle->IsUnheard()) return unread;
   return std::get<Record>(battle->logicEventList.emplace_back(std::in_place_type<Record>).record);
 }
 

@@ -93,7 +93,9 @@ void Bullet::HitThoseTouched() {
 }
 
 void Bullet::RunTriggers() {
-  auto due = TolvekCore::QNMath::ToInteger<std::uint32_t>((TimePassed - LastTriggerPassed) / TriggerInterval);
+  constexpr std::uint32_t kMost = 2000;  // in one frame: far above what any row asks for
+  const double waited = TimePassed - LastTriggerPassed;
+  auto due = std::min(TolvekCore::QNMath::ToInteger<std::uint32_t>(waited / TriggerInterval), kMost);
   for (; due > 0; --due) {
     LastTriggerPassed += TriggerInterval;
     OnBulletTrigger();

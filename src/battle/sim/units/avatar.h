@@ -21,8 +21,8 @@ class Avatar : public SceneObject {
   Behavior* CurrentBehavior = nullptr;  // changed by the functions below
   Behavior* defaultBehavior = nullptr;  // takes over when another ends
   BattleRoleData* Data = nullptr;
+  std::int32_t Camp = 0;  // here, beside the status: every look round reads both
   RoleEffectManager EffectManager;
-  std::int32_t Camp = 0;
   // How fast attacks and skills run; read when one starts.
   float currentAttack_SPEED = DEFAULT_ATK_SPEED, currentSkill_SPEED = DEFAULT_ATK_SPEED;
 

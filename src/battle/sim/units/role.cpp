@@ -109,6 +109,8 @@ void BattleRole::updateAutoStatus() {
   if (StatusCheck(Confuse) && Aggro && !Aggro->Target()) AddStatusMask(Bits(Stun));
 }
 
+// Nothing interrupts a charge, not even death: who dies in one never raises RoleDead. Servers and replays
+// repeat it, so it stays.
 void BattleRole::SetRoleDie() {
   if (CurrentBehavior && CurrentBehavior->Is<DeathBehavior>()) return;
   EffectManager.DeathClearEffects();
@@ -265,6 +267,8 @@ DESCRIBE(BattleRole, Avatar) {
   READ_ONLY_LOCALS(Battle, Name, RoleConfig, m_battleIndex, ChargeTarget, EndChargeRange, summonMaster);
   PROPERTY(AutoFight, AutoFight);
   PROPERTY(CanManualCastOrdnanceSkill, CanManualCastOrdnanceSkill);
+  METHOD("GetCd",
+         [](const BattleRole& self, std::int64_t behavior) { return self.CdManager.GetCd(behavior); });
   METHODS(CheckDeath, GetAiEnable, SetAIEnable, GetEffectById, CheckEffectMark, ToString, GetLogStr);
 }
 DESCRIBE(DummyRole, BattleRole) {

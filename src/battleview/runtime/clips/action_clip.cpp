@@ -81,11 +81,10 @@ void ActionClip::Start(BattlePlayer* awaitedBy) {
     awaitedAfterStops_ = awaitedBy->stops_;
     ++awaitedBy->waitCompleteCount;
   }
-  Guarded([&] {
-    if (OnExecute) OnExecute();
-    if (isExecuting()) Execute();
-  });
-  if (isExecuting() && SyncExecute()) Complete();
+  const bool isPrepared = !OnExecute || Guarded([&] { OnExecute(); });
+  if (!isExecuting()) return;
+  const bool isAtWork = Guarded([&] { Execute(); }) && (isPrepared || !WorksInOnExecute());
+  if (isExecuting() && (SyncExecute() || !isAtWork)) Complete();
 }
 
 // A listener may end the battle, which takes the clip back before this returns.

@@ -1,7 +1,8 @@
 // The unit of work of a shown battle: one small, pooled step, such as showing an effect or waiting. Clips
 // form trees, whose children start when their parent completes; the BattlePlayer starts the roots in batches.
 // A clip completes once, stays as it is until the next frame step, and is then used again: whoever keeps one
-// beyond a call keeps a ClipHandle. What a clip or its listeners throw is logged, and the next step goes on.
+// beyond a call keeps a ClipHandle. What a clip or its listeners throw is logged, and the next step goes on;
+// a clip whose own work has thrown completes, since nothing else would end it.
 #pragma once
 
 #include <cstdint>
@@ -98,6 +99,7 @@ class ActionClip : public platform::SharedObject, public ISuspendable {
   virtual void OnAttached() {}
   virtual void OnDettached() {}
   virtual void Execute() = 0;
+  virtual bool WorksInOnExecute() const { return false; }  // its work is the listener's
   virtual void ExcuteInterrupted() {}  // before the player cancels it
   virtual void OnCompleted() {}
   virtual void Reset() {}  // clears what the kind's next use must not inherit

@@ -7,6 +7,7 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "battleview/runtime/battle_manager.h"
+#include "battleview/runtime/clips/clip_action_pool.h"
 #include "core/guard.h"
 
 namespace BattleNew::Views {
@@ -73,6 +74,7 @@ void BattlePlayer::RemoveClip(ActionClip* effectClip) {
     Guarded([&] { clip.OnDettached(); });
     clip.StopBeingAwaited();
     Unstore(clip);
+    if (pool_) pool_->ActionPlayCompleted(&clip);
     if (ActionCompleted) Guarded([&] { ActionCompleted(&clip); });
   } else if (clip.executeState != ExecuteState::None) {
     Guarded([&] { clip.ExcuteInterrupted(); });
@@ -155,12 +157,17 @@ void BattlePlayer::StepClips() {
   isStepping_ = false;
 }
 
+void BattlePlayer::Reset() {
+  HOTFIX(this);
+  idCache = 1;
+}
+
 DESCRIBE(BattlePlayer::Entry) { LOCALS(Key, Value); }
 
 DESCRIBE(BattlePlayer, platform::SharedObject) {
   LOCALS(SceneManager, BattleManager, Completed, ActionCompleted);
-  HIDDEN(idCache, actions, stored_, temQueue, nextInQueue_, stepped_, isStepping_, waitCompleteCount, stops_,
-         isStoping, isCompleted, tryNextBatch);
+  HIDDEN(pool_, idCache, actions, stored_, temQueue, nextInQueue_, stepped_, isStepping_, waitCompleteCount,
+         stops_, isStoping, isCompleted, tryNextBatch);
   PROPERTY(IsPlaying, IsPlaying);
   PROPERTY(Actions, GetActions);
   METHODS(AddClip, RemoveClip, Play, Stop, Reset);

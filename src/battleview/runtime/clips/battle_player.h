@@ -39,7 +39,7 @@ class BattlePlayer : public platform::SharedObject {
   void RemoveClip(ActionClip* effectClip);  // one that executes is interrupted; one that waits hears nothing
   void Play();
   void Stop();  // removes every clip
-  void Reset() { idCache = 1; }
+  void Reset();
 
   void OnUpdate();  // the manager's frame step: tries a batch if a clip has left since the last
   void TryPlayNextBatch();
@@ -56,6 +56,7 @@ class BattlePlayer : public platform::SharedObject {
   void DrainQueue(const F& handle);
   void StepClips();
 
+  platform::Ref<ClipActionPool> pool_;  // takes completed clips back; scripts may replace any listener
   std::uint32_t idCache = 1;
   std::vector<platform::Shared<ActionClip>> actions;  // oldest first; those that left are holes
   int stored_ = 0;

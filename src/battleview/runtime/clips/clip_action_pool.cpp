@@ -15,7 +15,7 @@ ClipActionPool::ClipActionPool(BattleManager& battleManager)
 
 void ClipActionPool::Initialize() {
   if (std::exchange(isListening_, true)) return;
-  battlePlayer->ActionCompleted += {this, &ClipActionPool::ActionPlayCompleted};
+  battlePlayer->pool_ = this;
   battleManager->OnUpdate += {this, &ClipActionPool::OnUpdate};
 }
 
@@ -27,7 +27,7 @@ void ClipActionPool::Release() {
     int stops = 8;  // a cancelled clip's listener may add the next one, even without end
     do player->Stop();
     while (player->IsPlaying() && --stops);
-    player->ActionCompleted -= {this, &ClipActionPool::ActionPlayCompleted};
+    player->pool_ = nullptr;
   }
   for (const Actions::HeldClip& held : std::exchange(waitRecycleQueue, {})) held.clip->ForgetListeners();
 }
@@ -44,7 +44,7 @@ void ClipActionPool::ActionPlayCompleted(ActionClip* action) {
 void ClipActionPool::Recycle() {
   for (Actions::HeldClip& held : waitRecycleQueue) {
     ActionClip* clip = held.Get();
-    // Queued twice, or reported by a script although it is still in use.
+    // Queued twice, or in use again.
     if (!clip || clip->executeState != Actions::ExecuteState::Completed || clip->place_ >= 0) continue;
     clip->OnRecycled();
     pools[std::size_t(clip->kind_)].push_back(std::move(held.clip));

@@ -25,6 +25,7 @@ class LuaAction : public ActionClip {
 
  private:
   void Execute() override {}
+  bool WorksInOnExecute() const override { return true; }
 };
 
 // Pauses all other suspendable clips until its descendants have completed. That includes those descendants:

@@ -60,20 +60,41 @@ namespace {
 struct Kind {
   std::string_view schema, root;
   std::string_view logPrefix, noBytes;
-  std::string_view decodingNote;  // empty: it logs one time of its own in place of all others
+  bool timesSteps;  // logs how long each step took; the others only the time until the server's reply
+  std::string_view decodingNote;  // of a step
   CallBack& newestCallback;
   std::string& newestUrl;
+  void (*reply)(std::string_view cmd, const Any& content, int state);  // the helper's own, which scripts mend
   Stopwatch watch = {};
 };
 
-Kind textReport{
-    "BattleTypeDefineDatas",   "NetTextBattleData",        "TextBattleHelper--->",      "not_bytes",
-    "文字战报解析耗时 :{0}ms", TextBattleHelper::Callback, TextBattleHelper::netFileUrl};
-Kind statistics{
-    "BattleRecordTypeDefineDatas", "NetBattleRecordData",        "BattleRecordHelper--->",      "not_bytes",
-    "战报统计解析耗时 :{0}ms",     BattleRecordHelper::Callback, BattleRecordHelper::netFileUrl};
-Kind storedBattle{kViewSchema, "BattleViewNetData",        "TextBattleHelper--->",      "not bytes",
-                  "",          BattleViewHelper::Callback, BattleViewHelper::netFileUrl};
+Kind textReport{.schema = "BattleTypeDefineDatas",
+                .root = "NetTextBattleData",
+                .logPrefix = "TextBattleHelper--->",
+                .noBytes = "not_bytes",
+                .timesSteps = true,
+                .decodingNote = "文字战报解析耗时 :{0}ms",
+                .newestCallback = TextBattleHelper::Callback,
+                .newestUrl = TextBattleHelper::netFileUrl,
+                .reply = &TextBattleHelper::CallBack};
+Kind statistics{.schema = "BattleRecordTypeDefineDatas",
+                .root = "NetBattleRecordData",
+                .logPrefix = "BattleRecordHelper--->",
+                .noBytes = "not_bytes",
+                .timesSteps = true,
+                .decodingNote = "战报统计解析耗时 :{0}ms",
+                .newestCallback = BattleRecordHelper::Callback,
+                .newestUrl = BattleRecordHelper::netFileUrl,
+                .reply = &BattleRecordHelper::CallBack};
+Kind storedBattle{.schema = kViewSchema,
+                  .root = "BattleViewNetData",
+                  .logPrefix = "TextBattleHelper--->",
+                  .noBytes = "not bytes",
+                  .timesSteps = false,
+                  .decodingNote = {},
+                  .newestCallback = BattleViewHelper::Callback,
+                  .newestUrl = BattleViewHelper::netFileUrl,
+                  .reply = &BattleViewHelper::CallBack};
 
 std::string_view Unpack(std::string_view bytes, int offset, int count, std::string& room) {
   const auto& keep = BattleLuaCallAmbrel::OnReciveBattleLogData;
@@ -100,8 +121,7 @@ bool Decode(const Kind& kind, std::string_view root, std::string_view bytes, int
   std::string room;
   const std::string_view record = Unpack(bytes, offset, count, room);
   if (!Convert(LoadSchema(kind.schema), root, record, kind.logPrefix, text)) return false;
-  if (!kind.decodingNote.empty())
-    Log::Info(fmt::format(fmt::runtime(kind.decodingNote), watch.ElapsedMilliseconds()));
+  if (kind.timesSteps) Log::Info(fmt::format(fmt::runtime(kind.decodingNote), watch.ElapsedMilliseconds()));
   return true;
 }
 
@@ -123,20 +143,36 @@ std::string TextFormOf(const Any& content) {
   return term ? term->getValueString() : content.ToString();
 }
 
-void Answer(Kind& kind, const Any& content, CallBack callback) {
-  if (kind.decodingNote.empty())
+void Answer(Kind& kind, const Any& content) {
+  const CallBack callback = kind.newestCallback;
+  if (!kind.timesSteps)
     Log::Info("ElapsedMilliseconds1:", std::exchange(kind.watch, {}).ElapsedMilliseconds());
   const Text report = BytesIn(content);
   if (!report.empty()) return Deliver(kind, report, callback);
   if (callback) callback(false, report ? std::string(kind.noBytes) : TextFormOf(content));
 }
 
+// The helper's method answers to its `Callback`: that is the request's own for as long as this lasts.
+class OwnCallback {
+ public:
+  OwnCallback(Kind& kind, const CallBack& own)
+      : slot_(kind.newestCallback), own_(own), newest_(std::exchange(slot_, own)) {}
+  ~OwnCallback() {
+    if (slot_ == own_) slot_ = newest_;  // else the answer has led to a newer request
+  }
+
+ private:
+  CallBack& slot_;
+  const CallBack own_, newest_;
+};
+
 void AskServer(Kind& kind, const Request& request, const CallBack& callback) {
-  GameNetBase::SendSocket(request.Message(), [&kind, callback, watch = Stopwatch()](std::string_view cmd,
-                                                                                    const Any& content, int) {
-    if (!kind.decodingNote.empty())
+  GameNetBase::SendSocket(request.Message(), [&kind, callback, watch = Stopwatch()](
+                                                 std::string_view cmd, const Any& content, int state) {
+    if (kind.timesSteps)
       Log::Info(fmt::format("文字战报Tcp/Ip请求  协议:{0}, 耗时:{1}ms", cmd, watch.ElapsedMilliseconds()));
-    Answer(kind, content, callback);
+    const OwnCallback own(kind, callback);
+    kind.reply(cmd, content, state);
   });
 }
 
@@ -147,7 +183,7 @@ void Fetch(Kind& kind, const Request& request, std::string_view url, const CallB
   if (request.re_fight == 1) return AskServer(kind, request, callback);
   const auto downloaded = [&kind, request, callback, shownUrl = Secrets::Mask(url), watch = Stopwatch()](
                               std::string_view error, Text data) {
-    if (!kind.decodingNote.empty())
+    if (kind.timesSteps)
       Log::Info(fmt::format("文字战报FileUrl: {0}, 耗时:{1}ms", shownUrl, watch.ElapsedMilliseconds()));
     error.empty() ? Deliver(kind, data, callback) : AskServer(kind, request, callback);
   };
@@ -187,10 +223,11 @@ void TextBattleHelper::SendTextBattleData(std::int64_t guid, std::int64_t roleUi
 
 void TextBattleHelper::CallBack(std::string_view cmd, const Any& content, int state) {
   HOTFIX(cmd, content, state);
-  Answer(Reports::textReport, content, Callback);
+  Answer(Reports::textReport, content);
 }
 
 bool TextBattleHelper::StringToBytes(std::string_view bytes, int offset, int count, TextOut text) {
+  HOTFIX(bytes, offset, count, text);
   return Decode(Reports::textReport, Reports::textReport.root, bytes, offset, count, text.value);
 }
 
@@ -203,10 +240,11 @@ void BattleRecordHelper::SendBattleRecordData(std::int64_t guid, std::int64_t ro
 
 void BattleRecordHelper::CallBack(std::string_view cmd, const Any& content, int state) {
   HOTFIX(cmd, content, state);
-  Answer(Reports::statistics, content, Callback);
+  Answer(Reports::statistics, content);
 }
 
 bool BattleRecordHelper::StringToBytes(std::string_view bytes, int offset, int count, TextOut text) {
+  HOTFIX(bytes, offset, count, text);
   return Decode(Reports::statistics, Reports::statistics.root, bytes, offset, count, text.value);
 }
 
@@ -225,16 +263,18 @@ void BattleViewHelper::SendTextBattleData(std::int64_t guid, std::int64_t roleUi
 
 void BattleViewHelper::CallBack(std::string_view cmd, const Any& content, int state) {
   HOTFIX(cmd, content, state);
-  Answer(Reports::storedBattle, content, Callback);
+  Answer(Reports::storedBattle, content);
 }
 
 bool BattleViewHelper::DecBytesToLuaTable(std::string_view className, std::string_view bytes, int offset,
                                           int count, TextOut text) {
+  HOTFIX(className, bytes, offset, count, text);
   return Decode(Reports::storedBattle, className, bytes, offset, count, text.value);
 }
 
 bool BattleViewHelper::DecBytesToLuaTable(std::string_view schema, std::string_view className,
                                           std::string_view bytes, int offset, int count, TextOut text) {
+  HOTFIX(schema, className, bytes, offset, count, text);
   std::string room;
   const std::string_view record = Reports::Unpack(bytes, offset, count, room);
   return Reports::Convert(schema, className, record, Reports::storedBattle.logPrefix, text.value);
@@ -242,6 +282,7 @@ bool BattleViewHelper::DecBytesToLuaTable(std::string_view schema, std::string_v
 
 bool BattleViewHelper::BytesToLuaTable(std::string_view className, std::string_view bytes, int offset,
                                        int count, TextOut text) {
+  HOTFIX(className, bytes, offset, count, text);
   const Text schema = Reports::LoadSchema(Reports::kViewSchema);
   return Reports::Convert(schema, className, Reports::Slice(bytes, offset, count), "BattleViewHelper--->",
                           text.value);

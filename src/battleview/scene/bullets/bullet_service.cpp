@@ -56,6 +56,7 @@ void BulletService::RecycleBullectEffect(Node trans) {
 }
 
 float BulletService::GetParabolicHeight(double selta, double range, double h0, double distance) const {
+  HOTFIX(this, selta, range, h0, distance);
   return float(Arc{selta, h0, 0, 1}.Height(range) * distance);
 }
 

@@ -253,6 +253,13 @@ void CameraService::DisableCameraController() {
   if (cameraController) cameraController->SetEnabled(false);
 }
 
+void CameraService::SetDragOffset(float x, float y) {
+  HOTFIX(this, x, y);
+  UserControlEnable = true;
+}
+
+void CameraService::PlayEnterAnim() { HOTFIX(this); }
+
 DESCRIBE(CameraService, SceneService) {
   LOCALS(Camera, ShakeRoot, UserControlEnable, UserControlZoomEnable, AutoZoomAndRotate, OnCameraMoved);
   READ_ONLY(Camera, ShakeRoot);

@@ -34,8 +34,8 @@ class CameraService : public SceneService {
   void CameraLerpMove(float tPosX, float tPosY, float tPosZ, float tAngX, float tAngY, float tAngZ,
                       float targetFOV, float targetMinFOV, float lerpTime);
   int GetBattleCameraState() const { return IsBusy; }  // 1 while a move or a finger holds the follow up
-  void SetDragOffset(float /*x*/, float /*y*/) { UserControlEnable = true; }
-  void PlayEnterAnim() {}
+  void SetDragOffset(float x, float y);
+  void PlayEnterAnim();
   void PlayAutoMoveAnim();
   void EnableCameraController();
   void DisableCameraController();

@@ -205,9 +205,13 @@ int FloatingService::Burst::Add() {
   return ++count;
 }
 
-float FloatingService::GetHpTipSpeed(std::uint64_t uuid) { return float(floatingInfoMap[uuid].hpTips.Add()); }
+float FloatingService::GetHpTipSpeed(std::uint64_t uuid) {
+  HOTFIX(this, uuid);
+  return float(floatingInfoMap[uuid].hpTips.Add());
+}
 
 float FloatingService::GetBuffTipSpeed(std::uint64_t uuid) {
+  HOTFIX(this, uuid);
   return float(floatingInfoMap[uuid].buffTips.Add()) * .5f;
 }
 
@@ -248,6 +252,10 @@ FloatingService::Clip FloatingService::GetSkillPerform(std::uint8_t uuid) {
   auto& clips = skillPerformDic[uuid];
   while (!clips.empty() && !clips.back()) clips.pop_back();
   return clips.empty() ? nullptr : clips.back().Get();
+}
+
+void FloatingService::PlayEventTip(Chief chief, const platform::Text& iconName, Action callBack) {
+  HOTFIX(this, chief, iconName, callBack);
 }
 
 DESCRIBE(FloatingService, SceneService) {

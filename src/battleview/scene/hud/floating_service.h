@@ -46,7 +46,7 @@ class FloatingService : public SceneService {
                  Action overCallBack);
   void PlayBuffTip(Chief chiefFollowUI, const platform::Text& textName, const platform::Text& iconName,
                    Action overCallBack);
-  void PlayEventTip(Chief, const platform::Text& /*iconName*/, Action /*never called*/) {}
+  void PlayEventTip(Chief chief, const platform::Text& iconName, Action callBack);  // shows and calls nothing
   void PlaySkillTip(Chief chiefFollowUI, const platform::Text& skillTipPath, Action overCallBack);
   void RemoveAllFloating();
   void RecycleFloatingEffect(Node transform);

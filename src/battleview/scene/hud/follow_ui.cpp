@@ -187,8 +187,7 @@ DESCRIBE(SceneFollowUIService, SceneService) {
   METHODS(GetFollowUI, SetFollowUIOffset, OnUnitDeath, ClearAllFollowUI);
   METHOD("CreateFollowUI", [](Self& self, Units::Armys::ArmyController& army) { self.CreateFollowUI(army); });
   METHOD("CreateFollowUI", [](Self& self, SceneObjects::SceneObject& unit) { self.CreateFollowUI(unit); });
-  const auto view = [](Self& self) { return Make<FollowUIView>(&self); };
-  MembersOf(d.type).properties.push_back({"Follows", MakeMethod("Follows", view), {}});
+  PROPERTY(Follows, ([](Self& self) { return Make<FollowUIView>(&self); }));
 }
 
 }  // namespace BattleNew::Views::Services

@@ -80,7 +80,7 @@ void UnitObject::Release() {
 DESCRIBE(UnitObject, SceneObject) {
   LOCALS(Sid, Dead, IsEntity, CacheIdlePos, CacheLocalIdlePos, AtkIdleAnim, SKModelRenderer, ModelRenderer);
   PROPERTY(ModelTrans, ModelTrans, SetModelTrans);
-  METHODS(InitAnim, SetCurAnimName, CachaPos, ResetPos, SetPetrified);
+  METHODS(InitAnim, SetCurAnimName, CachaPos, ResetPos, SetPetrified, AimPoint);
 }
 
 }  // namespace BattleNew::Views::SceneObjects

@@ -115,11 +115,28 @@ DESCRIBE(EffectService, SceneService) {
   CONSTRUCTORS(());
   METHODS(GetIndex, CreateEffect, ReleaseEffect);
 }
+void BuffService::StartBuff(Unit unit, Chief chief, std::int64_t buffId, std::int64_t effectId,
+                            const platform::Text& continueEffectPath, const platform::Text& effectIcon,
+                            int overlayNum) {
+  HOTFIX(this, unit, chief, buffId, effectId, continueEffectPath, effectIcon, overlayNum);
+}
+
+void BuffService::RefreshBuff(Unit unit, Chief chief, std::int64_t buffId, std::int64_t effectId,
+                              const platform::Text& effectIcon, int overlayNum) {
+  HOTFIX(this, unit, chief, buffId, effectId, effectIcon, overlayNum);
+}
+
 DESCRIBE(BuffService, SceneService) {
   HIDDEN(bufferMaps, buffItemMaps);
   CONSTRUCTORS(());
   METHODS(StartBuff, RefreshBuff, EndBuff);
 }
+CacheEffectService::Node CacheEffectService::Spawn(std::int64_t logicUniqueId, const platform::Text& poolName,
+                                                   Node effectRoot) {
+  HOTFIX(this, logicUniqueId, poolName, effectRoot);
+  return {};
+}
+
 DESCRIBE(CacheEffectService, SceneService) {
   HIDDEN(cacheDic);
   CONSTRUCTORS(());

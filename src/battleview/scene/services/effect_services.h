@@ -56,11 +56,10 @@ class BuffService : public SceneService {
   std::map<std::uint64_t, std::map<std::int64_t, BuffInfo>> bufferMaps;  // by unit and buff
   std::map<std::uint64_t, std::map<std::int64_t, BuffItemInfo>> buffItemMaps;  // by unit and row
 
-  void StartBuff(Unit, Chief, std::int64_t /*buffId*/, std::int64_t /*effectId*/,
-                 const platform::Text& /*continueEffectPath*/, const platform::Text& /*effectIcon*/,
-                 int /*overlayNum*/) {}
-  void RefreshBuff(Unit, Chief, std::int64_t /*buffId*/, std::int64_t /*effectId*/,
-                   const platform::Text& /*effectIcon*/, int /*overlayNum*/) {}
+  void StartBuff(Unit unit, Chief chief, std::int64_t buffId, std::int64_t effectId,
+                 const platform::Text& continueEffectPath, const platform::Text& effectIcon, int overlayNum);
+  void RefreshBuff(Unit unit, Chief chief, std::int64_t buffId, std::int64_t effectId,
+                   const platform::Text& effectIcon, int overlayNum);
   void EndBuff(Unit target, std::int64_t buffId, std::int64_t localConfigId, int overlayNum);
 
   void Prepared() override {}
@@ -75,9 +74,7 @@ class CacheEffectService : public SceneService {
  public:
   std::map<std::int64_t, Node> cacheDic;
 
-  Node Spawn(std::int64_t /*logicUniqueId*/, const platform::Text& /*poolName*/, Node /*effectRoot*/) {
-    return {};
-  }
+  Node Spawn(std::int64_t logicUniqueId, const platform::Text& poolName, Node effectRoot);
   Node GetCache(std::int64_t logicUniqueId);  // may be none
   void Despawn(std::int64_t logicUniqueId);
 

@@ -9,6 +9,7 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "battle/altconfig/enums.h"
+#include "battleview/preload/preload_plan.h"
 #include "battleview/runtime/battle_manager.h"
 #include "battleview/runtime/scene_manager.h"
 #include "battleview/scene/services/pool_service.h"
@@ -56,8 +57,8 @@ void GlobalAssetsService::CollectingPreloadInfos() {
   for (const BattlePreloadConfig* row : TakeRows(true)) {
     preloadDic[std::string(row->Name.View())] = row->AssetPath;
     if (row->PreloadCount < 1) continue;
-    BattleManager->AddPreloadSettingInfo(row->AssetPath, row->PreloadCount, int(DespawnMode::Deactivate),
-                                         PoolService::poolName);
+    BattleManager->PreloadPlan->AddPreloadSettingInfo(row->AssetPath, row->PreloadCount,
+                                                      int(DespawnMode::Deactivate), PoolService::poolName);
     AddAsset(row->Name, row->AssetPath);
   }
 }
@@ -120,7 +121,8 @@ Text GlobalAssetsService::GetPath(std::string_view key) const {
   return FindIn(preloadDic, key);
 }
 
-GlobalAssetsService::Asset GlobalAssetsService::FindUObjAsset(std::string_view name) const {
+GlobalAssetsService::Asset GlobalAssetsService::GetUObjAsset(std::string_view name) const {
+  HOTFIX(this, name);
   return FindIn(assetUObjMap, name);
 }
 
@@ -165,7 +167,9 @@ DESCRIBE(GlobalAssetsService, SceneService) {
   CONSTRUCTORS(());
   METHODS(CollectingPreloadInfos, LoadGlobalAsset, UObjAssetReady, GetAsset, GetPath, AddAsset, AddUObjAsset,
           GetSkillPaintPoolName);
-  METHOD("GetUObjAsset", &GlobalAssetsService::FindUObjAsset);
+  using Asset = GlobalAssetsService::Asset;
+  METHOD("GetUObjAsset", static_cast<Asset (GlobalAssetsService::*)(std::string_view) const>(
+                             &GlobalAssetsService::GetUObjAsset));
   METHOD("PreLoadByPoolName", [](GlobalAssetsService&, Text, int) {});  // the plan preloads in its place
 }
 

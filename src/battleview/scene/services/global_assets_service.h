@@ -28,10 +28,10 @@ class GlobalAssetsService : public SceneService {
   // Absent when there is no such name. The first knows only those that are preloaded.
   platform::Text GetAsset(std::string_view name) const;
   platform::Text GetPath(std::string_view key) const;
-  Asset FindUObjAsset(std::string_view name) const;
+  Asset GetUObjAsset(std::string_view name) const;
   template <class T>
   platform::AssetOf<T> GetUObjAsset(std::string_view name) const {  // none also for one of another class
-    return platform::AssetAs<T>(FindUObjAsset(name));
+    return platform::AssetAs<T>(GetUObjAsset(name));
   }
 
   // What is empty or none is passed over; a name that is taken throws.

@@ -139,10 +139,8 @@ void RoleControllerService::Release() {
 }
 
 void RoleControllerService::Reset() {
-  const bool wasBattlePrepared = IsBattlePrepared;
   Release();
   BattlePrepare();
-  IsBattlePrepared = wasBattlePrepared;
 }
 
 DESCRIBE(RoleControllerMap, SharedObject) { RoleControllerMap::DescribeMap(d); }

@@ -2,6 +2,7 @@
 
 #include "base/hotfix.h"
 #include "base/methods.h"
+#include "battleview/preload/preload_plan.h"
 #include "battleview/runtime/battle_manager.h"
 #include "battleview/runtime/preload_names.h"
 #include "battleview/runtime/scene_manager.h"
@@ -14,7 +15,8 @@ namespace BattleNew::Views::Services {
 void SceneAssetService::SetSceneAssetPath(Text path) {
   HOTFIX(this, path);
   sceneAssetPath = path;
-  BattleManager->AddPreloadSettingInfo(path, 1, int(DespawnMode::Deactivate), PoolService::poolName);
+  BattleManager->PreloadPlan->AddPreloadSettingInfo(path, 1, int(DespawnMode::Deactivate),
+                                                    PoolService::poolName);
 }
 
 void SceneAssetService::ScenePrepare(Action sceneCallback) {
@@ -122,7 +124,7 @@ DESCRIBE(SceneAssetService, SceneService) {
   HIDDEN(sceneAssetPath, removeArea, sceneSpawn_, baseSpawn_);
   CONSTRUCTORS(());
   METHODS(SetSceneAssetPath, ScenePrepare, OnScenePreload, GetWorldUIRoot, InitRemoveArea, ShowRemoveArea,
-          HideRemoveArea);
+          HideRemoveArea, OnSceneSpawned, OnBaseSpawned);
 }
 
 }  // namespace BattleNew::Views::Services

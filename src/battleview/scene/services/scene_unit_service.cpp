@@ -363,11 +363,7 @@ void SceneUnitService::Release() {
   Asseter::Destroy(std::exchange(_roleRoot, nullptr));
 }
 
-void SceneUnitService::Reset() {
-  const bool wasBattlePrepared = IsBattlePrepared;
-  Release();
-  IsBattlePrepared = wasBattlePrepared;
-}
+void SceneUnitService::Reset() { Release(); }
 
 DESCRIBE_ENUM(EPointArmyType, Hero, Soldier)
 DESCRIBE(SceneObjectMap, SharedObject) { SceneObjectMap::DescribeMap(d); }

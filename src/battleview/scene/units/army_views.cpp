@@ -8,6 +8,7 @@
 #include "battle/effects/life.h"
 #include "battle/effects/statuses.h"
 #include "battle/sim/minds/behaviors.h"
+#include "battle/sim/skills/battle_utils.h"
 #include "battle/sim/skills/skill_shapes.h"
 #include "battle/sim/units/chiefs.h"
 #include "battleview/runtime/battle_manager.h"
@@ -44,11 +45,7 @@ int GetAnimIndex(const platform::Array<std::string>& anims) {
 }
 
 QNVector2d CenterOf(const TargetList* hit, const BattleRole& caster) {
-  if (!hit || hit->Targets.empty()) return caster.Position;
-  TolvekCore::QNAABB2d box;
-  box.Reset();
-  for (const BattleRole* target : hit->Targets) box.AddPoint(target->Position);
-  return box.Center();
+  return hit && !hit->Targets.empty() ? BattleUtils::CenterOf(hit->Targets) : caster.Position;
 }
 
 }  // namespace

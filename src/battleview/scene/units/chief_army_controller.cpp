@@ -25,15 +25,6 @@ namespace {
 
 constexpr std::size_t kAll = 1, kEverySecond = 2;  // so many numbers and tips are enough
 
-Vec3 OffsetOf(const platform::Array<float>& numbers) {
-  return numbers.size() > 2 ? Vec3{numbers[0], numbers[1], numbers[2]} : Vec3{};
-}
-
-SoldierAttackParameter ParameterOf(const DummySoldierViewConfig& row) {
-  return {row.StartEffectID, OffsetOf(row.StartEffectOffset),  row.DelayTime, row.BulletEffect,
-          row.BulletSpeed,   OffsetOf(row.BulletInitPosOffset)};
-}
-
 }  // namespace
 
 template <class Visit>
@@ -61,6 +52,11 @@ ChiefArmyController::ChiefArmyController(BattleManager& manager,
   AIActive = true;
 }
 
+static const BattleSystem::BattleRoleConfig& RowOf(const BattleSystem::BattleRole& unit) {
+  static const BattleSystem::BattleRoleConfig kNone;  // bullets and the like have no row
+  return unit.RoleConfig ? *unit.RoleConfig : kNone;
+}
+
 void ChiefArmyController::Initalize(UnitObject& chief, BattleSystem::BattleRole& role) {
   ArmyController::Initalize(chief, role);
   if (!following_) return;
@@ -72,7 +68,7 @@ void ChiefArmyController::Initalize(UnitObject& chief, BattleSystem::BattleRole&
     soldiers[i]->OnSoldierAttack = {this, &ChiefArmyController::OnSoldierAttack};
   }
   if (AIActive) {
-    GroupAI.SetAttackRange(float(role.RoleConfig->AttackMaxRange));
+    GroupAI.SetAttackRange(float(RowOf(role).AttackMaxRange));
     role.AddEvent(EBattleRoleEvent::AggroTargetChange, {this, &ChiefArmyController::OnAggroTargetChange});
   }
   RefreshAggroTargets();
@@ -117,8 +113,7 @@ void ChiefArmyController::Command() {
   if (AIPause || (!target && idles_)) return GroupAI.IdleAction();
   if (!target) return GroupMove();
   if (role.ChargeTarget) return GroupGetClose(*role.ChargeTarget);
-  const double reach =
-      target->RoleConfig->CollisionRadius + role.RoleConfig->AttackMaxRange + getCloseDistance;
+  const double reach = RowOf(*target).CollisionRadius + RowOf(role).AttackMaxRange + getCloseDistance;
   role.Position.Distance(target->Position) > reach ? GroupMove() : GroupGetClose(*target);
 }
 

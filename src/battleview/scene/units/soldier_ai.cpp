@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/methods.h"
 #include "base/random.h"
 #include "battleview/scene/units/battle_tools.h"
 #include "config/game_rows.h"
@@ -156,6 +157,22 @@ void SoldierGroupAI::OnUpdate(float time) {
 }
 
 DESCRIBE_ENUM(SoldierState, None, Idle, Move, GetClose, Attack)
-DESCRIBE(TargetInfo) { FIELDS(TargetUUID, TargetIndex, Target); }
+DESCRIBE(TargetInfo) {
+  FIELDS(TargetUUID, TargetIndex, Target);
+  CONSTRUCTORS((std::uint64_t, std::int32_t, Vec3));
+}
+DESCRIBE(MoveAction) {
+  FIELDS(MoveV3);
+  CONSTRUCTORS((Vec3));
+}
+DESCRIBE(GetCloseAction) {
+  FIELDS(ChiefPos, Targets, Speed);
+  CONSTRUCTORS((Vec2, std::vector<TargetInfo>, float));
+}
+DESCRIBE(SoldierGroupAI) {
+  HIDDEN(Entities, Soldiers, attackOffset);
+  CONSTRUCTORS((Units::Soldiers, const DummySoldierViewConfig*));
+  METHODS(SetAttackRange, SetAttackOffset, IdleAction, MoveAction, MayDecide, GetCloseAction, OnUpdate);
+}
 
 }  // namespace BattleNew::Views::Units

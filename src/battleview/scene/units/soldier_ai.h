@@ -108,6 +108,7 @@ class SoldierGroupAI {
   static TargetInfo GetNearPos(const std::vector<TargetInfo>& group, platform::Vec3 point);
 
  private:
+  friend void Describe(platform::Describer<SoldierGroupAI>);
   Units::Soldiers Soldiers;
   float attackOffset = 0;
 };

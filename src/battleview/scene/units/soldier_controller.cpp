@@ -84,10 +84,29 @@ void SoldierController::RefreshUIPos(const UiProjection& project, Services::Grou
   PositionChangeFlag = false;
 }
 
+DESCRIBE(SoldierController, SharedObject) {
+  LOCALS(IsDead, UUID, UIPostion, parameter, OnSoldierAttack);
+  CONSTRUCTORS((BattleNew::BattleManager&, Ref<SceneObjects::UnitObject>, const RoleViewConfig*));
+  METHODS(Initialize, Release, BattleResult, PlayAnim, Dead, PlayContinueEffect, StopContinueEffect);
+  METHOD("RefreshUIPos", [](SoldierController& self) { self.RefreshUIPos(); });
+}
+
 namespace Armys {
+
+static Vec3 OffsetOf(const Array<float>& numbers) {
+  return numbers.size() > 2 ? Vec3{numbers[0], numbers[1], numbers[2]} : Vec3{};
+}
+
+SoldierAttackParameter ParameterOf(const DummySoldierViewConfig& row) {
+  return {row.StartEffectID, OffsetOf(row.StartEffectOffset),  row.DelayTime, row.BulletEffect,
+          row.BulletSpeed,   OffsetOf(row.BulletInitPosOffset)};
+}
+
 DESCRIBE(SoldierAttackParameter) {
   FIELDS(StartEffectID, StartEffectOffset, DelayPlayStartTime, BulletEffectID, BulletSpeed, BulletInitOffset);
+  METHOD("new", &ParameterOf);
 }
+
 }  // namespace Armys
 
 }  // namespace BattleNew::Views::Units

@@ -1,11 +1,14 @@
 // One soldier of a crowd as he is seen: his animations, his blow with its flash and missile, the effects of
-// statuses, his death and his place on the heads-up display. What he does is decided in soldier_ai.h.
+// statuses, his death and his place on the heads-up display. What he does is decided in soldier_ai.h. Scripts
+// make both for a replay, where there is no role to lead him.
 #pragma once
 
 #include "battleview/scene/effect_rows.h"
 #include "battleview/scene/objects/battle_physics.h"
 #include "battleview/scene/objects/unit_object.h"
 #include "battleview/scene/units/delayed_calls.h"
+
+struct DummySoldierViewConfig;
 
 namespace BattleNew::Views {
 class UiProjection;
@@ -22,6 +25,7 @@ struct SoldierAttackParameter {
   float BulletSpeed = 0;
   platform::Vec3 BulletInitOffset;
 };
+SoldierAttackParameter ParameterOf(const DummySoldierViewConfig& row);
 }  // namespace Armys
 
 class SoldierController : public platform::SharedObject {

@@ -93,6 +93,26 @@ TEST_F(Reports, EachGoToTheirOwnCallback) {
                       end))"),
             "true battleServerMsgError");
 
+  EXPECT_EQ(
+      Answer(R"(local heard, helpers = {}, {'TextBattleHelper', 'BattleRecordHelper', 'BattleViewHelper'}
+                      for _, name in ipairs(helpers) do
+                        local helper, replies = CS[name], 0
+                        lumo.hotfix(helper, 'CallBack', function(cmd)
+                          replies = replies + 1
+                          helper.Callback(false, cmd:match('%w+$') .. replies)
+                        end)
+                        for i = 1, 2 do
+                          local send = helper.SendTextBattleData or helper.SendBattleRecordData
+                          send(0, 0, 1, 0, 'text', nil, 1, function(_, word)
+                            table.insert(heard, i .. word)
+                            if #heard == 6 then print('got ' .. table.concat(heard, ' ')) end
+                          end)
+                        end
+                      end)"),
+      "1ext1 2ext2 1ext1 2ext2 1ext1 2ext2");
+  Lua("for _, name in ipairs{'TextBattleHelper', 'BattleRecordHelper', 'BattleViewHelper'} do "
+      "lumo.hotfix(CS[name], 'CallBack', nil) end");
+
   std::string words;
   TextBattleHelper::Callback =
       BattleViewHelper::Callback = [&](bool, std::string_view word) { words += word; };
@@ -133,7 +153,9 @@ TEST_F(Reports, AreDecodedAtOnce) {
 TEST_F(Reports, AreReplayedByTheDemoToTheSameEnd) {
   manager->Destroy();
   PoolManager::Instance().Destroy("Battle");
-  const std::string file = platform::ReadFile("demo/battles/shown.json").value();
+  std::string file = platform::ReadFile("demo/battles/shown.json").value();
+  const std::string_view first = "赵长风";
+  file.replace(file.find(first), first.size(), "无名氏");
   platform::ScriptTable::Globals().Set("file", file);
   BattleSystem::HeadlessBattle fought(*TolvekCore::ConfigManager2::Impl,
                                       *BattleSystem::ReadBattleRecord(file),
@@ -147,7 +169,17 @@ TEST_F(Reports, AreReplayedByTheDemoToTheSameEnd) {
   });
   Step(150, 0.1);
   Lua("flow = require('Demo.Battle.Flow').current; flow:Restart(); flow:SetSpeed(3)");
-  for (int frame = 0; frame < 1000 && !Logged("winner"); ++frame) Step(1, 0.1);
+  for (int frame = 0; frame < 1000 && !Logged("winner"); ++frame) {
+    Step(1, 0.1);
+    Lua(R"(for _, entry in pairs(flow.manager.BattlePlayer.Actions) do -- a cast's painting holds up no event
+             local kind = entry.Value:ToString():match('%a+')
+             assert(not entry.Value.IsPaused or kind ~= 'DelayAction' and kind ~= 'FlyEffect', kind)
+           end
+           for _, army in ipairs(flow.armies) do
+             wasThrown = wasThrown or army.models:GetChiefObject().Position.y > 1
+           end)");
+  }
+  Lua("assert(wasThrown and flow.armies[1].name == '无名氏', flow.armies[1].name)");
   EXPECT_TRUE(Logged(fought.Battle().VictorCamp ? "winner    defenders" : "winner    attackers"));
 
   // The chiefs have come to where the battle has left them.

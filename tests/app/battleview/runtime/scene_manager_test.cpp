@@ -68,6 +68,8 @@ TEST(SceneServices, MayBeWrittenAndAddedByScripts) {
                assert(not scene.BuffService)
                scene:AddService(Services.BuffService())
                assert(scene.BuffService and not scene.MoveService)
+               assert(scene:GetService('BuffService') == scene.BuffService and not scene:GetService('MoveService'))
+               assert(not pcall(scene.GetService, scene, 'Misspelt'))
                weather = {heard = ''}
                for _, stage in ipairs{'Prepared', 'Reset', 'Release'} do
                  weather[stage] = function(self)

@@ -61,6 +61,17 @@ TEST(BattleScripts, BuildRecordsAndAskSmallQuestions) {
     end)
 
     local Callbacks = CS.BattleNew.Callbacks
+    local player, ended = manager.BattlePlayer, 0
+    player.ActionCompleted = function() ended = ended + 1 end
+    for use = 1, 2 do -- the pool still hears of it, too
+      local clip = CS.BattleNew.BattleAmbrelCallLua.SpawnLuaAction(manager, true, true)
+      player:AddClip(clip, true)
+      clip:Complete()
+      assert(ended == use and (used or clip) == clip)
+      used = clip
+      manager.OnUpdate()
+    end
+
     steps, fired = 0, ''
     local function count() steps = steps + 1 end
     manager.OnUpdate = Callbacks.Combine(manager.OnUpdate, count)

@@ -68,6 +68,13 @@ TEST_F(Bullets, TriggerAndTimeOutByRunningSums) {
   EXPECT_EQ(std::ranges::count(arena->battle->Scene->Objects(), &still), 0);
 }
 
+TEST_F(Bullets, TriggerNoMoreInAFrameThanItCanBear) {
+  Launch("TrackBulletConfig", R"("Speed": 0, "TimeOut": 0.1, "TriggerInterval": 1e-12, "HitArray": [11])");
+  const int frames = End();
+  EXPECT_GT(triggers.fired.size(), 0u);
+  EXPECT_LE(triggers.fired.size(), 2000u * unsigned(frames));
+}
+
 TEST_F(Bullets, HitEachUnitOnceUpToTheirLimit) {
   Launch("TrackBulletConfig", R"("Speed": 0, "CollisionRadius": 50, "MaxHitCount": 2, "HitArray": [11])");
   EXPECT_EQ(End(), 1);

@@ -1,6 +1,9 @@
 #include <random>
 
 #include "battleview/runtime/clips/clip_test.h"
+#include "battleview/runtime/script_events.h"
+#include "battleview/scene/effect_rows.h"
+#include "config/game_rows.h"
 #include "support/error_of.h"
 
 namespace {
@@ -140,6 +143,44 @@ TEST_F(BattlePlayerTest, WhatListenersThrowStopsNoOtherClip) {
   EXPECT_EQ(log.Count(LogKind::Exception), 2);
   EXPECT_FALSE(player->IsPlaying());
   Errors();
+}
+
+// Whether the listener does the work, or the clip does, and whichever of them fails.
+TEST_F(BattlePlayerTest, AClipThatHasThrownEndsAndHoldsNothingUp) {
+  const auto fail = [](auto&&...) { throw std::runtime_error("no"); };
+  const auto step = Waiting("step");
+  const auto delay = Waiting<DelayAction>("delay");
+  const auto call = Waiting<PlaySkillCallAction>("call");
+  Waiting("next");
+  step->OnExecute += fail;
+  delay->OnExecute += fail;
+  delay->DelayTime = .1f;
+  BattleNew::BattleAmbrelCallLua::OnPlaySkill = fail;
+  call->SetBatchFlag();
+  player->Play();
+  BattleNew::BattleAmbrelCallLua::OnPlaySkill = nullptr;
+  EXPECT_EQ(Heard(), "step> step. delay> call> call.");
+  Step(10, .02);
+  EXPECT_EQ(Heard(), "delay. next>");
+  EXPECT_EQ(log.Count(LogKind::Exception), 3);
+  Errors();
+}
+
+// Clips without end, as shields are: the scripts' own go on beside them.
+TEST_F(BattlePlayerTest, UnitsEffectsHoldNoBatchUpAndRaiseNoCompleted) {
+  BattleEffectViewConfig row;
+  row.EffectPath = "effect";
+  row.EffectDuration = 60;
+  const auto unit = platform::SceneObject::Create("unit");
+  player->Completed = Note("idle");
+  for (const char* name : {"a", "b", "c"}) {
+    BattleNew::Views::PlayEffectRow(*manager, &row, unit);
+    Waiting<PlayAudio>(name);
+    player->Play();
+    Step(3);
+  }
+  EXPECT_EQ(Heard(), "a> a. idle b> b. idle c> c. idle");
+  EXPECT_EQ(player->GetActions().size(), 3);
 }
 
 TEST_F(BattlePlayerTest, AClipComesBackAsNewAfterTheNextStepAndOldHandlesLapse) {

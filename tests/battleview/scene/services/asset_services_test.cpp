@@ -96,7 +96,7 @@ TEST(GlobalAssets, LoadsOnceHoweverOftenAskedAndWhateverIsMissing) {
   EXPECT_EQ(told, 2);
   EXPECT_EQ(muster.loader->requests, 2);
   EXPECT_TRUE(assets.GetUObjAsset<platform::SceneObject>("BulletBox"));
-  EXPECT_FALSE(assets.GetUObjAsset<platform::Material>("BulletBox") || assets.FindUObjAsset("Lost"));
+  EXPECT_FALSE(assets.GetUObjAsset<platform::Material>("BulletBox") || assets.GetUObjAsset("Lost"));
 }
 
 TEST(GlobalAssets, WithNothingToLoadItIsReadyAtOnce) {
