@@ -45,6 +45,15 @@ TEST(HelpersInScripts, Work) {
            "Reflect.CreateByMap, root, '{\"layer\": 40}') "
            "fails('can only be read', CS.QirRefExtends.SetPublicField, CS.ConnectManager.manager(), "
            "'factory', nil)",
+           "Reflect.RefreshTypes() assert(#Reflect.GetAssembly('platform').types > 99) "
+           "assert(Reflect.GetAssembly('nothing') == nil)",
+           "local data, views = 'Assets.Scripts.Project.BattleNew.ScriptConfigs.EventTipData', "
+           "'Engine.LayoutViewer.' "
+           "assert(Reflect.GetAttribute(data, 'IconName', views .. 'LayoutAttribute', true).Width == 120) "
+           "assert(Reflect.GetAttribute(data, '', views .. 'GroupAttribute', false).Path == '') "
+           "assert(Reflect.GetAttribute(data, 'Icon', views .. 'LayoutAttribute', true) == nil)",
+           "assert(CS.TolvekCore.Decimal('-12.50'):ToString() == '-12.50' and "
+           "Reflect.IsNumeric('TolvekCore.Decimal'))",
            "local sent = CS.TolvekCore.ByteBuffer(); CS.ErlArray(2):bytesWrite(sent) "
            "local got = CS.ErlArray(); got:bytesRead(CS.TolvekCore.ByteBuffer(sent:toArray())); "
            "assert(got.Length == 2)",

@@ -1,5 +1,7 @@
 // The cheap paths that everything runs through: events, pools, and log lines that nobody wants.
+#include "base/log.h"
 #include "benches/bench.h"
+#include "core/call_stack.h"
 #include "core/event.h"
 #include "core/log.h"
 #include "core/object_pool.h"
@@ -34,6 +36,26 @@ FIGURE("core.log_off", "ns") {
         for (int i = 0; i < 1000; ++i) Log::Info("bullet ", ++id, " of ", 0.5);
       },
       1000);
+  Log::Init(nullptr);
+  return time;
+}
+
+struct KeptLine : LoggerUtility {
+  std::string text;
+  void Debug(const std::string& message) override { text = message; }
+  void Info(const std::string& message) override { text = message; }
+  void Warning(const std::string& message) override { text = message; }
+  void Error(const std::string& message) override { text = message; }
+};
+void LogBelow(int calls) {
+  platform::Guarded([=] { calls ? LogBelow(calls - 1) : Log::Error("bullet ", calls); });
+}
+FIGURE("core.log_line", "ns") {  // ten calls deep, with the place of each in the sources
+  KeptLine line;
+  Log::Init(&line);
+  CallStack::Prepare();
+  while (line.text.find("Guarded") == line.text.npos) LogBelow(10);
+  const double time = Nanoseconds([] { LogBelow(10); });
   Log::Init(nullptr);
   return time;
 }

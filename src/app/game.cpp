@@ -22,13 +22,19 @@ Game::Game() {
 }
 
 Game::~Game() {
-  world.Quit();
-  platform::Preferences::Save();
-  DestroyManager<LumoManager>();
-  TolvekCore::ConfigManager2::Reset();
-  Duty::RunAll(Occasion::ManagersEnd);
-  Guarded(Engine::Ambrel::Asseter::Release);
-  Guarded([] { LoadRegister::instance->Release(); });
+  static constexpr struct {
+    const char* name;
+    void (*run)(Game&);
+  } kSteps[] = {
+      {"quitting", [](Game& game) { game.world.Quit(); }},
+      {"preferences", [](Game&) { platform::Preferences::Save(); }},
+      {"scripts", [](Game&) { DestroyManager<LumoManager>(); }},
+      {"sheets", [](Game&) { TolvekCore::ConfigManager2::Reset(); }},
+      {"managers", [](Game&) { Duty::RunAll(Occasion::ManagersEnd); }},
+      {"assets", [](Game&) { Engine::Ambrel::Asseter::Release(); }},
+      {"loads", [](Game&) { LoadRegister::instance->Release(); }},
+  };
+  for (const auto& step : kSteps) Guarded([&] { step.run(*this); }, step.name);  // the next ones still matter
 }
 
 void Game::Step(double seconds) {

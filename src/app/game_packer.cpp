@@ -18,6 +18,7 @@
 #include "platform/device/version.h"
 #include "platform/scene/app.h"
 #include "platform/scene/world.h"
+#include "platform/script/scripts.h"
 #include "update/hotupdate/publisher.h"
 #include "update/remotepackages/format/package_site.h"
 
@@ -49,10 +50,18 @@ Files FilesIn(const fs::path& folder, const std::string& prefix = "") {
   return files;
 }
 
+Files ScriptsIn(const fs::path& folder) {
+  Files scripts = FilesIn(folder);
+  for (const auto& [name, text] : scripts) {
+    if (name.ends_with(".lua")) platform::CheckScript(text, name);
+  }
+  return scripts;
+}
+
 Files AssetFilesOf(const fs::path& source, const fs::path& made) {
   Files files = FilesIn(source / "assets");
   files.merge(FilesIn(made));
-  files.merge(FilesIn(source / "scripts", "LuaScripts/"));
+  for (auto& [name, text] : ScriptsIn(source / "scripts")) files["LuaScripts/" + name] = std::move(text);
   if (!fs::is_directory(source / "sheets")) return files;
   for (const auto& [path, bytes] : GameSheets::Pack(source / "sheets")) files[path + ".bytes"] = bytes.View();
   return files;

@@ -11,7 +11,7 @@
 //   data/        copied as it is, for those who need the path of a file
 // Every other folder becomes one archive for PackagedFiles; every other file is copied.
 // A bundle depends on those whose assets its own name. These are loaded to find that out, so a fault in one
-// throws here, with file, line and column, as do bundles that need each other.
+// throws here, with file, line and column, as do a script that is no Lua, and bundles that need each other.
 #pragma once
 
 #include <string>

@@ -52,6 +52,7 @@ static float GameTime() { return float(platform::Time::Now()); }
 // ---- the asset loader ----
 
 void Main::Init() {
+  HOTFIX(this);
   ConnectFactory::isSocketParseThread = false;
   SetUpPackages();
 }
@@ -183,7 +184,10 @@ platform::Text Main::LoadSheet(std::string_view assetPath) {
   return sheet ? sheet->bytes : platform::Text();
 }
 
-void Main::Dispose() { platform::Requests().lowMemory -= {this, &Main::OnLowMemory}; }
+void Main::Dispose() {
+  HOTFIX(this);
+  platform::Requests().lowMemory -= {this, &Main::OnLowMemory};
+}
 
 void Main::OnLowMemory() {
   HOTFIX(this);

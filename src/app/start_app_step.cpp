@@ -6,11 +6,15 @@
 #include "app/start_up.h"
 #include "base/log.h"
 #include "platform/scene/templates.h"
+#include "platform/script/time_limit.h"
 #include "sdk/bridge/analytics_events.h"
 #include "sdk/bridge/sdk_event.h"
 #include "shell/game_utility.h"
 
 using platform::LogInfo, platform::Until;
+
+// What a call into the scripts may take of the processor until their first screen stands, and from then on.
+static constexpr int kSecondsToStart = 60, kSecondsToPlay = 10;
 
 platform::Routine StartAppStep::Execute() {
   LogInfo("初始化StartAppStep");
@@ -18,6 +22,7 @@ platform::Routine StartAppStep::Execute() {
   platform::Instantiate(NeedBuiltInTemplate("Launcher/LauncherPrefab"))->name = "QirUIArea";
   SetTips(LauncherLoading::LauncherText("VS_32"));
 
+  platform::SetScriptSeconds(kSecondsToStart);
   Stopwatch watch;
   const platform::Ref<Main> main = Main::Instance();
   main->Startup();
@@ -26,6 +31,7 @@ platform::Routine StartAppStep::Execute() {
   SetProgress(.8f);
 
   co_await Until([main] { return main->LuaLoginSceneLoadindCompleted; });
+  platform::SetScriptSeconds(kSecondsToPlay);
   LogInfo(fmt::format("等待LuaLoginSceneLoadindCompleted的时间 =>{0} ms", watch.ElapsedMilliseconds()));
   SetProgress(1);
   co_await Until([this] { return IsProgressFinish(); });

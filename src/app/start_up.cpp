@@ -11,6 +11,7 @@
 #include "assets/bundle/paths.h"
 #include "base/hotfix.h"
 #include "config/registry.h"
+#include "core/call_stack.h"
 #include "core/text.h"
 #include "net/game_net_base.h"
 #include "platform/assets/scenes.h"
@@ -129,6 +130,7 @@ platform::Delegate<platform::Shared<LaodingStep>(HotUpdateSettings)> AppStartUp:
     CreateBundleUpdater;
 
 void AppStartUp::Init() {
+  HOTFIX(this);
   LogInfo("AppStartUp.Init");
   LauncherLoading::GetLoadingRoot = {this, &AppStartUp::GetOrCreateLoadingRoot};
   GetOrCreateLoadingRoot();
@@ -164,6 +166,7 @@ bool AppStartUp::HasGivenUp() const { return watch_ && watch_->HasGivenUp(); }
 
 Routine AppStartUp::Start() {
   const std::int64_t begun = Now();
+  TolvekCore::CallStack::Prepare();  // there is a logger once the scripts start
   platform::Requests().neverSleep = true;
   co_await Until([] { return !DownloadsCheck::IsRunning(); });
   RecoverDownloads();
@@ -213,11 +216,13 @@ void AppStartUp::COGetVersionInfo(Launcher& launcher) {
   if (lines.size() > 1 && !lines[1].empty()) info.SvnVersoin = lines[1];
 }
 
+void AppStartUp::InitAppInfo() { HOTFIX(this); }
 Routine AppStartUp::COInitAppInfo() { co_await NextFrame(); }
 
-void AppStartUp::ResetApp(bool showUpadatAsset) {
+Ref<platform::Running> AppStartUp::ResetApp(bool showUpadatAsset) {
   HOTFIX(this, showUpadatAsset);
   if (!isResetAppIng) Begin(CoResetApp(showUpadatAsset));
+  return starting_;
 }
 
 Routine AppStartUp::CoResetApp(bool showUpadatAsset) {
@@ -229,6 +234,7 @@ Routine AppStartUp::CoResetApp(bool showUpadatAsset) {
   const Ref<Launcher> launcher = Launcher::Instance();
 
   if (const std::string error = ErrorOf(ChooseLanguages); !error.empty()) platform::LogError(error);
+  platform::ClearHotfixes();  // a broken one could stop every restart, and with it the scripts that mend it
   const Ref<LauncherLoading> oldLoading = std::exchange(LauncherLoading::launcherLoading, nullptr);
   LauncherLoading::GetOrCreateLoading();
   co_await NextFrame();
@@ -282,7 +288,7 @@ DESCRIBE(AppStartUp, platform::Component) {
   LOCALS(loadingRoot, LoaginSucess);
   STATICS(_loaginSucessEvent, _loaginSucessEventFign);
   METHODS(ResetApp, RemoveLoading, GetOrCreateLoadingRoot, InitAppInfo);
-  // A script cannot hold a routine: these start it.
+  // A script's routine starts at once; it can stop what it gets.
   METHOD("CoResetApp", &AppStartUp::ResetApp);
-  METHOD("COInitAppInfo", [](AppStartUp& self) { self.StartRoutine(self.COInitAppInfo()); });
+  METHOD("COInitAppInfo", [](AppStartUp& self) { return self.StartRoutine(self.COInitAppInfo()); });
 }

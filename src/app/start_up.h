@@ -45,7 +45,8 @@ class AppStartUp : public OvoSingleton<AppStartUp> {
 
   bool GameIsRunning() const { return started_ && !isResetAppIng; }
   bool HasGivenUp() const;  // the start: the player is offered another
-  void ResetApp(bool showUpadatAsset);  // ignored while a restart runs
+  // The restart that runs then; a second one is not begun beside it.
+  platform::Ref<platform::Running> ResetApp(bool showUpadatAsset);
   Routine CoResetApp(bool showUpadatAsset);
 
   void SDKInit();
@@ -58,7 +59,7 @@ class AppStartUp : public OvoSingleton<AppStartUp> {
   Routine COGetScreenType();
 
   static void COGetVersionInfo(Launcher& launcher);
-  void InitAppInfo() {}
+  void InitAppInfo();
   Routine COInitAppInfo();
 
   platform::Ref<platform::SceneObject> PlaySplashAnimation(Action complete);  // the film, then the crest

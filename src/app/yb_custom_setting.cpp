@@ -267,6 +267,7 @@ void YbCustomSetting::GroupDownload(std::string group, Action onDownloadOk) {
 }
 
 bool YbCustomSetting::IsGroupLoaded(std::string_view group) {
+  HOTFIX(group);
   const Ref<RemoteSetUp> setUp = RemoteSetUp::current;
   const auto isThere = [&](const std::string& path) { return bool(setUp->FindGroupBundle(path)); };
   return !setUp || std::ranges::all_of(setUp->BundlesOf(group), isThere);
@@ -315,6 +316,8 @@ void YbCustomSetting::Dispose() {
   for (const auto& [path, bundle] : std::exchange(RemoteSetUp::current->allGroupAssetBundles, {}))
     bundle->Unload(false);
 }
+
+void YbCustomSetting::InitPlayerPrefs() { HOTFIX(); }
 
 DESCRIBE(YbCustomSetting) {
   STATICS(PakcageVersion, SDKPakcageVersion, yobrelPath, CurrentDownloadSpeed, OnLoadMsg);

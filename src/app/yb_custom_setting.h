@@ -40,7 +40,7 @@ class YbCustomSetting {
   static Action Listen(platform::Delegate<void(std::int64_t bytesPerSecond)> onSpeed,
                        platform::Delegate<void(float fraction)> onProgress, Action onComplete);
   static void Dispose();  // closes the groups' bundles; what was loaded from them lives on
-  static void InitPlayerPrefs() {}
+  static void InitPlayerPrefs();
 };
 
 // What Main does first, on `host`: InitResource, and the groups without which no script or sheet can be read.

@@ -69,7 +69,7 @@ void Asseter::Release() {
 
 Asset Asseter::LoadAsset(Path assetPath, Path subAssetName, Binder referenceBinder, BindIdOut bindId) {
   bindId = kNoBinding;
-  HOTFIX(assetPath, subAssetName, referenceBinder);
+  HOTFIX(assetPath, subAssetName, referenceBinder, bindId);
   std::string rewritten;
   const Path path = CheckPath(assetPath, rewritten);
   return NeedLoader()->LoadAsset(path, subAssetName, referenceBinder, bindId);
@@ -94,7 +94,7 @@ void Asseter::ThrowInvalidCast(Path assetPath, const platform::Type& wanted) {
 
 Assets Asseter::LoadAllSubAssets(Path assetPath, Binder referenceBinder, BindIdOut bindId) {
   bindId = kNoBinding;
-  HOTFIX(assetPath, referenceBinder);
+  HOTFIX(assetPath, referenceBinder, bindId);
   std::string rewritten;
   const Path path = CheckPath(assetPath, rewritten);
   return NeedLoader()->LoadAllSubAssets(path, referenceBinder, bindId);

@@ -25,7 +25,9 @@ bool WentToPool(AsseterEx::Asset target) {
 
 AsseterEx::SceneObject AsseterEx::LoadAssetAndInst(Path assetPath, SceneObject parent) {
   HOTFIX(assetPath, parent);
-  return Asseter::Instantiate(Asseter::LoadAsset<platform::SceneObject>(assetPath, Binder()), parent);
+  const auto original = Asseter::LoadAsset<platform::SceneObject>(assetPath, Binder());
+  if (!original) throw std::invalid_argument("there is no template " + std::string(assetPath));
+  return Asseter::Instantiate(original, parent);
 }
 
 void AsseterEx::LoadAssetAsync(Path assetPath, Binder referenceBinder, int callId) {

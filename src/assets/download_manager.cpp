@@ -87,9 +87,13 @@ void DownAssetInfo::UnusedAsset() {
   content = nullptr;
 }
 
-std::string DownLoadAssetManager::GetCatchPath() { return GetFolders().persistent + "/DownLoadAssetCache"; }
+std::string DownLoadAssetManager::GetCatchPath() {
+  HOTFIX();
+  return GetFolders().persistent + "/DownLoadAssetCache";
+}
 
 void DownLoadAssetManager::Init() {
+  HOTFIX(this);
   cacheRoot = GetCatchPath();
   std::error_code toldWhenSaving;
   std::filesystem::create_directories(cacheRoot, toldWhenSaving);

@@ -86,7 +86,7 @@ Assets ResourcesLoader::FindSubAssets(std::string_view assetPath) {
 Asset ResourcesLoader::LoadAsset(std::string_view assetPath, std::string_view subAssetName,
                                  Binder referenceBinder, platform::Out<BindId> bindId) {
   bindId = kNoBinding;
-  HOTFIX(this, assetPath, subAssetName, referenceBinder);
+  HOTFIX(this, assetPath, subAssetName, referenceBinder, bindId);
   const Report report;
   const Asset asset = FindAsset(assetPath, subAssetName);
   report.OfAsset(assetPath, subAssetName, asset);
@@ -96,7 +96,7 @@ Asset ResourcesLoader::LoadAsset(std::string_view assetPath, std::string_view su
 Assets ResourcesLoader::LoadAllSubAssets(std::string_view assetPath, Binder referenceBinder,
                                          platform::Out<BindId> bindId) {
   bindId = kNoBinding;
-  HOTFIX(this, assetPath, referenceBinder);
+  HOTFIX(this, assetPath, referenceBinder, bindId);
   const Report report;
   const Assets assets = FindSubAssets(assetPath);
   report.OfSubAssets(assetPath, assets);

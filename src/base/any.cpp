@@ -3,13 +3,13 @@
 #include <cmath>
 
 #include "base/numbers.h"
+#include "base/script_words.h"
 
 namespace platform {
 namespace {
 
 [[noreturn]] void Mismatch(const char* want, const Type* got) {
-  throw std::runtime_error(std::string(want) + " expected, got " +
-                           (got ? std::string(got->FullName()) : "none"));
+  throw std::runtime_error(std::string(want) + " expected, got " + (got ? InWords(*got) : "none"));
 }
 
 const Type& Numeric(const Type* type) {  // a bool counts as one
@@ -59,7 +59,7 @@ std::int64_t Any::Integer() const {
 double Any::Number() const { return NumberAt(Numeric(type_), Address()); }
 
 std::string_view Any::View() const {
-  if (!type_ || type_->kind != Kind::String) Mismatch("a text", type_);
+  if (!type_ || type_->kind != Kind::String) Mismatch("a string", type_);
   return *static_cast<const std::string*>(Address());
 }
 

@@ -8,9 +8,10 @@ ScriptFunction::~ScriptFunction() {
   if (scriptHost.forget) scriptHost.forget(*this);
 }
 
-void CallScript(ScriptFunction& function, std::span<const Argument> arguments, Argument result) {
+void CallScript(ScriptFunction& function, std::span<const Argument> arguments, Argument result,
+                std::span<const Argument> more) {
   if (function.released || !scriptHost.call) throw NullReference("null reference: script function");
-  scriptHost.call(function, arguments, result);
+  scriptHost.call(function, arguments, result, more);
 }
 
 }  // namespace platform

@@ -58,12 +58,15 @@ struct ScriptError : std::runtime_error {
 
 // Whoever runs the scripts fills this in, so that callers of delegates need no script engine.
 struct ScriptHost {
-  void (*call)(ScriptFunction&, std::span<const Argument>, Argument result) = nullptr;
+  void (*call)(ScriptFunction&, std::span<const Argument> arguments, Argument result,
+               std::span<const Argument> more) = nullptr;
   void (*forget)(ScriptFunction&) = nullptr;
 };
 extern ScriptHost scriptHost;
-// Throws ScriptError, or NullReference when the function was released.
-void CallScript(ScriptFunction& function, std::span<const Argument> arguments, Argument result);
+// Throws ScriptError, or NullReference when the function was released. The function's results after the first
+// go into `more`; what it leaves out there stays as it is.
+void CallScript(ScriptFunction& function, std::span<const Argument> arguments, Argument result,
+                std::span<const Argument> more = {});
 inline void CallScript(ScriptFunction& function, std::initializer_list<Argument> arguments, Argument result) {
   CallScript(function, std::span(arguments.begin(), arguments.size()), result);
 }

@@ -1,24 +1,35 @@
-// A script may replace any method that begins with HOTFIX(this, its, arguments):
-//   int BattleRole::Hurt(int damage, BattleRole* from) { HOTFIX(this, damage, from); ... }
-// Not for constructors, coroutines or worker threads. In a static method leave out `this`.
+// Scripts can replace methods of the program, so that an update of the scripts alone mends them:
+//   bool BattleRole::Hurt(int damage, Out<int> left) { HOTFIX(this, damage, left); ... }
+//   lumo.hotfix(CS.BattleRole, "Hurt", function(self, damage) return true, self.Hp - damage end)
+// The function gets what a script would pass to the method, and gives what a script would get from it. In a
+// static method leave out `this`.
+//
+// The rule: in a class with one such method, every method that scripts can call begins with HOTFIX. Without
+// it are constructors, routines, overloads that call another, and accessors whose one line stands in the
+// header. A function that stands in the description alone (METHOD("Spawn", [](Pool& self) ...)) needs none,
+// since only scripts call it. Nothing in base, core, platform, config or battle can be replaced. Worker
+// threads always run the method's own body.
 #pragma once
 
-#include <tuple>
-
-#include "base/delegate.h"
+#include "base/log.h"
+#include "base/methods.h"
 
 namespace platform {
 
-// `method` is "BattleSystem::BattleRole::Hurt"; null gives the method back its own body.
-void SetHotfix(std::string_view method, ScriptFunction* script);
+class Any;
 
-struct HotfixSlot {
-  const char* function;  // the compiler's text: "int BattleSystem::BattleRole::Hurt(int, ...)"
+// Null gives the method back its own body. A name stands for all its overloads. False when there is nothing
+// to replace: no such method, or none with a hook.
+bool SetHotfix(const Type& type, std::string_view method, ScriptFunction* script);
+void ClearHotfixes();
+
+struct alignas(32) HotfixSlot {
+  const char* function;  // the compiler's text: "bool BattleSystem::BattleRole::Hurt(int, ...)"
+  const Type* owner;  // whose method it is to scripts; null: as the text says
   ScriptFunction* script = nullptr;
-  bool active = true;  // until the first call has made the slot known under its name
-  bool known = false;
-  ScriptFunction* Find();
+  std::string Name() const;  // "BattleSystem::BattleRole::Hurt"
 };
+std::span<HotfixSlot> HotfixSlots();  // of the whole program
 
 enum class Returns { Void, Value, Reference };
 constexpr Returns ReturnOf(std::string_view function) {
@@ -34,56 +45,74 @@ constexpr Returns ReturnOf(std::string_view function) {
   return isVoid ? Returns::Void : Returns::Value;
 }
 
+struct HookArgument {
+  const Parameter& parameter;
+  void* value;  // or the object itself
+};
+template <class T>
+void* PlaceOf(const T& value) {
+  return const_cast<void*>(static_cast<const void*>(&value));
+}
+template <class T>
+void* PlaceOf(const Out<T>& result) {
+  return &result.value;
+}
+
 // Converts itself to whatever the replaced method returns.
-template <class... A>
 struct HookResult {
   ScriptFunction& script;
-  std::tuple<A...> arguments;
+  std::span<const HookArgument> arguments;
 
-  void Call(Argument result) const {
-    std::apply([&](auto... argument) { CallScript(script, {Argument(argument)...}, result); }, arguments);
-  }
+  void Call(Argument result) const;
   template <class T>
   operator T() const {
     T result{};
     Call({&TypeOf<T>(), &result});
     return result;
   }
+  operator Any() const;  // which would take the HookResult itself
 };
-template <class... A>
-struct HookReference : HookResult<A...> {
+struct HookReference : HookResult {
   template <class T>
   operator T&() const {
     using V = std::remove_const_t<T>;
     if constexpr (std::is_base_of_v<Object, V>) {
       V* result = nullptr;
-      this->Call({&TypeOf<V*>(), &result});
+      Call({&TypeOf<V*>(), &result});
       if (!result) throw NullReference("null reference: result of a script function");
       return *result;
     } else {
       static V last;  // lives until the next such call
-      this->Call({&TypeOf<V>(), &last});
+      Call({&TypeOf<V>(), &last});
       return last;
     }
   }
 };
 
-template <Returns returns, class... A>
-auto CallHook(ScriptFunction& script, A&&... arguments) {
-  using Result = HookResult<decltype(Pass(arguments))...>;
+template <Returns returns>
+auto CallHook(const HotfixSlot& slot, std::initializer_list<HookArgument> arguments) {
+  const HookResult result{*slot.script, {arguments.begin(), arguments.size()}};
   if constexpr (returns == Returns::Void) {
-    Result{script, {Pass(arguments)...}}.Call({});
+    result.Call({});
   } else if constexpr (returns == Returns::Value) {
-    return Result{script, {Pass(arguments)...}};
+    return result;
   } else {
-    return HookReference<decltype(Pass(arguments))...>{{script, {Pass(arguments)...}}};
+    return HookReference{result};
   }
 }
 
 }  // namespace platform
 
-#define HOTFIX(...)                                                     \
-  static constinit ::platform::HotfixSlot hotfix_{__PRETTY_FUNCTION__}; \
-  if (hotfix_.active) [[unlikely]]                                      \
-    if (::platform::ScriptFunction* script_ = hotfix_.Find())           \
-  return ::platform::CallHook<::platform::ReturnOf(__PRETTY_FUNCTION__)>(*script_ __VA_OPT__(, ) __VA_ARGS__)
+// The linker puts all slots side by side, which makes them known before their first call. Without `used` the
+// optimiser finds that nobody fills them.
+#define HOTFIX(...) PX_HOTFIX(nullptr __VA_OPT__(, ) __VA_ARGS__)
+// In a part of an object whose methods are the whole's to scripts: HOTFIX_OF(BattleManager, manager_, id);
+#define HOTFIX_OF(Class, ...) PX_HOTFIX(&::platform::TypeOf<Class>() __VA_OPT__(, ) __VA_ARGS__)
+#define PX_HOTFIX(owner, ...)                                                                  \
+  [[gnu::used, gnu::section("hotfix_slots")]] static constinit ::platform::HotfixSlot hotfix_{ \
+      __PRETTY_FUNCTION__, owner};                                                             \
+  if (hotfix_.script && ::platform::OnMainThread()) [[unlikely]]                               \
+  return ::platform::CallHook<::platform::ReturnOf(__PRETTY_FUNCTION__)>(hotfix_,              \
+                                                                         {PX_EACH(PX_HOOKED, __VA_ARGS__)})
+#define PX_HOOKED(argument) \
+  {::platform::Travel<decltype(argument)>::parameter, ::platform::PlaceOf(argument)},

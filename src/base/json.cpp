@@ -7,6 +7,7 @@
 #include "base/hash.h"
 #include "base/numbers.h"
 #include "base/record.h"
+#include "base/script_words.h"
 #include "base/utf.h"
 
 namespace platform {
@@ -152,7 +153,7 @@ unsigned JsonReader::Escape() {  // the four digits after \u
 
 std::string JsonReader::String() {
   std::string text;
-  Expect('"');
+  if (!Take('"')) Fail("a text in quotes expected");
   while (true) {
     const char* plain = at_;
     while (at_ != end_ && *at_ != '"' && *at_ != '\\') ++at_;
@@ -213,10 +214,11 @@ void JsonReader::Number(const Type& type, void* value) {
   if (Peek() == '"' && !type.constants.empty()) {  // an enumeration by name
     const std::string name = String();
     const Constant* constant = type.FindConstant(name);
-    if (!constant) Fail("no member of " + std::string(type.FullName()) + ": " + name);
+    if (!constant) Fail(InWords(type) + " expected, not " + name);
     std::memcpy(value, &constant->value, type.size);
     return;
   }
+  if (Peek() == '"') Fail("a number expected, not a text");
   const std::string_view text = Scalar();
   const char* textEnd = text.data() + text.size();
   const bool good = VisitNumber(type, value, [&]<class T>(T& number) {
@@ -232,7 +234,7 @@ void JsonReader::Number(const Type& type, void* value) {
   });
   if (good) return;
   at_ = text.data();
-  Fail("no " + std::string(type.FullName()) + ": " + std::string(text));
+  Fail(InWords(type) + " expected, not " + std::string(text));
 }
 
 void JsonReader::Items(const Type& type, void* value) {

@@ -7,6 +7,8 @@
 #include <utility>
 #include <vector>
 
+#include "base/script_words.h"
+
 namespace platform {
 
 struct LogState {
@@ -64,7 +66,7 @@ static std::string CurrentMessage() {
   try {
     throw;
   } catch (const std::exception& error) {
-    const std::string what = error.what();
+    const std::string what = ErrorText(error);
     try {
       std::rethrow_if_nested(error);
     } catch (...) {

@@ -11,7 +11,8 @@ ScriptMembers& MembersOf(Type& type) {
 
 void AddMethods(Type& type, std::initializer_list<Method> methods) {
   std::vector<Method>& all = MembersOf(type).methods;
-  for (const Method& method : methods) {
+  for (Method method : methods) {
+    method.owner = &type;
     const auto known = std::ranges::find(all, std::string_view(method.name), &Method::name);
     if (known == all.end()) {
       all.push_back(method);
@@ -21,6 +22,11 @@ void AddMethods(Type& type, std::initializer_list<Method> methods) {
     *known = method;
     known->overload = older;
   }
+}
+
+void AddProperty(Type& type, Method get, Method set) {
+  get.owner = set.owner = &type;
+  MembersOf(type).properties.push_back({get.name, get, set});
 }
 
 void SetReadOnly(Type& type, std::initializer_list<std::string_view> names) {

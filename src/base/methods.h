@@ -3,8 +3,9 @@
 //     FIELDS(path, count);
 //     METHODS(Spawn, Clear, Find);          // instance and static alike
 //     PROPERTY(Size, GetSize, SetSize);     // the setter can be left out
+//     PROPERTY(Last, (FindLast));           // any function; without parameters it is static
 //     STATICS(OnDestroy);                   // a variable or hook of the class
-//     CONSTRUCTORS((), (Text, int));
+//     CONSTRUCTORS((), (Text, int));        // signatures
 //     // An overload, or a default argument:
 //     METHOD("Spawn", [](Pool& self, int id) { return self.Spawn(id); });
 //     READ_ONLY(count);                     // fields and statics listed above that scripts may not set
@@ -35,10 +36,13 @@ struct Method {
   void (*run)(const Method&, void* self, void** arguments, void* result);
   std::uintptr_t target[2];
   const Method* overload = nullptr;
+  const Type* owner = nullptr;  // whose description lists it
+  bool scriptsAlone = false;  // a row of the description: the program itself calls nothing by this name
 };
 struct Property {
   const char* name;
   Method get, set;
+  bool IsStatic() const { return !get.self && !get.signature->count; }
 };
 struct Variable {
   const char* name;
@@ -54,6 +58,7 @@ struct ScriptMembers {
 
 ScriptMembers& MembersOf(Type& type);
 void AddMethods(Type& type, std::initializer_list<Method> methods);  // equal names become overloads
+void AddProperty(Type& type, Method get, Method set = {});
 void SetReadOnly(Type& type, std::initializer_list<std::string_view> names);
 void Extend(Type& target, const Type& by);  // with the functions of `by` whose first parameter is a `target`
 
@@ -165,6 +170,11 @@ Method MakeMethod(const char* name, F lambda) {
   return MakeMethod(name, +lambda);
 }
 
+inline Method ForScriptsAlone(Method method) {
+  method.scriptsAlone = true;
+  return method;
+}
+
 template <class T, class Arguments>
 struct Maker;
 template <class T, class... A>
@@ -186,7 +196,8 @@ struct Maker<T, void(A...)> {
     ::platform::AddMethods(d.type, {PX_EACH(PX_METHOD, __VA_ARGS__)}); \
   }
 #define PX_METHOD(m) ::platform::MakeMethod(#m, &Class_::m),
-#define METHOD(name, ...) ::platform::AddMethods(d.type, {::platform::MakeMethod(name, __VA_ARGS__)})
+#define METHOD(name, ...) \
+  ::platform::AddMethods(d.type, {::platform::ForScriptsAlone(::platform::MakeMethod(name, __VA_ARGS__))})
 
 #define READ_ONLY(...) ::platform::SetReadOnly(d.type, {PX_EACH(PX_NAME, __VA_ARGS__)})
 #define READ_ONLY_LOCALS(...) \
@@ -215,14 +226,18 @@ struct Maker<T, void(A...)> {
    const_cast<void*>(static_cast<const void*>(&Class_::v)),                 \
    std::is_const_v<std::remove_reference_t<decltype(Class_::v)>>},
 
-#define PROPERTY(name, getter, ...)                                           \
-  {                                                                           \
-    using Class_ = decltype(d)::Class;                                        \
-    ::platform::MembersOf(d.type).properties.push_back(                       \
-        {#name,                                                               \
-         ::platform::MakeMethod(#name, &Class_::getter),                      \
-         {__VA_OPT__(::platform::MakeMethod(#name, &Class_::__VA_ARGS__))}}); \
+#define PROPERTY(name, getter, ...)                                                                  \
+  {                                                                                                  \
+    using Class_ [[maybe_unused]] = decltype(d)::Class;                                              \
+    ::platform::AddProperty(d.type, ::platform::MakeMethod(#name, PX_ACCESSOR(getter)) __VA_OPT__(   \
+                                        , ::platform::MakeMethod(#name, PX_ACCESSOR(__VA_ARGS__)))); \
   }
+// A member's name, or any function in parentheses.
+#define PX_ACCESSOR(accessor) PX_SECOND_OF(PX_IN_PARENTHESES accessor, PX_OF_CLASS, )(accessor)
+#define PX_IN_PARENTHESES(...) , PX_BARE
+#define PX_SECOND_OF(...) PX_SECOND(__VA_ARGS__)
+#define PX_SECOND(first, second, ...) second
+#define PX_OF_CLASS(member) &Class_::member
 
 #define CONSTRUCTORS(...)                                             \
   {                                                                   \

@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "base/living_objects.h"
+#include "base/script_words.h"
 
 namespace platform {
 
@@ -52,7 +53,7 @@ std::string ReadableName(const std::type_info& type) {
 }
 
 void ThrowNull(const std::type_info& type) {
-  throw NullReference("null reference: none used as " + ReadableName(type));
+  throw NullReference("null reference: none used as " + WithDots(ReadableName(type)));
 }
 
 void Bury(Object* object) {

@@ -18,7 +18,7 @@ void EachSeenField(const Type& type, F visit) {
 
 bool FindPointers(const Type& type,
                   std::vector<const Type*>& seen) {  // a class may hold a list of its own kind
-  if (type.kind == Kind::Pointer) return true;
+  if (type.kind == Kind::Pointer || type.holdsPointers > 0) return true;
   if (type.items) return FindPointers(*type.element, seen);
   if (type.kind != Kind::Struct || std::ranges::count(seen, &type)) return false;
   seen.push_back(&type);

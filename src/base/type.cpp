@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "base/numbers.h"
+#include "base/script_words.h"
 
 namespace platform {
 
@@ -165,8 +166,13 @@ void SetObject(const Type& pointer, void* field, Object* object) {
     const Type* type = TypeOf(*object);
     cast = type ? type->Cast(object, *pointer.element) : nullptr;
     if (!cast) {
-      throw std::runtime_error(std::string(pointer.element->FullName()) + " expected, got " +
-                               ReadableName(typeid(*object)));
+      throw std::runtime_error(ScriptName(*pointer.element) + " expected, got " +
+                               WithDots(ReadableName(typeid(*object))));
+    }
+    // Holding it would count it in, and letting go free it under its region's hands.
+    if (pointer.kind == Kind::Shared && object->Keeper() != object) {
+      throw std::invalid_argument("a " + ScriptName(*type) +
+                                  " ends with what it belongs to: it cannot be kept here");
     }
   }
   if (pointer.kind == Kind::Ref) {

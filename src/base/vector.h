@@ -5,6 +5,8 @@
 
 namespace platform {
 
+inline bool IsFinite(float f) { return f * 0 == 0; }  // neither infinite nor what comes of 0 / 0
+
 struct Vec2 {
   float x = 0, y = 0;
   friend bool operator==(Vec2, Vec2) = default;
@@ -13,6 +15,7 @@ inline Vec2 operator+(Vec2 a, Vec2 b) { return {a.x + b.x, a.y + b.y}; }
 inline Vec2 operator-(Vec2 a, Vec2 b) { return {a.x - b.x, a.y - b.y}; }
 inline Vec2 operator*(Vec2 a, Vec2 b) { return {a.x * b.x, a.y * b.y}; }
 inline Vec2 operator*(Vec2 a, float f) { return {a.x * f, a.y * f}; }
+inline bool IsFinite(Vec2 a) { return IsFinite(a.x * 0 + a.y * 0); }
 
 struct Vec3 {
   float x = 0, y = 0, z = 0;
@@ -27,6 +30,7 @@ inline Vec3 Cross(Vec3 a, Vec3 b) {
   return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
 inline float Length(Vec3 a) { return __builtin_sqrtf(Dot(a, a)); }
+inline bool IsFinite(Vec3 a) { return IsFinite(a.x * 0 + a.y * 0 + a.z * 0); }
 
 struct Vec4 {
   float x = 0, y = 0, z = 0, w = 0;
@@ -41,6 +45,7 @@ inline Quat operator*(Quat a, Quat b) {  // first b, then a
   return {a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y + a.y * b.w + a.z * b.x - a.x * b.z,
           a.w * b.z + a.z * b.w + a.x * b.y - a.y * b.x, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z};
 }
+inline bool IsFinite(Quat q) { return IsFinite(q.x * 0 + q.y * 0 + q.z * 0 + q.w * 0); }
 inline Quat Inverse(Quat q) { return {-q.x, -q.y, -q.z, q.w}; }  // of a unit quaternion
 inline Vec3 operator*(Quat q, Vec3 v) {
   const Vec3 axis{q.x, q.y, q.z}, turned = Cross(axis, v) * 2;

@@ -3,6 +3,9 @@
 #include <map>
 #include <memory>
 
+#include "base/methods.h"
+#include "core/reflection.h"
+
 namespace Engine::Ambrel {
 namespace {
 
@@ -31,9 +34,29 @@ const Attribute* GetAttribute(const platform::Type& type, std::string_view membe
 }
 
 DESCRIBE(Attribute, platform::Object) {}
-DESCRIBE(DisplayNameAttribute, Attribute) { FIELDS(Name); }
+DESCRIBE(DisplayNameAttribute, Attribute) {
+  FIELDS(Name);
+  READ_ONLY(Name);
+}
+
+// To scripts, classes and members are their names; a class's own attribute belongs to the member "".
+DESCRIBE_NAMESPACE(Engine::Ambrel::ReflectHelper) {
+  METHOD("GetAttribute",
+         [](std::string_view type, std::string_view member, std::string_view attributeType, bool inherit) {
+           const platform::Type* of = ReflectHelper::GetType(type);
+           const platform::Type* wanted = ReflectHelper::GetType(attributeType);
+           const Attribute* found = of && wanted ? GetAttribute(*of, member, *wanted, inherit) : nullptr;
+           return platform::Ref<Attribute>(const_cast<Attribute*>(found));
+         });
+}
 
 }  // namespace Engine::Ambrel
 
-DESCRIBE(LabelAttribute, Engine::Ambrel::Attribute) { FIELDS(Name); }
-DESCRIBE(EnumLabelAttribute, Engine::Ambrel::Attribute) { FIELDS(header); }
+DESCRIBE(LabelAttribute, Engine::Ambrel::Attribute) {
+  FIELDS(Name);
+  READ_ONLY(Name);
+}
+DESCRIBE(EnumLabelAttribute, Engine::Ambrel::Attribute) {
+  FIELDS(header);
+  READ_ONLY(header);
+}

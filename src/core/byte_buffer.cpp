@@ -1,5 +1,6 @@
 #include "core/byte_buffer.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "base/methods.h"
@@ -134,7 +135,7 @@ void ByteBuffer::writeBytes(const ByteBuffer& buffer, int offset, int len) {
 
 void ByteBuffer::read(std::span<char> data, int pos, int len) {
   CheckSlice(data.size(), pos, len);
-  std::memmove(data.data() + pos, TakeBytes(len), std::size_t(len));
+  if (len) std::memmove(data.data() + pos, TakeBytes(len), std::size_t(len));  // `data` may be nowhere
 }
 
 void ByteBuffer::readBytes(ByteBuffer& target, int pos, int len) {
@@ -292,7 +293,7 @@ int getUTFLength(std::string_view str, int start, int end) {
 void writeUTF(std::string_view str, int start, int end, std::span<char> bytes, int pos) {
   const std::string units = UnitsToBytes(str, start, end);
   CheckSlice(bytes.size(), pos, int(units.size()));
-  std::memcpy(bytes.data() + pos, units.data(), units.size());
+  std::ranges::copy(units, bytes.begin() + pos);
 }
 
 int readUTF(std::string_view bytes, int pos, int len, std::u16string& chars) {

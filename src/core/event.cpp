@@ -29,9 +29,16 @@ QNEvent::Listeners* QNEvent::Find(const EventDic& events, EventKey type) {
 void QNEvent::AddEvent(EventKey type, EventCallBack callBack, bool isOnce, bool isFirst) {
   EventDic& events = isOnce ? _onceEventDic : _eventDic;
   Listeners* listeners = Find(events, type);
-  if (!listeners) events.push_back({type, listeners = new Listeners});
+  if (!listeners) {
+    Listeners::Memory memory = events.get_allocator();
+    events.push_back({type, listeners = memory.new_object<Listeners>(memory)});
+  }
   (BitOf(type) < 64 ? heard_ : heardHigh_) |= std::uint64_t(1) << BitOf(type) % 64;
   listeners->list.Remove(callBack);
+  // A dispatch closes the gaps that it meets, but some events are never raised. A running one would lose its
+  // place.
+  if (listeners->holders == 1 && listeners->list.Size() == listeners->list.Capacity())
+    listeners->list.RemoveBlanks();
   listeners->list.Insert(isFirst ? listeners->list.Size() : 0, callBack);
   OnAddEvent(type, callBack);
 }
@@ -57,7 +64,7 @@ void QNEvent::DispatchEvent(EventKey type, EventArgs args) {
   if (!MayBeHeard(type)) return;
   const platform::Ref<QNEvent> self = this;
   if (const platform::Kept<Listeners> standing = Find(_eventDic, type)) {
-    QNList<EventCallBack>& list = standing->list;
+    auto& list = standing->list;
     for (int i = list.Size() - 1; i >= 0; --i) {
       const EventCallBack& listener = list[i];
       listener ? listener(args) : list.RemoveAt(i);
@@ -65,7 +72,7 @@ void QNEvent::DispatchEvent(EventKey type, EventArgs args) {
   }
   if (!self) return;  // a listener has ended it
   if (const platform::Kept<Listeners> once = Find(_onceEventDic, type)) {
-    QNList<EventCallBack>& list = once->list;
+    auto& list = once->list;
     for (int i = list.Size() - 1; i >= 0; --i) {
       if (const EventCallBack& listener = list[i]) listener(args);
       list.RemoveAt(i);
@@ -97,7 +104,7 @@ bool QNEvent::ContainedOnceEvent(EventKey type, const EventCallBack& callBack) c
 
 void QNEvent::Dispose() {
   // Out first, then let die: the owner of a dying listener may call this source.
-  const EventDic ending[] = {std::exchange(_eventDic, {}), std::exchange(_onceEventDic, {})};
+  const EventDic ending[] = {std::move(_eventDic), std::move(_onceEventDic)};
   OnDispose();
 }
 

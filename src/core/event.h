@@ -6,6 +6,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <memory_resource>
 #include <stdexcept>
 #include <vector>
 
@@ -73,6 +74,8 @@ class IEvent {
 //   events:AddEvent('eQNNetEvent.Reconnect', function(args) print(args[0]) end, false, false)
 class QNEvent : public platform::SharedObject, public IEvent {
  public:
+  QNEvent() = default;
+
   // Once: only for the next dispatch, after all standing listeners. First: before those added earlier. A
   // listener stands at most once among the standing ones, and once among the others: the last call counts.
   void AddEvent(EventKey type, EventCallBack callBack, bool isOnce = false, bool isFirst = false) override;
@@ -101,6 +104,9 @@ class QNEvent : public platform::SharedObject, public IEvent {
   void RemoveEvent() { QNEvent::Dispose(); }
 
  protected:
+  // For sources that lie in a memory of their own and end with it: their lists of listeners lie there, too.
+  explicit QNEvent(std::pmr::memory_resource& memory) : _eventDic(&memory), _onceEventDic(&memory) {}
+
   virtual void OnAddEvent(EventKey /*type*/, const EventCallBack& /*callBack*/) {}
   virtual void OnRemoveEvent(EventKey /*type*/, const EventCallBack& /*callBack*/) {}
   virtual void OnRemoveEvent(EventKey /*type*/) {}
@@ -110,14 +116,21 @@ class QNEvent : public platform::SharedObject, public IEvent {
   friend void Describe(platform::Describer<QNEvent>);
   // Called from the last to the first. A running dispatch keeps its list alive.
   struct Listeners : platform::Counted {
-    QNList<EventCallBack> list{4};
+    using Memory = std::pmr::polymorphic_allocator<EventCallBack>;
+    Memory memory;
+    QNList<EventCallBack, Memory> list{4, memory};
+
+    explicit Listeners(Memory home) : memory(home) {}
+    static void operator delete(Listeners* self, std::destroying_delete_t) {
+      Memory(self->memory).delete_object(self);
+    }
   };
   struct Entry {
     EventKey type;
     platform::Kept<Listeners> listeners;
   };
   // Few keys: a search from the front is quicker than a hash.
-  using EventDic = std::vector<Entry>;
+  using EventDic = std::pmr::vector<Entry>;
   static Listeners* Find(const EventDic& events, EventKey type);
   static bool Contains(const EventDic& events, EventKey type);
   static bool Contains(const EventDic& events, EventKey type, const EventCallBack& callBack);

@@ -49,7 +49,7 @@ class IndexMap {
 
   T& operator[](int index) {  // throws for a number that was never given out
     if (unsigned(index) >= data.size()) [[unlikely]]
-      throw std::out_of_range("IndexMap: no such handle");
+      platform::Range{0, double(data.size()) - 1}.Check(index, "a handle");
     return data[unsigned(index)];
   }
   int Count() const { return numbers_.indexPoolCount; }

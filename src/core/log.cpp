@@ -3,20 +3,16 @@
 #include <cstdio>
 #include <stdexcept>
 
+#include "base/script_words.h"
+#include "core/call_stack.h"
+
 namespace TolvekCore {
 namespace {
 
-// "at Game::Unit.Hurt( in battle/unit.cpp:12)"
-void AppendCaller(std::string& message, const std::source_location& caller) {
-  const std::string_view function = platform::FunctionName(caller.function_name());
-  const auto split = function.rfind("::");
-  message += "at ";
-  if (split != function.npos) message.append(function.substr(0, split)) += '.';
-  message.append(function.substr(split == function.npos ? 0 : split + 2)) += "( in ";
-  const std::string_view file = caller.file_name();
-  const auto source = file.rfind("src/");
-  message.append(file.substr(source == file.npos ? 0 : source + 4)) += ':';
-  message += std::to_string(caller.line()) + ")\n";
+// Where the script stands that has led here, then the program's calls.
+void AppendStack(std::string& message, const std::source_location& caller) {
+  if (const std::string script = platform::ScriptPlace(); !script.empty()) message += "at " + script + '\n';
+  CallStack::AppendTo(message, caller);
 }
 
 }  // namespace
@@ -28,7 +24,7 @@ void Log::Write(Channel channel, std::string_view prefix, const std::source_loca
   std::string message(prefix);
   for (const Piece& piece : pieces) piece.AppendTo(message);
   message += '\n';
-  AppendCaller(message, caller);
+  AppendStack(message, caller);
   (logger->*channel)(message);
 }
 

@@ -13,12 +13,13 @@
 
 namespace TolvekCore {
 
-template <class T>
+template <class T, class Allocator = std::allocator<T>>
 class QNList {
  public:
   using CompareFunc = platform::Delegate<int(const T& left, const T& right)>;  // above 0: left goes behind
 
-  explicit QNList(int firstCapacity = 32) : firstCapacity_(firstCapacity) {}
+  explicit QNList(int firstCapacity = 32, const Allocator& allocator = Allocator())
+      : _buffer(allocator), firstCapacity_(firstCapacity) {}
 
   // Any slot of the buffer, also behind the last item; throws outside it.
   T& operator[](int index) {
@@ -62,6 +63,11 @@ class QNList {
     std::move(At(index + 1), At(_size), At(index));
     _buffer[unsigned(--_size)] = T();
   }
+  void RemoveBlanks() {
+    const auto end = std::remove_if(At(0), At(_size), [](const T& item) { return IsBlank(item); });
+    std::fill(end, At(_size), T());
+    _size = int(end - At(0));
+  }
   T Pop() { return _size > 0 ? std::exchange(_buffer[unsigned(--_size)], T()) : T(); }
 
   // The list's own storage, cut to its size; null when it is empty.
@@ -93,7 +99,7 @@ class QNList {
     _buffer.shrink_to_fit();
   }
   void Clear() { _size = 0; }  // what it held stays in the buffer until it is overwritten
-  void Release() { *this = QNList(firstCapacity_); }
+  void Release() { *this = QNList(firstCapacity_, _buffer.get_allocator()); }
 
   // Visits blank slots too, and what is added on the way.
   class Iterator {
@@ -128,7 +134,7 @@ class QNList {
   }
   auto At(int index) { return _buffer.begin() + index; }
 
-  std::vector<T> _buffer;
+  std::vector<T, Allocator> _buffer;
   int _size = 0;
   int firstCapacity_;
 };

@@ -60,12 +60,9 @@ class ScriptMap : public platform::SharedObject {
     METHOD("Remove", [](Map& self, K key) { return self.Remove(key); });
     METHOD("ContainsKey", [](Map& self, K key) { return self.ContainsKey(key); });
     METHOD("Clear", [](Map& self) { self.Clear(); });
-    const auto property = [&](const char* name, auto get) {
-      platform::MembersOf(d.type).properties.push_back({name, platform::MakeMethod(name, get), {}});
-    };
-    property("Count", [](Map& self) { return self.Count(); });
-    property("Keys", [](Map& self) { return self.keys_; });
-    property("Values", [](Map& self) { return self.values_; });
+    PROPERTY(Count, ([](Map& self) { return self.Count(); }));
+    PROPERTY(Keys, ([](Map& self) { return self.keys_; }));
+    PROPERTY(Values, ([](Map& self) { return self.values_; }));
   }
 
  private:

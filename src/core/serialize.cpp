@@ -1,6 +1,7 @@
 #include "core/serialize.h"
 
 #include "base/utf.h"
+#include "core/decimal.h"
 
 namespace TolvekCore {
 DESCRIBE(ISerializeable) {}
@@ -21,6 +22,7 @@ bool HasNumberForm(const Type& type) {
   return type.kind == Kind::Bool || (type.IsNumber() && type.kind != Kind::I8 && type.constants.empty());
 }
 bool IsCharacter(const Type& type) { return &type == &platform::TypeOf<char16_t>(); }
+bool IsDecimal(const Type& type) { return &type == &platform::TypeOf<Decimal>(); }
 
 char16_t ReadCharacter(platform::Reader& reader) {
   const std::string_view left(reinterpret_cast<const char*>(reader.at), reader.Left());
@@ -37,7 +39,7 @@ char16_t ReadCharacter(platform::Reader& reader) {
 void WriteObject(std::string& writer, const Type& type, const void* value) {
   if (IsCharacter(type)) {
     platform::PutUtf8(writer, *static_cast<const char16_t*>(value));
-  } else if (HasNumberForm(type) || type.kind == Kind::String) {
+  } else if (HasNumberForm(type) || IsDecimal(type) || type.kind == Kind::String) {
     platform::Write(writer, type, value);
   } else if (type.kind == Kind::Text) {  // an absent one is the byte 0, as an empty one is
     platform::PutString(writer, *static_cast<const platform::Text*>(value));
@@ -66,6 +68,9 @@ void ReadObject(platform::Reader& reader, const Type& type, void* value) {
     *static_cast<char16_t*>(value) = ReadCharacter(reader);
   } else if (HasNumberForm(type) || type.kind == Kind::String) {
     platform::Read(reader, type, value);
+  } else if (IsDecimal(type)) {
+    platform::Read(reader, type, value);
+    if (!static_cast<Decimal*>(value)->IsValid()) throw std::runtime_error("no decimal number");
   } else if (type.kind == Kind::Text) {
     *static_cast<platform::Text*>(value) = reader.String();
   } else if (type.kind == Kind::Array) {

@@ -31,7 +31,7 @@ inline void WriteVariable(std::string& writer, std::int64_t value) {
 inline std::int32_t ReadVariableInt32(platform::Reader& reader) { return std::int32_t(reader.Varint()); }
 inline std::int64_t ReadVariableInt64(platform::Reader& reader) { return std::int64_t(reader.Varint64()); }
 
-// By type: numbers, bool and texts as they are; char16_t in UTF-8; platform::Array behind a presence
+// By type: numbers, bool, Decimal and texts as they are; char16_t in UTF-8; platform::Array behind a presence
 // byte and a count; Shared<T> of an ISerializeable behind a presence byte, read into a new T. Any other type
 // throws a std::logic_error with its name.
 void WriteObject(std::string& writer, const platform::Type& type, const void* value);

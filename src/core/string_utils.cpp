@@ -128,6 +128,22 @@ std::int32_t IHashCode(std::string_view str, int startIndex, int length) {
 bool IEquals(std::string_view a, std::string_view b) { return Upper(a) == Upper(b); }
 int IIndexOf(std::string_view a, std::string_view b) { return int(Upper(a).find(Upper(b))); }
 bool IContains(std::string_view a, std::string_view b) { return IIndexOf(a, b) >= 0; }
+std::string WrapMatches(std::string_view text, std::string_view match, std::string_view left,
+                        std::string_view right, bool ignoreCase) {
+  if (text.empty() || match.empty() || left.empty() || right.empty()) return std::string(text);
+  if (!ignoreCase) return Replace(text, match, std::string(left).append(match).append(right));
+  // By UTF-16 units, where a letter keeps its length in both cases.
+  const std::u16string units = platform::ToUtf16(text), upper = Upper(text), wanted = Upper(match);
+  const auto part = [&](std::size_t from, std::size_t count) {
+    return platform::ToUtf8(std::u16string_view(units).substr(from, count));
+  };
+  std::string wrapped;
+  std::size_t start = 0;
+  for (std::size_t hit; (hit = upper.find(wanted, start)) != upper.npos; start = hit + wanted.size()) {
+    wrapped.append(part(start, hit - start)).append(left).append(part(hit, wanted.size())).append(right);
+  }
+  return wrapped.append(part(start, units.npos));
+}
 bool IStartsWith(std::string_view str, std::string_view val) {
   return EqualAscii(str.substr(0, val.size()), val);
 }

@@ -26,6 +26,9 @@ inline bool IsNullOrEmpty(std::string_view str) { return str.empty(); }
 bool IEquals(std::string_view a, std::string_view b);
 int IIndexOf(std::string_view a, std::string_view b);  // of `b` in `a`, or -1
 bool IContains(std::string_view a, std::string_view b);
+// `text` with `left` and `right` round each `match`; as it is when one of them is empty.
+std::string WrapMatches(std::string_view text, std::string_view match, std::string_view left,
+                        std::string_view right, bool ignoreCase);
 // Only A to Z equal a to z.
 bool IStartsWith(std::string_view str, std::string_view val);
 bool IEndsWith(std::string_view str, std::string_view val);

@@ -6,19 +6,39 @@
 namespace TolvekCore {
 namespace {
 
+constexpr char32_t kReplacement = 0xFFFD;
+
+// Halves of a pair: no characters, though our own texts may hold one.
+bool IsSurrogate(char32_t point) { return point >= 0xD800 && point < 0xE000; }
+
 std::string WithoutMalformed(std::string_view bytes) {
-  constexpr char32_t kReplacement = 0xFFFD;
   std::string text;
   text.reserve(bytes.size());
   std::size_t good = 0;  // from here on nothing malformed was met
   for (std::size_t at = 0; at < bytes.size();) {
     const std::size_t start = at;
-    if (platform::NextCodePoint(bytes, at) != kReplacement || at - start > 1) continue;
+    const char32_t point = platform::NextCodePoint(bytes, at);
+    if (IsSurrogate(point)) {
+      at = start + 1;
+    } else if (point != kReplacement || at - start > 1) {
+      continue;
+    }
     text += bytes.substr(good, start - good);
     platform::PutUtf8(text, kReplacement);
     good = at;
   }
   return text += bytes.substr(good);
+}
+
+void ReplaceLoneSurrogates(std::u16string& units) {
+  for (std::size_t i = 0; i < units.size(); ++i) {
+    const bool isPair = i + 1 < units.size() && units[i] >> 10 == 0x36 && units[i + 1] >> 10 == 0x37;
+    if (isPair) {
+      ++i;
+    } else if (IsSurrogate(units[i])) {
+      units[i] = char16_t(kReplacement);
+    }
+  }
 }
 
 }  // namespace
@@ -40,7 +60,8 @@ std::string Decode(std::string_view bytes, TextEncoding encoding) {
     const auto unit = in.Get<char16_t>();
     units += encoding == TextEncoding::Utf16 ? unit : platform::SwapBytes(unit);
   }
-  if (in.Left()) units += u'\uFFFD';
+  if (in.Left()) units += char16_t(kReplacement);
+  ReplaceLoneSurrogates(units);
   return platform::ToUtf8(units);
 }
 

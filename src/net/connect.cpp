@@ -148,6 +148,15 @@ ByteBuffer& Connect::createDataByHead(ByteBuffer& body) {
 }
 
 void Connect::HandleFrames() {
+  if (handling_) return;
+  const struct Handling {
+    bool& flag;
+    ~Handling() { flag = false; }
+  } handling{handling_ = true};
+  TakeFrames();
+}
+
+void Connect::TakeFrames() {
   for (;;) {
     ByteBuffer body;
     {

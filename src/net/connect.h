@@ -55,8 +55,9 @@ class Connect : public platform::SharedObject {
   virtual TolvekCore::ByteBuffer& createDataByHead(TolvekCore::ByteBuffer& body);
   virtual void receive();  // takes in what has arrived
   virtual void receive(TolvekCore::ByteBuffer& data);  // a body
-  // Hands what has come in, frame by frame, to the port handler. Main thread.
-  virtual void HandleFrames();
+  // Hands what has come in, frame by frame, to the port handler. Main thread. Called by a handler it does
+  // nothing: the frames behind that one follow it, in order.
+  void HandleFrames();
   virtual void Dispose();  // the end: a closed connection isn't opened again
   virtual void Update();  // handles what was received, then runs the queued actions
 
@@ -75,6 +76,7 @@ class Connect : public platform::SharedObject {
 
  protected:
   std::string TypeName() const;  // also the connection's text form
+  virtual void TakeFrames();  // all that are complete
 
   std::recursive_mutex locker;  // of the socket and what it received, which the socket thread may use
   std::string received_;  // not yet handled
@@ -88,6 +90,7 @@ class Connect : public platform::SharedObject {
   std::string _localAddress;
   int _localPort = 0;
   std::atomic<bool> _active = false;
+  bool handling_ = false;  // frames
   std::int64_t _startTime = 0;
   platform::Shared<SocketConnecter> sc;  // while connecting
   platform::MainQueue mainThreadInvoke;

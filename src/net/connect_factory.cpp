@@ -89,10 +89,12 @@ void ConnectFactory::run() {
 }
 
 void ConnectFactory::receive() {
+  HOTFIX(this);
   if (!GameNetBase::isDropRecv && GameNetBase::recvNetDelay <= 0) receiveImmediately();
 }
 
 void ConnectFactory::receiveImmediately() {
+  HOTFIX(this);
   std::lock_guard lock(lock_);
   for (auto connect = connectArray.rbegin(); connect != connectArray.rend(); ++connect) (*connect)->receive();
 }
@@ -154,6 +156,12 @@ void ErlConnectFactory::pingHandle(Ref<Connect> erlConnect, const platform::Any&
   if (!time.isTag(ErlInt::TAG) || time.ValueLong() < 1) return;
   if (const auto& tell = DataAccess::getInstance().receiveHeartBeatHandler) tell(time.ValueLong());
   TimeKit::UpdateServerTimeNow(time.ValueLong());
+}
+
+platform::Ref<Connect> ConnectFactory::getConnect(const std::string& address, int port,
+                                                  CallBackHandle callBack) const {
+  HOTFIX(this, address, port, callBack);
+  return checkInstance(address, port);
 }
 
 DESCRIBE(ConnectFactory, platform::SharedObject) {

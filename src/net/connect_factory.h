@@ -18,10 +18,7 @@ class ConnectFactory : public platform::SharedObject {
   virtual void pingHandle(Connect& /*connect*/, const ErlKVMessage& /*erlMessage*/) {}
 
   platform::Shared<Connect> newConnect(const std::string& address, int port, CallBackHandle callBack);
-  platform::Ref<Connect> getConnect(const std::string& address, int port,
-                                    CallBackHandle /*callBack*/ = {}) const {
-    return checkInstance(address, port);
-  }
+  platform::Ref<Connect> getConnect(const std::string& address, int port, CallBackHandle callBack = {}) const;
   platform::Ref<Connect> checkInstance(std::string_view address, int port) const;  // may be none
   void removeConnect(platform::Ref<Connect> connect);  // without closing it
   void closeConnect(std::string_view address, int port);  // and whatever isn't active any more

@@ -17,6 +17,7 @@ static const bool known = [] {
 Shared<ConnectManager> ConnectManager::_manager;
 
 ConnectManager& ConnectManager::manager() {
+  HOTFIX();
   if (!_manager) _manager = platform::Make<ConnectManager>();
   return *_manager;
 }

@@ -21,6 +21,7 @@ using TolvekCore::Log;
 using TolvekCore::net::NetMonitor;
 
 struct DataAccess::Delivery {
+  bool isTaken = false;  // from the first byte read until it has arrived, or never will
   bool waits = false;  // in the connection's queue
   Ref<Connect> connect;
   std::int64_t receiveId = 0;
@@ -78,6 +79,7 @@ static const bool known = [] {
 Shared<DataAccess> DataAccess::_dataAccess;
 
 DataAccess& DataAccess::getInstance() {
+  HOTFIX();
   if (!_dataAccess) _dataAccess = platform::Make<DataAccess>();
   return *_dataAccess;
 }
@@ -156,8 +158,9 @@ void DataAccess::reaccessAll(Ref<ErlConnect> c) {
 }
 
 Shared<platform::SharedObject> DataAccess::GetErlMessage(std::string_view cmd) const {
-  const auto factory = csMessages.find(cmd);
-  return factory == csMessages.end() ? nullptr : factory->second();
+  const auto found = csMessages.find(cmd);
+  const RecordFactory factory = found == csMessages.end() ? RecordFactory() : found->second;  // it may end us
+  return factory ? factory() : nullptr;
 }
 
 // ---- receiving ----
@@ -165,12 +168,17 @@ Shared<platform::SharedObject> DataAccess::GetErlMessage(std::string_view cmd) c
 DataAccess::Delivery& DataAccess::FreeDelivery() {
   // One whose connection has ended never arrives.
   const auto free =
-      std::ranges::find_if(deliveries_, [](const auto& one) { return !one->waits || !one->connect; });
+      std::ranges::find_if(deliveries_, [](const auto& one) { return !one->isTaken || !one->connect; });
   return free != deliveries_.end() ? **free : *deliveries_.emplace_back(std::make_unique<Delivery>());
 }
 
 bool DataAccess::receive(Connect& connect, ByteBuffer& data, std::int64_t receiveId) {
   Delivery& delivery = FreeDelivery();
+  const struct Reading {  // a record's factory may receive from another connection meanwhile
+    Delivery& delivery;
+    ~Reading() { delivery.isTaken = delivery.waits; }
+  } reading{delivery};
+  delivery.isTaken = true;
   delivery.waits = false;
   delivery.connect = &connect;
   delivery.receiveId = receiveId;
@@ -255,7 +263,7 @@ void DataAccess::Deliver(Delivery& delivery) {
   const struct End {
     Delivery& delivery;
     ~End() {
-      delivery.waits = false;
+      delivery.isTaken = delivery.waits = false;
       delivery.entry = nullptr;
       delivery.content = nullptr;
     }
@@ -328,6 +336,26 @@ void DataAccess::PritNoticMes(const SendSocketFun&, const ErlKVMessage& message)
 }
 
 DESCRIBE_ENUM(NetDef::ReceiveFunState, Ok, Error, ErrorFix, SystemError)
+void DataAccess::clear() {
+  HOTFIX(this);
+  _list.clear();
+}
+
+void DataAccess::AddCSMessage(const std::string& cmd, RecordFactory callback) {
+  HOTFIX(this, cmd, callback);
+  csMessages[cmd] = std::move(callback);
+}
+
+void DataAccess::AddCSNotifyMessage(const std::string& cmd, SendSocketFun func) {
+  HOTFIX(this, cmd, func);
+  CSNotifyList[cmd] = std::move(func);
+}
+
+void DataAccess::AddFilterReconnect(const std::string& cmd) {
+  HOTFIX(this, cmd);
+  filterReconnect.insert(cmd);
+}
+
 DESCRIBE(DataAccess, PortHandler) {
   d.type.construct = nullptr;  // there is one
   LOCALS(defaultHandle, luaNotifyHandler, sendHeartBeatHandler, receiveHeartBeatHandler, connectErrorHandler,

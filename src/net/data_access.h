@@ -61,11 +61,11 @@ class DataAccess : public PortHandler {
 
   std::shared_ptr<ErlEntry> FindEntry(int port, bool remove);  // the oldest with this number, or null
   bool HasEntry(int port) { return bool(FindEntry(port, false)); }
-  void clear() { _list.clear(); }
+  void clear();
 
-  void AddCSMessage(const std::string& cmd, RecordFactory callback) { csMessages[cmd] = std::move(callback); }
-  void AddCSNotifyMessage(const std::string& cmd, SendSocketFun func) { CSNotifyList[cmd] = std::move(func); }
-  void AddFilterReconnect(const std::string& cmd) { filterReconnect.insert(cmd); }
+  void AddCSMessage(const std::string& cmd, RecordFactory callback);
+  void AddCSNotifyMessage(const std::string& cmd, SendSocketFun func);
+  void AddFilterReconnect(const std::string& cmd);
   platform::Shared<platform::SharedObject> GetErlMessage(std::string_view cmd) const;  // a new one, or null
 
   // Both send the newest waiting request of each command again. The others are forgotten, with their

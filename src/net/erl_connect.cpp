@@ -76,7 +76,7 @@ ByteBuffer& ErlConnect::createDataByHead(ByteBuffer& head) {
   return frame_;
 }
 
-void ErlConnect::HandleFrames() {
+void ErlConnect::TakeFrames() {
   if (!_isConnectReady) return ShakeHands();  // what follows waits until the callback has run
   while (const std::optional<int> flags = TakeFrame()) {
     // Only a monitor looks at the time.

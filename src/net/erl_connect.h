@@ -38,7 +38,7 @@ class ErlConnect : public Connect {
   static TolvekCore::ByteBuffer& encryptionCode(TolvekCore::ByteBuffer& data, ChallengeCode& code);
 
  protected:
-  void HandleFrames() override;
+  void TakeFrames() override;
 
  private:
   void ShakeHands();

@@ -78,8 +78,14 @@ void GameNetBase::LuaSendSocket(const ErlKVMessage& msg, const SendSocketFun& re
   TolvekCore::net::NetMonitor::SendMessage(msg);
 }
 
-int GameNetBase::GetNetState() { return ConnectManager::manager().getConnectStatus(Ip, Port); }
-std::int64_t GameNetBase::GetPing() { return ConnectManager::manager().ping(Ip, Port); }
+int GameNetBase::GetNetState() {
+  HOTFIX();
+  return ConnectManager::manager().getConnectStatus(Ip, Port);
+}
+std::int64_t GameNetBase::GetPing() {
+  HOTFIX();
+  return ConnectManager::manager().ping(Ip, Port);
+}
 
 int GameNetBase::GetMessageState(std::string_view cmd, std::string_view msg_state) {
   HOTFIX(cmd, msg_state);

@@ -261,6 +261,7 @@ constexpr Step kLongRoad[] = {
   {"console",   OpenConsole,                                       SeesConsole},
   {"restart",   ChangeLanguage,                                    [](Tour&) { return Reads("Loading"); }, 0},
   {"english",   ComeBack,                                          [](Tour& t) { return SeesTown(t) && Reads("Vanguard") && SeesBoughtGold(t); }},
+  {"heroes",    [](Tour& t) { t.finger.Tap("@_qirbtn_Heroes"); },  [](Tour&) { return Shows("Hero/Figure"); }, 1},
   kQuit,
 };
 

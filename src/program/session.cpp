@@ -5,7 +5,9 @@
 #include "app/script/go_help.h"
 #include "base/files.h"
 #include "base/log.h"
+#include "devtools/window/opener.h"
 #include "platform/device/device.h"
+#include "platform/device/preferences.h"
 #include "sdk/client/config.h"
 #include "shell/game_system_config.h"
 #include "shell/launcher.h"
@@ -53,6 +55,9 @@ Session::Session(const Options& options)
   PointSdk(outside.sdk.java, options);
   Launcher& launcher = *Launcher::Instance();
   if (options.debug) launcher.isOpenDebugger = true;
+  // The missing native half is logged as an error, and the first one would open the window over the game.
+  if (options.debug && options.standAlone)
+    platform::Preferences::SetInt(PointCloudGestureSample::kShowKey, 1);
   if (options.update) {
     launcher.OpenHot = true;
     launcher.AssetServer = options.updateServer.empty() ? updates.Url() : options.updateServer;

@@ -22,8 +22,14 @@ namespace GameUtility {
 
 bool NetAvailable() { return NetworkReach() != Reachability::NotReachable; }
 bool IsWifi() { return NetworkReach() == Reachability::LocalNetwork; }
-int GetInternetReachability() { return int(NetworkReach()); }
-float GetBattery() { return platform::ReadBattery().level; }
+int GetInternetReachability() {
+  HOTFIX();
+  return int(NetworkReach());
+}
+float GetBattery() {
+  HOTFIX();
+  return platform::ReadBattery().level;
+}
 
 std::string GetNetWorkIp() {
   HOTFIX();
@@ -84,8 +90,15 @@ std::string GetNowTimeString() {
                      now.minute, now.second);
 }
 
-std::int64_t GetNowTimeElapsedMilliseconds() { return platform::UnixMilliseconds(); }
-std::int64_t GetNowTimeMS() { return 0; }
+std::int64_t GetNowTimeElapsedMilliseconds() {
+  HOTFIX();
+  return platform::UnixMilliseconds();
+}
+
+std::int64_t GetNowTimeMS() {
+  HOTFIX();
+  return 0;
+}
 
 std::string Base64StringEncode(std::string_view str, std::string_view secret) {
   std::string text = platform::ToBase64(str);
@@ -154,7 +167,10 @@ void StartCheckAssetUpdateLoading(AssetUpdateCallBack callBack) {
   if (callBack) callBack(true);
 }
 
-bool EditorPlusIsActive() { return bool(logViewer); }
+bool EditorPlusIsActive() {
+  HOTFIX();
+  return bool(logViewer);
+}
 
 void DebugPlusLog(int level, std::string_view message, std::string_view jsonStr) {
   HOTFIX(level, message, jsonStr);
@@ -163,9 +179,8 @@ void DebugPlusLog(int level, std::string_view message, std::string_view jsonStr)
 }
 
 DESCRIBE_NAMESPACE(GameUtility) {
-  for (const auto& [name, get] : {std::pair{"NetAvailable", &NetAvailable}, {"IsWifi", &IsWifi}}) {
-    MembersOf(d.type).properties.push_back({name, platform::MakeMethod(name, get)});
-  }
+  PROPERTY(NetAvailable, (NetAvailable));
+  PROPERTY(IsWifi, (IsWifi));
   FUNCTIONS(GetInternetReachability, GetBattery, GetNetWorkIp, GetLocalIP, GetAppVersion, GetAppBuildVersion,
             CompareVersion, SetFrameRate, SetClipboardData, GetClipboardData, GetNowTimeString,
             GetNowTimeElapsedMilliseconds, GetNowTimeMS, GetHarvelMD5String, NewSocketConnect, CloseSocket,

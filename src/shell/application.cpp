@@ -64,6 +64,7 @@ void GlobalEvents::OnRemoveEvent(EventKey type) {
 }
 
 void QNApplication::Init() {
+  HOTFIX(this);
   Log::Init(&LoggerWith(filterString));
   GlobalEvent = platform::Make<GlobalEvents>();
   Duty::RunAll(Occasion::ApplicationStarts);
@@ -112,8 +113,14 @@ void QNApplication::SetTimeScale(float scale) {
   Time::SetScale(scale);
 }
 
-float QNApplication::GetTime() const { return float(Time::Now()); }
-float QNApplication::GetUnscaledTime() const { return float(Time::Real()); }
+float QNApplication::GetTime() const {
+  HOTFIX(this);
+  return float(Time::Now());
+}
+float QNApplication::GetUnscaledTime() const {
+  HOTFIX(this);
+  return float(Time::Real());
+}
 
 void QNApplication::SetLogLevel(std::string_view logLevel) {
   HOTFIX(this, logLevel);
@@ -122,19 +129,20 @@ void QNApplication::SetLogLevel(std::string_view logLevel) {
   Log::Level = Log::LogLevel(level->value);
 }
 
-Shared<CodeModule> QNApplication::GetAssemblyByName(std::string_view name) {
-  const auto found = platform::Make<CodeModule>();
-  found->name = name;
-  const std::string prefix = found->name + "::";
-  for (const platform::Type* type = platform::Type::First(); type; type = type->next) {
-    if (type->FullName().starts_with(prefix)) found->types.emplace_back(type->FullName());
-  }
-  return found->types.empty() ? nullptr : found;
+Shared<QNApplication::CodeModule> QNApplication::GetAssemblyByName(std::string_view name) {
+  HOTFIX(name);
+  return Engine::Ambrel::ReflectHelper::GetAssembly(name);
 }
 
 DESCRIBE_ENUM(GlobalEvents::ApplicationEvents, ApplicationInitFinish)
 DESCRIBE(GlobalEvents, TolvekCore::QNEvent) { HIDDEN(MonitorDic); }
-DESCRIBE(CodeModule, platform::SharedObject) { LOCALS(name, types); }
+
+void QNApplication::Dispose() {
+  HOTFIX(this);
+  IsInited = false;
+}
+
+void QNApplication::DebugMode(bool onoff) { HOTFIX(this, onoff); }
 
 DESCRIBE(QNApplication, platform::Component) {
   DescribeSingleton(d);

@@ -7,6 +7,7 @@
 #include <unordered_map>
 
 #include "base/main_queue.h"
+#include "core/code_module.h"
 #include "core/event.h"
 #include "core/log.h"
 #include "platform/scene/singleton.h"
@@ -49,12 +50,6 @@ class GlobalEvents : public TolvekCore::QNEvent {
   void OnDispose() override { MonitorDic.clear(); }
 };
 
-// The program is one file; for reflection, each outermost namespace counts as a module.
-struct CodeModule : platform::SharedObject {
-  std::string name;
-  std::vector<std::string> types;  // full names of its described ones
-};
-
 class QNApplication : public Misc::SingletonManager<QNApplication> {
  public:
   static inline bool IsInited = false;  // from the end of Init until Dispose
@@ -64,7 +59,7 @@ class QNApplication : public Misc::SingletonManager<QNApplication> {
   bool UsedAssetBundle = false;
 
   void Init() override;
-  void Dispose() override { IsInited = false; }
+  void Dispose() override;
 
   // Managers by their exact class; a second of one class throws.
   void AddManager(platform::Object& obj);
@@ -84,8 +79,9 @@ class QNApplication : public Misc::SingletonManager<QNApplication> {
   void SetLogLevel(std::string_view logLevel);  // "Warning"; throws for what names no level
   void SetLogFilter(std::string filterStr) { filterString = std::move(filterStr); }  // for the next Init
   void SetUsedAssetBundle(bool onoff) { UsedAssetBundle = onoff; }
-  void DebugMode(bool /*onoff*/) {}
+  void DebugMode(bool onoff);
 
+  using CodeModule = Engine::Ambrel::CodeModule;
   static platform::Shared<CodeModule> GetAssemblyByName(std::string_view name);  // may be none
   static platform::Shared<CodeModule> getEngineAssembly() { return GetAssemblyByName("platform"); }
 

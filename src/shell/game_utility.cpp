@@ -13,7 +13,5 @@ DESCRIBE(Stopwatch) {
 }
 
 namespace GameUtility {
-DESCRIBE_NAMESPACE(GameUtility) {
-  MembersOf(d.type).properties.push_back({"stopwatch", platform::MakeMethod("stopwatch", stopwatch)});
-}
+DESCRIBE_NAMESPACE(GameUtility) { PROPERTY(stopwatch, (stopwatch)); }
 }  // namespace GameUtility

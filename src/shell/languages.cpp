@@ -90,8 +90,14 @@ Shared<QNMultiLanguageConfig> LocalizationUtility::GetQNMultiLanguageConfig(eLoc
   return {};
 }
 
-int LocalizationUtility::GetPrefsLanguage() { return Preferences::GetInt(KeyOf(kText), -1); }
-int LocalizationUtility::GetPrefsCV() { return Preferences::GetInt(KeyOf(kVoice), -1); }
+int LocalizationUtility::GetPrefsLanguage() {
+  HOTFIX();
+  return Preferences::GetInt(KeyOf(kText), -1);
+}
+int LocalizationUtility::GetPrefsCV() {
+  HOTFIX();
+  return Preferences::GetInt(KeyOf(kVoice), -1);
+}
 
 void LocalizationUtility::SavePrefsLanguage(eLanguageEnum language) {
   HOTFIX(language);
@@ -104,9 +110,11 @@ void LocalizationUtility::SavePrefsCV(eLanguageEnum cvType) {
 }
 
 std::vector<eLanguageEnum> LocalizationUtility::GetQNMultiLanguageList() {
+  HOTFIX();
   return LanguagesOf(currectMultiLanguageConfig);
 }
 std::vector<eLanguageEnum> LocalizationUtility::GetQNMultiCvList() {
+  HOTFIX();
   return LanguagesOf(currectMultiCvConfig);
 }
 

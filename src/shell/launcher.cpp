@@ -34,6 +34,7 @@ Launcher::Launcher() = default;
 Launcher::~Launcher() = default;
 
 void Launcher::Init() {
+  HOTFIX(this);
   CurrentSDKType = eSDKType::Tolvek;
   platform::LogInfo("当前SDK类型 => " + ToText(CurrentSDKType));
   TargetPlatform = int(eTargetPlatform::Android);

@@ -1,8 +1,12 @@
 // The demo's live battle as a player meets it: by its buttons.
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "app/watch_command.h"
+#include "base/rotation.h"
 #include "battleview/runtime/battle_manager.h"
+#include "platform/gpu/camera.h"
 #include "platform/scene/app.h"
 #include "platform/script/script_table.h"
 #include "presentation/pool/pool_manager.h"
@@ -34,7 +38,13 @@ class DemoBattleScripts : public testing::Test, protected PlayedGame {
   void AwaitStart() {
     const BattleNew::BattleManager& manager = Manager();
     RunUntil([&] { return !Shows("trans_Loading"); });
-    while (!manager.IsStart && !log.Count(LogKind::Exception)) Step(1, .1);
+    const auto view = [] { return Camera::Main()->object->Rotation(); };
+    float turned = 0;
+    for (Quat before = view(); !manager.IsStart && !log.Count(LogKind::Exception); before = view()) {
+      Step(1, .1);
+      turned += Angle(before, view());
+    }
+    EXPECT_LT(turned, 180) << "the camera loses the armies on its way down";
   }
   void FightTo(int frame) {
     const BattleSystem::ZRBattle& battle = *Manager().Battle;
@@ -49,6 +59,13 @@ class DemoBattleScripts : public testing::Test, protected PlayedGame {
     BattleSystem::HeadlessBattle run(DemoBattleRows(), record);
     run.Finish();
     return run.Report();
+  }
+  static std::set<std::string> Templates() {
+    Ref<SpawnPool> pool;
+    PoolManager::Instance().TryGetValue("Battle", pool);
+    std::set<std::string> paths;
+    for (const auto& one : pool->PrefabPoolsList()) paths.insert(one->resPath);
+    return paths;
   }
   static int InstancesOut() {
     Ref<SpawnPool> pool;
@@ -86,14 +103,24 @@ TEST_F(DemoBattleScripts, SpeedPausesAndRestartsDoNotChangeTheOutcome) {
   EXPECT_GE(Manager().Battle->Frame, 30);
 }
 
+TEST_F(DemoBattleScripts, LoadsNoTemplateWhileItFights) {
+  Watch("arsenal.json");
+  const std::set<std::string> loaded = Templates();
+  AwaitResult();
+  EXPECT_EQ(Templates(), loaded);
+}
+
 TEST_F(DemoBattleScripts, ABattleByHandIsRepeatedByItsInputs) {
   Watch("shown.json");
   Press("Speed"), Press("Speed");
   Press("Auto");
   FightTo(400);
   ASSERT_TRUE(Shows("trans_Ready"));
-  Tap(SceneObject::Find("@_trans_Ready")->Parent());
-  FightTo(440);
+  const Ref<SceneObject> card = SceneObject::Find("@_trans_Ready")->Parent();
+  for (const int frame : {400, 400, 420, 440}) {  // only the first has rage behind it
+    Tap(card);
+    FightTo(frame);
+  }
   Press("Auto");
   AwaitResult();
 

@@ -148,6 +148,9 @@ TEST_F(Packer, RefusesAGameThatWouldNotLoad) {
       {"assets/A/x.template.json", Showing("gone"), "there is no Sprite \"gone\""},
       {"resources/x.template.json", Showing("A/face"), "there is no Sprite \"A/face\""},
       {"assets/A/x.template.json", Showing("B/face"), "bundles need each other: a -> b -> a"},
+      {"assets/A/x.template.json", R"({"components": [{"class": "TextMesh", "fontSize": "22"}]})",
+       "a number expected"},
+      {"scripts/Town.lua", "local Town = {}\nretrun Town", "Town.lua:2: syntax error"},
       {"bundles.json", R"([{"name": "A", "persistant": true}])", "persistant"},
   };
   Write("assets/A/face.png", PngOf(1, 1));

@@ -83,6 +83,26 @@ TEST_F(Http, DroppedRequestsAndThoseOfBeforeARestartStayUnanswered) {
   EXPECT_EQ(answers, 0);
 }
 
+TEST_F(Http, AScriptStopsWhatItHasStarted) {
+  {
+    const auto slow = server.Pause();
+    played.Lua("at = '" + server.Url("/echo") + R"('
+      local function late() print("too late") end
+      local u, start = CS.GameUtility, CS.AppStartUp.Instance
+      local running = {u.COHttpRequest(at, late), u.COBytesHttpRequest(at, late), u.delayFrame(2, late),
+                       start:COInitAppInfo()}
+      assert(#running == 4)
+      for _, one in ipairs(running) do
+        start:StopRoutine(one)
+        assert(one == none)
+      end)");
+  }
+  played.Step(20);
+  EXPECT_FALSE(played.Logged("too late"));
+  played.Lua("assert(CS.AppStartUp.Instance:CoResetApp(false))");
+  played.RunUntilStarted();
+}
+
 TEST_F(Http, ATextIsAskedForAgainAfterEitherButton) {
   std::string text;
   Launcher::Instance()->StartRoutine(

@@ -22,7 +22,18 @@ using TolvekAmbrel::App::QNApplication;
 
 namespace {
 
+constexpr std::string_view kBrokenScripts = R"(
+  package.preload.GameMain = function()
+    GameMain = {Start = function() CS.Main.Instance:AddTime(late or print, 7) error("broken") end}
+    function Update() end
+    LateUpdate, FixedUpdate = Update, Update
+  end)";
+
 struct Start : testing::Test, PlayedGame {
+  bool scriptsAreBroken = false;  // looked at in each start, shortly before they are loaded
+  const platform::LogListener breaker{[this](const platform::LogEntry& entry) {
+    if (scriptsAreBroken && entry.message == "初始化StartAppStep") Lua(kBrokenScripts);
+  }};
   const decltype(AppStartUp::CreateUpdateStep) createUpdateStep = AppStartUp::CreateUpdateStep;
   ~Start() override {
     Main::InitResource = SetUpRemotePackages;
@@ -154,22 +165,14 @@ TEST_F(Start, FetchesThatFailShowTheDialog) {
   RunUntilStarted();
 }
 
-// The scripts' GameMain gives way to this, until it is nil again.
-constexpr std::string_view kBrokenScripts = R"(
-  package.preload.GameMain = function()
-    GameMain = {Start = function() CS.Main.Instance:AddTime(late or print, 7) error("broken") end}
-    function Update() end
-    LateUpdate, FixedUpdate = Update, Update
-  end)";
-
 TEST_F(Start, ScriptsThatFailOfferARestartThatAsksForAnUpdateFirst) {
   int updates = 0;
   AppStartUp::CreateUpdateStep = [&](HotUpdateSettings) {
-    if (++updates > 1) Lua("package.preload.GameMain = nil");
+    scriptsAreBroken = ++updates == 1;
     return platform::Make<Update>();
   };
   Launch();
-  Lua(kBrokenScripts);
+  scriptsAreBroken = true;
   RunUntilLogged("broken");
   Step(290);
   EXPECT_FALSE(Dialog() || game->HasGivenUp());
@@ -183,7 +186,7 @@ TEST_F(Start, ScriptsThatFailOfferARestartThatAsksForAnUpdateFirst) {
   RunUntilStarted();
   EXPECT_EQ(updates, 2);
 
-  Lua(kBrokenScripts);
+  scriptsAreBroken = true;
   AppStartUp::Instance()->ResetApp(false);
   AwaitDialog();
   Retry();
@@ -194,7 +197,7 @@ TEST_F(Start, ScriptsThatFailOfferARestartThatAsksForAnUpdateFirst) {
 
 TEST_F(Start, TheOfferGoesWhenTheScreenComesAfterAll) {
   Launch();
-  Lua(kBrokenScripts);
+  scriptsAreBroken = true;
   Lua("late = CS.GameUtility.SetLuaLoginSceneLoadindCompleted");
   AwaitDialog();
   RunUntilStarted();
@@ -203,7 +206,7 @@ TEST_F(Start, TheOfferGoesWhenTheScreenComesAfterAll) {
 
 TEST_F(Start, ScriptsThatFailWithoutALoadingScreenLeaveNoBlackOne) {
   Launch();
-  Lua(kBrokenScripts);
+  scriptsAreBroken = true;
   Lua("late = CS.GameUtility.SetLuaLoginSceneLoadindCompleted");
   RunUntilLogged("broken");
   Lua("CS.AppStartUp.Instance:RemoveLoading()");
@@ -214,7 +217,7 @@ TEST_F(Start, ScriptsThatFailWithoutALoadingScreenLeaveNoBlackOne) {
 
 TEST_F(Start, ADialogOfBeforeARestartDoesNotHoldTheOfferBack) {
   Launch();
-  Lua(kBrokenScripts);
+  scriptsAreBroken = true;
   RunUntilLogged("broken");
   Lua("CS.GlobalDialog.OfferRetry('Res_Load_Error', print) CS.AppStartUp.Instance:ResetApp(false)");
   RunUntil([&] { return game->HasGivenUp(); });
@@ -287,7 +290,7 @@ TEST_F(Start, TheButtonChangesTheLanguageAndRestarts) {
                                         LumoManager::Instance()->GetLuaEnv()};
   const Ref<platform::Object> renewed[] = {Main::Instance(), QNApplication::Instance(),
                                            SceneObject::Find("QirUIArea"), &ConnectManager::manager()};
-  Lua("left = 'over'");
+  Lua("left = 'over'; assert(lumo.hotfix(CS.LumoManager, 'StopLuaEnv', error))");
   log.entries.clear();
   Tap(SceneObject::Find("@_qirbtn_Language"));
   EXPECT_FALSE(game->IsRunning());

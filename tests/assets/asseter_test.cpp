@@ -240,7 +240,7 @@ TEST_F(Facade, FromScripts) {
     assert(text.text == "hi" and text.name == "hello" and bindId == -1)
     assert(Asseter.LoadAsset("icons", "gold", hill).name == "gold" and Asseter.LoadAsset("icons", nil, hill):Width() == 4)
     assert(#Asseter.LoadAllSubAssets("icons", nil) == 2 and Asseter.LoadAllSubAssets("gone", nil) == nil)
-    assert(select(2, pcall(Asseter.LoadAsset, nil, hill)) == "assetPath")
+    assert(select(2, pcall(Asseter.LoadAsset, nil, hill)):find("assetPath$"))
     local told = ""
     Asseter.LoadAssetAsync("icons", "wood", nil, function(asset, id) told = told .. asset.name .. id end)
     Asseter.LoadAllSubAssetsAsync("icons", nil, function(assets) told = told .. #assets end)

@@ -196,7 +196,7 @@ TEST(Json, ErrorsTellTheirPlace) {
     const char *text, *error;
   } cases[] = {
       {"", "line 1, column 1: '{' expected"},
-      {"{\n \"Flags\": x}", "line 2, column 11: no int: x"},
+      {"{\n \"Flags\": x}", "line 2, column 11: a whole number expected, not x"},
       {"{\"Flags\":1", "line 1, column 11: '}' expected"},
       {"{\"color\":\"Pink\"}", "Pink"},
       {"{} 1", "more after the end"},

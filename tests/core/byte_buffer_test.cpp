@@ -110,6 +110,15 @@ TEST(ByteBuffer, NothingOfAnEarlierMessageCanBeRead) {
   EXPECT_EQ(buffer.readShort(), 7) << "the failed read moved nothing";
 }
 
+TEST(ByteBuffer, GivesNothingToNowhere) {
+  std::vector<char> none;
+  ByteBuffer buffer("ab");
+  buffer.read(none, 0, 0);
+  ByteKit::writeUTF("", 0, 0, none, 0);
+  EXPECT_EQ(buffer.length(), 2);
+  EXPECT_THROW(buffer.read(none, 0, 1), std::out_of_range);
+}
+
 TEST(ByteBuffer, GrowsForWhatComes) {
   ByteBuffer buffer(1);
   buffer.writeInt(0);

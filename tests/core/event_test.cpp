@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <functional>
 #include <map>
 
@@ -78,6 +79,7 @@ TEST_F(Events, ChangesDuringADispatch) {
            {"removes one to come", [&] { Remove('c'); }, "abd", "abd"},
            {"adds in front", [&] { Add("x", false, true); }, "abcd", "xabcd"},
            {"adds behind", [&] { Add("x"); }, "abdx", "abcdx"},
+           {"replaces the last", [&] { Remove('d'), Add("x"); }, "abx", "abcx"},
            {"adds once", [&] { Add("x", true); }, "abcdx", "abcd"},
            {"removes all", [&] { source->RemoveAllEvent(EFight::Hit); }, "abcd", ""},
            {"disposes", [&] { source->Dispose(); }, "abcd", ""},
@@ -137,6 +139,22 @@ TEST_F(Events, Arguments) {
   EXPECT_FALSE(source->ContainedEvent(EFight::Hit)) << "a listener ends with its object";
 }
 
+TEST_F(Events, ListenersLieInTheirSourcesMemoryAndLeaveNoGapsThere) {
+  struct Source : QNEvent {
+    explicit Source(std::pmr::memory_resource& memory) : QNEvent(memory) {}
+  };
+  std::array<std::byte, 2048> room;
+  std::pmr::monotonic_buffer_resource memory(room.data(), room.size(), std::pmr::null_memory_resource());
+  source = platform::Make<Source>(memory);
+  for (int i = 0; i < 1000; ++i) {
+    Add("abcde");
+    for (const char name : {'a', 'c', 'e'}) Remove(name);
+  }
+  Add("ac");
+  EXPECT_EQ(Dispatch(), "bdac");
+  source = nullptr;
+}
+
 TEST_F(Events, EndedByAListener) {
   Add("ab");
   Add("x", true);
@@ -166,7 +184,7 @@ TEST_F(Events, ADyingListenerMayCallItsSource) {
 
 TEST_F(Events, ScriptsGetAListThatTheyMayKeep) {
   static std::vector<platform::Any> kept;
-  const auto call = std::exchange(platform::scriptHost.call, [](auto&, auto arguments, auto) {
+  const auto call = std::exchange(platform::scriptHost.call, [](auto&, auto arguments, auto...) {
     kept = *static_cast<std::vector<platform::Any>*>(arguments[0].address);
   });
   source->AddEvent(EFight::Hit, EventCallBack(new platform::ScriptFunction));

@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
 #include <vector>
 
+#include "base/log.h"
 #include "base/type.h"
+#include "core/call_stack.h"
 
 namespace TolvekCore {
 namespace {
@@ -63,11 +66,25 @@ TEST_F(Logger, Texts) {
   EXPECT_TRUE(written[0].starts_with(
       "W Waining:ab-10.5true\nat TolvekCore::(anonymous namespace)::Logger_Texts_Test.TestBody( in "))
       << written[0];
-  EXPECT_TRUE(written[0].ends_with("log_test.cpp:" + line + ")\n")) << written[0];
+  EXPECT_NE(written[0].find("log_test.cpp:" + line + ")\n"), written[0].npos) << written[0];
   EXPECT_EQ(written[1], "W Waining:a2\nboom\n");
   EXPECT_TRUE(written[2].starts_with("E Fatal:a\nat ")) << written[2];
   EXPECT_EQ(written[3], "E Error:a\nboom\n") << "a fatal exception is an error by name";
   EXPECT_EQ(written[4], "D <color=red>7");
+}
+
+TEST_F(Logger, TellsTheCallsThatLedThere) {
+  CallStack::Prepare();
+  std::string message;
+  for (int i = 0; i < 3000 && message.find("Guarded") == message.npos; ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    platform::Guarded([] { Log::Error("a"); });
+    message = std::exchange(written, {}).at(0);
+  }
+  EXPECT_TRUE(message.starts_with("E Error:a\nat TolvekCore::")) << message;
+  EXPECT_NE(message.find("Guarded( in base/log.h:"), message.npos) << message;
+  EXPECT_EQ(message.find("core/log."), message.npos) << "its own calls: " << message;
+  EXPECT_EQ(message.find("/usr/"), message.npos) << "those of the library: " << message;
 }
 
 TEST_F(Logger, AssertThrowsAndLogsNothing) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "core/decimal.h"
+
 namespace TolvekCore {
 namespace {
 
@@ -63,6 +65,30 @@ TEST(SerializeUtils, AbsentDiffersFromEmpty) {
   SerializeUtils::Write(out, Array<platform::Text>{"a", {}});
   EXPECT_EQ(out, "\1\2\0\0\0\1a\0"s);
   EXPECT_FALSE(platform::Text(platform::Text().View()));
+}
+
+TEST(SerializeUtils, Decimals) {
+  const struct {
+    const char* text;
+    std::string bytes;
+  } cases[] = {
+      {"0", std::string(16, '\0')},
+      {"-12.50", "\xE2\x04\0\0\0\0\0\0\0\0\0\0\0\0\x02\x80"s},
+      {"0.05", "\5\0\0\0\0\0\0\0\0\0\0\0\0\0\2\0"s},
+      {"79228162514264337593543950335", std::string(12, '\xFF') + std::string(4, '\0')},
+  };
+  for (const auto& c : cases) {
+    std::string out;
+    SerializeUtils::Write(out, Decimal(c.text));
+    EXPECT_EQ(out, c.bytes) << c.text;
+    Reader in(out);
+    EXPECT_EQ(SerializeUtils::ReadObject<Decimal>(in).ToString(), c.text);
+  }
+  for (const char* text : {"", "-", ".", "1.2.3", "1e5", "79228162514264337593543950336"})
+    EXPECT_ANY_THROW(Decimal{text}) << text;
+  const std::string damaged(16, '\xFF');
+  Reader in(damaged);
+  EXPECT_THROW(SerializeUtils::ReadObject<Decimal>(in), std::runtime_error);
 }
 
 struct Note : platform::SharedObject, ISerializeable {
@@ -144,6 +170,11 @@ TEST(StreamUtils, WireForm) {
   EXPECT_EQ(StreamUtils::ReadBytes(in, 2), "bc");
   EXPECT_THROW(StreamUtils::ReadBytes(in, 1), EndOfData);
 
+  for (const std::string& half : {"\3\xED\xA0\x80"s, "\2\x3D\xD8"s}) {  // of a pair, in either form
+    Reader lone(half);
+    const auto encoding = half[0] == 3 ? TextEncoding::Utf8 : TextEncoding::Utf16;
+    EXPECT_EQ(StreamUtils::ReadString(lone, encoding).View().substr(0, 3), "\uFFFD");
+  }
   Reader two("\2");
   EXPECT_FALSE(StreamUtils::ReadBoolean(two)) << "only 1 is true here";
   Reader low("\xFF\xFF\xFF\xFF\0\0\0\0"sv);

@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "net/connect_manager.h"
+#include "net/game_net_base.h"
 #include "net/net_monitor.h"
+#include "support/played_socket.h"
 
 namespace {
 
@@ -156,6 +158,36 @@ TEST_F(Delivery, IsMonitoredWithoutSecrets) {
             "0 received 60\n0 session r_ok\n0 0 msg return {{\"token\",\"***\"},5}\n0 handled\n"
             "1 received 56\n1 own r_ok\n1 -1 msg {{token,***},5}\n1 handled\n"
             "0 begins\n0 ends\n0 completed\n1 begins\n1 ends\n1 completed\n");
+}
+
+// A push's record asks for what has come in meanwhile, while its own message is being read.
+TEST_F(Delivery, KeepsItsOrderWhenARecordReceives) {
+  const bool threaded = std::exchange(ConnectFactory::isSocketParseThread, false);
+  ConnectManager::manager().init();
+  DataAccess& requests = DataAccess::getInstance();
+  requests.AddCSMessage("army", [] {
+    GameNetBase::TryRecvNetData();
+    return Shared<platform::SharedObject>(new Army);
+  });
+  std::string got;
+  requests.AddCSNotifyMessage(
+      "army", [&](std::string_view, const Any& army, int) { got += ToText(army).substr(8) + " "; });
+
+  std::string streams[2];
+  for (const int first : {1, 11}) {
+    std::string& stream = streams[first / 10];
+    for (int size = first; size < first + 3; ++size) {
+      const auto push = Reply("r_ok", -1, "army", "msg", ErlArray::Of(ErlInt(size)));
+      stream += PlayedServer().Frame(ErlConnect::kKv, push.Unread());
+    }
+    const auto socket = platform::Make<PlayedSocket>();
+    ConnectManager::manager().factory->connectArray.push_back(
+        PlayedSocket::Open(socket, Shared<PortHandler>(&requests)));
+    socket->incoming = stream;
+  }
+  ConnectManager::manager().Update(0);
+  EXPECT_EQ(got, "11 12 13 1 2 3 ") << "the newest connection comes first";
+  ConnectFactory::isSocketParseThread = threaded;
 }
 
 TEST_F(Delivery, MayEndTheSession) {

@@ -21,7 +21,7 @@ class CaughtGameLog : TolvekCore::LoggerUtility {
   void Warning(const std::string& message) override { Add(message); }
   void Error(const std::string& message) override { Add(message); }
   void Add(const std::string& message) {
-    const std::size_t end = std::min(message.rfind("\nat "), message.find_last_not_of('\n') + 1);
+    const std::size_t end = std::min(message.find("\nat "), message.find_last_not_of('\n') + 1);
     text += message.substr(0, end) + "\n";
   }
 };

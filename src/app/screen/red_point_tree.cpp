@@ -43,6 +43,7 @@ int Levels(const Node& first, std::vector<Node> (RedPointNode::*next)() const, c
 // ---- a node's links ----
 
 void RedPointNode::AddChild(Node node) {
+  HOTFIX(this, node);
   if (!node) ThrowNull(typeid(RedPointNode));
   if (std::ranges::count(childNode_list, node)) return;
   const Node self(this);
@@ -54,10 +55,12 @@ void RedPointNode::AddChild(Node node) {
 }
 
 void RedPointNode::RemoveChild(Node node) {
+  HOTFIX(this, node);
   if (std::erase(childNode_list, node)) std::erase(node->parentNode_list, Ref<RedPointNode>(this));
 }
 
 std::vector<Node> RedPointNode::GetParentNodeList() const {
+  HOTFIX(this);
   std::vector<Node> parents;
   for (const Ref<RedPointNode> parent : parentNode_list) {
     if (parent) parents.emplace_back(parent.Get());
@@ -68,6 +71,7 @@ std::vector<Node> RedPointNode::GetParentNodeList() const {
 // ---- the two passes ----
 
 void RedPointNode::SetValue(bool vals, int tipNum) {
+  HOTFIX(this, vals, tipNum);
   localState = vals;
   localNum = tipNum;
   CheckState();
@@ -75,6 +79,7 @@ void RedPointNode::SetValue(bool vals, int tipNum) {
 }
 
 void RedPointNode::CheckState() {
+  HOTFIX(this);
   if (parentNode_list.empty()) return;
   const bool before = nodeValue;
   const eRedPointType down = redType->ChildType, up = redType->ParentType;
@@ -116,6 +121,7 @@ int RedPointNode::SumOfChildren() const {
 }
 
 void RedPointNode::CalculationNum() {
+  HOTFIX(this);
   if (parentNode_list.empty()) return;
   const std::size_t parents = redType->ParentType == Dependency ? parentNode_list.size() : 0;
   for (std::size_t i = 0; i < std::min(parents, parentNode_list.size()); ++i) {
@@ -140,17 +146,22 @@ void RedPointNode::Adopt(Shared<RedType> rules, View obj) {
 }
 
 void RedPointNode::BindUI(Shared<RedType> rules, View obj) {
+  HOTFIX(this, rules, obj);
   Adopt(std::move(rules), obj);
   RefreshPoints();
 }
 
 void RedPointNode::Register(View obj) {
+  HOTFIX(this, obj);
   if (!obj) return;
   Adopt(obj->redType, obj);
   obj->DisplayView(nodeValue, localNum);
 }
 
-void RedPointNode::Unregister(View obj) { std::erase(RedPointObj, obj); }
+void RedPointNode::Unregister(View obj) {
+  HOTFIX(this, obj);
+  std::erase(RedPointObj, obj);
+}
 
 void RedPointNode::ForEachView(void (*tell)(RedPointPref&, const RedPointNode&)) {
   for (std::size_t i = RedPointObj.size(); (i = std::min(i, RedPointObj.size())) > 0;) {
@@ -163,11 +174,13 @@ void RedPointNode::ForEachView(void (*tell)(RedPointPref&, const RedPointNode&))
 }
 
 void RedPointNode::RefreshPoints() {
+  HOTFIX(this);
   ForEachView(
       [](RedPointPref& view, const RedPointNode& node) { view.DisplayView(node.nodeValue, node.localNum); });
 }
 
 void RedPointNode::RecycleAllPointsGameObject() {
+  HOTFIX(this);
   ForEachView([](RedPointPref& view, const RedPointNode&) { view.DisplayView(false, 0); });
 }
 
@@ -285,6 +298,8 @@ DESCRIBE(RedType, PlainRecord) {
   FIELDS(ChildType, ParentType);
   CONSTRUCTORS(());
 }
+void RedPointNode::Dispose() { HOTFIX(this); }
+
 DESCRIBE(RedPointNode, SharedObject) {
   LOCALS(redType, key, RedPointObj, parentNode_list, childNode_list, nodeValue, localState, localNum);
   READ_ONLY(key, RedPointObj, parentNode_list, childNode_list);
@@ -293,6 +308,11 @@ DESCRIBE(RedPointNode, SharedObject) {
           BindUI, Register, Unregister, RefreshPoints, RecycleAllPointsGameObject, Dispose);
 }
 DESCRIBE(Singleton<RedPointManager>) {}
+void RedPointManager::Dispose() {
+  HOTFIX(this);
+  basNode_Dic.clear();
+}
+
 DESCRIBE(RedPointManager, SharedObject) {
   using Self = RedPointManager;
   INTERFACES(Singleton<RedPointManager>);
@@ -301,8 +321,7 @@ DESCRIBE(RedPointManager, SharedObject) {
   PROPERTY(Instance, Instance);
   PROPERTY(LimitNum, LimitNum);
   PROPERTY(LimitShowStr, LimitShowStr);
-  MembersOf(d.type).properties.push_back(
-      {"basNode_Dic", MakeMethod("basNode_Dic", [] { return RedPointNodeTable(); })});
+  PROPERTY(basNode_Dic, ([] { return RedPointNodeTable(); }));
   METHODS(GetNode, RemoveNode, RemoveChildNode, BindUI, Register, Unregister, InitRedPointNumberView,
           Dispose);
   METHOD("AddRedPointNode", [](Self& self, Text fullPath) { self.AddRedPointNode(fullPath); });

@@ -50,7 +50,7 @@ class RedPointNode : public platform::SharedObject {
   void Unregister(View obj);
   void RefreshPoints();
   void RecycleAllPointsGameObject();  // hides all views
-  void Dispose() {}
+  void Dispose();
 
  private:
   friend class RedPointManager;
@@ -92,7 +92,7 @@ class RedPointManager : public platform::SharedObject, public Singleton<RedPoint
   const std::string& LimitShowStr() const { return m_limitShowStr; }
   void InitRedPointNumberView(int limitNum, std::string limitShowStr);
 
-  void Dispose() override { basNode_Dic.clear(); }
+  void Dispose() override;
 
  private:
   friend void Describe(platform::Describer<RedPointManager>);

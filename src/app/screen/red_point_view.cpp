@@ -2,7 +2,7 @@
 
 #include "assets/asseter.h"
 #include "assets/asseter_ex.h"
-#include "base/methods.h"
+#include "base/hotfix.h"
 #include "platform/ui/label.h"
 #include "presentation/pool/pool_manager.h"
 #include "presentation/pool/pool_names.h"
@@ -29,6 +29,7 @@ void RedPointPref::OnDestroy() {
 }
 
 void RedPointPref::DynamicBind(std::string_view newKey, Shared<RedType> type) {
+  HOTFIX(this, newKey, type);
   if (type == redType) return;
   if (!newKey.empty()) Unregister();
   redType = std::move(type);
@@ -38,12 +39,14 @@ void RedPointPref::DynamicBind(std::string_view newKey, Shared<RedType> type) {
 }
 
 void RedPointPref::Unregister() {
+  HOTFIX(this);
   if (dataNode) RedPointManager::Instance().Unregister(this);
 }
 
 // ---- showing ----
 
 void RedPointPref::DisplayView(bool bShowTip, int tipNum) {
+  HOTFIX(this, bShowTip, tipNum);
   _tipsActive = bShowTip;
   _tipsNum = tipNum;
   SetLinkObject(bShowTip);
@@ -51,12 +54,14 @@ void RedPointPref::DisplayView(bool bShowTip, int tipNum) {
 }
 
 void RedPointPref::SetLinkObject(bool value) {
+  HOTFIX(this, value);
   for (std::size_t i = linkObjects.size(); (i = std::min(i, linkObjects.size())) > 0;) {
     if (const Ref<SceneObject> linked = linkObjects[--i]) linked->SetActive(value);
   }
 }
 
 void RedPointPref::ShowView() {
+  HOTFIX(this);
   if (prefabGo) return RefreshView(true);
   if (!isSelfShow) return;
   if (!styleAssetObject) return AskPool();
@@ -81,6 +86,7 @@ void RedPointPref::AskPool() {
 }
 
 void RedPointPref::HideView() {
+  HOTFIX(this);
   ++_loadNumber;
   const Dot dot = std::exchange(prefabGo, nullptr);
   prefabData = nullptr;
@@ -93,6 +99,7 @@ void RedPointPref::HideView() {
 }
 
 void RedPointPref::UpdatePrefab(Dot go) {
+  HOTFIX(this, go);
   go->SetLocalScale({1, 1, 1});
   go->SetLocalPosition({});
   prefabData = go->Get<RedPointPrefabData>();
@@ -101,12 +108,14 @@ void RedPointPref::UpdatePrefab(Dot go) {
 }
 
 void RedPointPref::RefreshView(bool bShowTip) {
+  HOTFIX(this, bShowTip);
   if (prefabGo) prefabGo->SetActive(bShowTip);
   if (prefabData) prefabData->SwitchNumberShow(isNumber);
   if (prefabData && isNumber) prefabData->SetNumber(_tipsNum);
 }
 
 void RedPointPref::SwitchNumberShow(bool isNumberShow) {
+  HOTFIX(this, isNumberShow);
   isNumber = isNumberShow;
   if (prefabData) prefabData->SwitchNumberShow(isNumber);
 }

@@ -93,6 +93,11 @@ Shared<Tween> LuaTweenUtility::TweenToAlpha(Getter<Color> getter, Setter<Color> 
   return TweenTo<float>([getter] { return getter().a; }, setAlpha, endValue, duration);
 }
 
+void TweenHelp::Release() {
+  HOTFIX();
+  _tweenCompleteEvent = nullptr;
+}
+
 DESCRIBE(TweenHelp) {
   STATICS(_tweenCompleteEvent);
   METHODS(SetTweenCompleteEvent, Release);

@@ -22,7 +22,7 @@ struct TweenHelp {
   static inline TweenCompleteAction _tweenCompleteEvent;
 
   static void SetTweenCompleteEvent(int id, platform::Tween& tween);  // in place of its earlier callback
-  static void Release() { _tweenCompleteEvent = nullptr; }
+  static void Release();
 };
 
 struct LuaTweenUtility {

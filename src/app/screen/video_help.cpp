@@ -195,6 +195,11 @@ void VideoHelp::UnRegisterEvents(Player& videoPlayer) {
   }
 }
 
+void VideoHelp::Release() {
+  HOTFIX();
+  _onPrepareUpdateEvent = nullptr;
+}
+
 DESCRIBE(VideoHelp) {
   STATICS(_onPrepareUpdateEvent, VideoWidth, VideoHeight, VideoDepth);
   METHODS(GetVideoPlayer, GetPlayeringNode, GetImage, LoadVideo, PlayVideo, UnVideo, Play, Pause, Stop, Show,

@@ -14,7 +14,7 @@ struct VideoHelp {
   static inline PrepareUpdateAction _onPrepareUpdateEvent;
   static inline int VideoWidth = 1920, VideoHeight = 1080;  // of the latest texture
   static inline int VideoDepth = 24;  // bits of its depth buffer; the device has 24 or none
-  static void Release() { _onPrepareUpdateEvent = nullptr; }
+  static void Release();
 
   static platform::Ref<Player> GetVideoPlayer(const Target& target);  // may be none
   static platform::Ref<platform::SceneObject> GetPlayeringNode(const Target& target);

@@ -34,10 +34,12 @@ void EventTriggerCsListener::AddAmbrelEvent(int goId, SceneObject& go, int event
 }
 
 void EventTriggerCsListener::ClearAmbrelEvent(SceneObject& go) {
+  HOTFIX(go);
   if (const Ref<EventTrigger> trigger = go.Get<EventTrigger>()) trigger->Clear();
 }
 
 void EventTriggerCsListener::Release() {
+  HOTFIX();
   _baseEventDataEvent = nullptr;
   _pointerEventDataEvent = nullptr;
   _objectDestroyEvent = nullptr;
@@ -45,6 +47,7 @@ void EventTriggerCsListener::Release() {
 }
 
 Ref<ExtendText> ExtendTextHelp::GetExtendText(const Target& target) {
+  HOTFIX(target);
   return ComponentOf<ExtendText>(target, "ExtendTextHelp.GetExtendText");
 }
 
@@ -56,9 +59,11 @@ void ExtendTextHelp::AddOnHrefClickEvent(int id, const Target& target) {
 }
 
 void ExtendTextHelp::ClearOnHrefClickEvent(const Target& target) {
+  HOTFIX(target);
   GetExtendText(target)->onHrefClick = nullptr;
 }
 void ExtendTextHelp::SetEmojiScale(float scale, const Target& target) {
+  HOTFIX(scale, target);
   GetExtendText(target)->emojScale = scale;
 }
 

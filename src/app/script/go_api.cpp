@@ -18,6 +18,7 @@ namespace LumoCall {
 static const RestartStep release(21, GoApi::ReleaseAll);
 
 void GoApi::ReleaseAll() {
+  HOTFIX();
   GoComponents::ClearMap();
   UObjectIndexMap::ClearMapObject();
   ClearPool();
@@ -127,6 +128,18 @@ bool IsElementActive(const Group& group, int index) {
 }
 
 }  // namespace
+
+void GoApi::RemovePool(int poolId) {
+  HOTFIX(poolId);
+  _bufferPools.DeSpawnIndex(poolId);
+}
+
+void GoApi::ClearPool() {
+  HOTFIX();
+  _bufferPools.Clear();
+}
+
+void GoApi::PoolSpawnAsync(int poolId, int parentObjectId) { HOTFIX(poolId, parentObjectId); }
 
 DESCRIBE(GoApi) {
   STATICS(onMainObjectDestroyEvent, onGetPositionEvent);

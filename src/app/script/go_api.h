@@ -18,10 +18,10 @@ class GoApi {
 
   // A pool's handle stands for one template in one named pool.
   static int AddPool(std::string_view poolType, std::string_view path);  // -1: there is no such pool
-  static void RemovePool(int poolId) { _bufferPools.DeSpawnIndex(poolId); }
-  static void ClearPool() { _bufferPools.Clear(); }
+  static void RemovePool(int poolId);
+  static void ClearPool();
   static int PoolSpawnImmediate(int poolId, int parentObjectId);  // 0 unless the template is loaded
-  static void PoolSpawnAsync(int /*poolId*/, int /*parentObjectId*/) {}
+  static void PoolSpawnAsync(int poolId, int parentObjectId);
   static void PoolDeSpawn(int poolId, int objectId);
   static void PoolDeSpawn_s(int poolId, int objectId);  // passes over handles that hold nothing
 

@@ -162,16 +162,22 @@ void GoHelp::ConnectServer(std::string_view ip, ConnectAction action) {
   NetRemoteConnect::StartClient(ip, RemoteNetDebug::RemoteNetHelper::NetMonitorPort, action);
 }
 
-bool GoHelp::IsConnectServer() { return NetRemoteConnect::HasClient(); }
+bool GoHelp::IsConnectServer() {
+  HOTFIX();
+  return NetRemoteConnect::HasClient();
+}
 
-void GoHelp::CloseClient() { NetRemoteConnect::CloseClient(false); }
+void GoHelp::CloseClient() {
+  HOTFIX();
+  NetRemoteConnect::CloseClient(false);
+}
 
 DESCRIBE(GoArray, Component) { FIELDS(value); }
 
 DESCRIBE(GoHelp) {
   METHODS(GetTrans, GetGo, SetChildrenActiveNumber, SetChildrenScaleNumber, OpenDebugger, ConnectServer,
           IsConnectServer, CloseClient);
-  FUNCTIONS(SetSliderMaxValue);
+  METHOD("SetSliderMaxValue", &SetSliderMaxValue);
 
   Operations::DescribeCommon<Way>(d);
   OPERATIONS(AddLocalPosition, GetLookCameraRotation, SetRotationLookCamera, SetRotationToIdentity, ResetPRS,

@@ -45,6 +45,7 @@ void GoComponents::OnDestroy() {
 }
 
 Ref<SceneObject> GoComponents::GetGameObject(int objectId) {
+  HOTFIX(objectId);
   if (objectId == 0 || objectId == -1) return {};
   if (const Component* component = GetComponent(objectId).Get()) return component->object;
   LogMissing(objectId);
@@ -52,16 +53,19 @@ Ref<SceneObject> GoComponents::GetGameObject(int objectId) {
 }
 
 Ref<SceneObject> GoComponents::GetTransform(int objectId) {
+  HOTFIX(objectId);
   return objectId > 0 ? GetGameObject(objectId) : nullptr;
 }
 
 bool GoComponents::TryGetTransform(int objectId, Out<Transform> trans) {
+  HOTFIX(objectId, trans);
   const Ref<Component> component = objectId > 0 ? GetComponent(objectId) : nullptr;
   trans = component ? component->object : nullptr;
   return bool(component);
 }
 
 int GoComponents::GetMainObjectId(const SceneObject& trans) {
+  HOTFIX(trans);
   const auto found = _mapObjectDic.find(trans.Id());
   if (found == _mapObjectDic.end()) throw std::out_of_range(PathWithActivity(trans) + " has no handle");
   return found->second;
@@ -78,6 +82,7 @@ int GoComponents::ToMainObjectId(SceneObject& trans) {
 }
 
 GoComponents& GoComponents::GetCallAmbrelComponent(int objectId) {
+  HOTFIX(objectId);
   GoComponents& found = *GetComponent<GoComponents>(objectId);
   if (found._objectId == -1)
     LogError("CallAmbrelComponent 对象还未唤醒, 就开始使用了:" + PathWithActivity(*found.object));
@@ -85,11 +90,13 @@ GoComponents& GoComponents::GetCallAmbrelComponent(int objectId) {
 }
 
 int GoComponents::GetElementObjectId(int objectId, int idx) {
+  HOTFIX(objectId, idx);
   const std::vector<int>& handles = GetCallAmbrelComponent(objectId)._elementId;
   return handles[std::size_t(InRange(idx, {0, double(handles.size()) - 1}, "idx"))];
 }
 
 int GoComponents::GetElementCount(int objectId) {
+  HOTFIX(objectId);
   return int(GetCallAmbrelComponent(objectId)._elementId.size());
 }
 
@@ -98,6 +105,11 @@ DESCRIBE(UObjectIndexMap) {
   READ_ONLY(serialNumber);
   METHODS(AddMapObject, RemoveMapObject, ClearMapObject);
   METHOD("GetMapObject", &UObjectIndexMap::GetMapObject<>);
+}
+
+void GoComponents::ClearMap() {
+  HOTFIX();
+  _mapObjectDic.clear();
 }
 
 DESCRIBE(GoComponents, Component) {

@@ -66,7 +66,7 @@ class GoComponents : public platform::Component {
   static int GetElementObjectId(int objectId, int idx);
   static int GetElementCount(int objectId);
 
-  static void ClearMap() { _mapObjectDic.clear(); }
+  static void ClearMap();
 
   void OnCreate() override;
   void OnDestroy() override;

@@ -40,14 +40,26 @@ void RecyclingViewHelp<View>::Init(View& view, int count, int startIndex) {
 }
 
 template <class View>
+using Described =
+    std::conditional_t<std::is_same_v<View, RecyclingListView>, RecyclingListViewHelp, RecyclingGridViewHelp>;
+
+template <class View>
 void RecyclingViewHelp<View>::RegisterEndDragEvent(View& view, int objId) {
+  HOTFIX_OF(Described<View>, view, objId);
   view.onEndDrag = [objId](PointerEventData&) {
     if (onEndDragEvent) onEndDragEvent(objId, 0);
   };
 }
 
 template <class View>
+void RecyclingViewHelp<View>::UnRegisterEndDragEvent(View& view) {
+  HOTFIX_OF(Described<View>, view);
+  view.onEndDrag = nullptr;
+}
+
+template <class View>
 void RecyclingViewHelp<View>::Release() {
+  HOTFIX_OF(Described<View>);
   onRefreshEvent = onEndDragEvent = nullptr;
   onDestroyEvent = nullptr;
 }
@@ -63,10 +75,12 @@ void RecyclingListViewHelp::InitListView(List& listView, int count, int initJump
 }
 
 Ref<SceneObject> RecyclingListViewHelp::NewListViewItem(List& view, std::string_view name) {
+  HOTFIX(view, name);
   return ObjectOf(view.NewItem(name));
 }
 
 Ref<SceneObject> RecyclingListViewHelp::GetListViewItem(List& listView, int itemIndex) {
+  HOTFIX(listView, itemIndex);
   return ObjectOf(listView.ShownItem(itemIndex));
 }
 
@@ -82,14 +96,17 @@ void RecyclingListViewHelp::RefreshListViewItemAll(List& listView, int itemTotal
 }
 
 void RecyclingListViewHelp::SetViewItemSize(List& listView, int itemIndex, float Size) {
+  HOTFIX(listView, itemIndex, Size);
   if (const Ref<RecyclingItem> item = listView.ShownItem(itemIndex)) item->SetHeight(Size);
 }
 
 void RecyclingListViewHelp::SetViewItemWidth(SceneObject& trans, float itemWidth) {
+  HOTFIX(trans, itemWidth);
   trans.Get<RecyclingItem>()->SetWidth(itemWidth);
 }
 
 void RecyclingListViewHelp::SetViewItemHeight(SceneObject& trans, float itemHeight) {
+  HOTFIX(trans, itemHeight);
   trans.Get<RecyclingItem>()->SetHeight(itemHeight);
 }
 
@@ -101,14 +118,17 @@ void RecyclingGridViewHelp::InitGridView(Grid& gridView, int count) {
 }
 
 Ref<SceneObject> RecyclingGridViewHelp::NewViewItem(Grid& gridView, std::string_view name) {
+  HOTFIX(gridView, name);
   return gridView.NewItem(name)->object;
 }
 
 Ref<SceneObject> RecyclingGridViewHelp::GetItemByItemIndex(Grid& view, int itemIndex) {
+  HOTFIX(view, itemIndex);
   return ObjectOf(view.ShownItem(itemIndex));
 }
 
 void RecyclingGridViewHelp::SetItemCount(Grid& gridView, int itemCount, bool iresetPos) {
+  HOTFIX(gridView, itemCount, iresetPos);
   gridView.SetItemCount(itemCount, iresetPos ? 0 : -1);
 }
 
@@ -133,6 +153,11 @@ void ScrollCardViewHelp::ClearCellMoveEndEvent(ScrollCardView& scrollCardView) {
 static void DescribeHooks(auto d) {
   STATICS(onRefreshEvent, onEndDragEvent, onDestroyEvent);
   METHODS(RegisterEndDragEvent, UnRegisterEndDragEvent, Release);
+}
+
+void RecyclingListViewHelp::OnItemSizeChanged(List& listView, int itemIndex) {
+  HOTFIX(listView, itemIndex);
+  listView.OnItemSizeChanged(itemIndex);
 }
 
 DESCRIBE(RecyclingListViewHelp) {

@@ -19,7 +19,7 @@ struct RecyclingViewHelp {  // what list and grid share; each has hooks of its o
   static inline OnDestroyAction onDestroyEvent;
 
   static void RegisterEndDragEvent(View& view, int objId);
-  static void UnRegisterEndDragEvent(View& view) { view.onEndDrag = nullptr; }
+  static void UnRegisterEndDragEvent(View& view);
   static void Release();
 
  protected:
@@ -38,7 +38,7 @@ struct RecyclingListViewHelp : RecyclingViewHelp<platform::RecyclingListView> {
   static void SetViewItemSize(List& listView, int itemIndex, float Size);  // the height of a shown item
   static void SetViewItemWidth(platform::SceneObject& trans, float itemWidth);
   static void SetViewItemHeight(platform::SceneObject& trans, float itemHeight);
-  static void OnItemSizeChanged(List& listView, int itemIndex) { listView.OnItemSizeChanged(itemIndex); }
+  static void OnItemSizeChanged(List& listView, int itemIndex);
 };
 
 struct RecyclingGridViewHelp : RecyclingViewHelp<platform::RecyclingGridView> {

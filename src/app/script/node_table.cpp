@@ -60,6 +60,7 @@ void UIGoTable::BindClick() {
 }
 
 void UIGoTable::AddButtonEvent(Ref<Button> btn) {
+  HOTFIX(this, btn);
   if (!btn) return;
   btn->onClick += [self = Ref<UIGoTable>(this), go = Ref<SceneObject>(btn->object),
                    animated = btn->transition == Transition::Animation] {
@@ -68,6 +69,7 @@ void UIGoTable::AddButtonEvent(Ref<Button> btn) {
 }
 
 void UIGoTable::AddToggleEvent(Ref<Toggle> toggle) {
+  HOTFIX(this, toggle);
   if (!toggle) return;
   toggle->onValueChanged += [self = Ref<UIGoTable>(this), go = Ref<SceneObject>(toggle->object)](bool isOn) {
     if (self) self->OnBtnClick(go, nullptr, isOn, false);
@@ -75,10 +77,12 @@ void UIGoTable::AddToggleEvent(Ref<Toggle> toggle) {
 }
 
 void UIGoTable::ClearButtonEvent(Ref<Button> btn) {
+  HOTFIX(this, btn);
   if (btn) btn->onClick = nullptr;
 }
 
 void UIGoTable::ClearToggleEvent(Ref<Toggle> toggle) {
+  HOTFIX(this, toggle);
   if (toggle) toggle->onValueChanged = nullptr;
 }
 
@@ -112,6 +116,11 @@ DESCRIBE(UINodeInfo) {
   CONSTRUCTORS((std::string, Ref<Object>, Ref<SceneObject>));
   METHODS(ToString);
   d.type.readJson = ReadNode;
+}
+
+void UIGoTable::Release() {
+  HOTFIX();
+  luaOnBtnClick = nullptr;
 }
 
 DESCRIBE(UIGoTable, Component) {

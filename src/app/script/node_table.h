@@ -22,7 +22,7 @@ class UIGoTable : public platform::Component {
   using LuaOnBtnClickAction =
       platform::Delegate<void(platform::ScriptTable t, platform::Ref<platform::SceneObject> g, bool isOn)>;
   static inline LuaOnBtnClickAction luaOnBtnClick;  // of all tables; a button is always on
-  static void Release() { luaOnBtnClick = nullptr; }
+  static void Release();
 
   std::vector<UINodeInfo> uiNodeArray;
   std::vector<platform::Ref<platform::Button>> uiBtnList;

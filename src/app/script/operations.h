@@ -33,7 +33,8 @@ constexpr auto Join(R (T::*)(A...) const) {
 
 // In a description with a `Way` in sight: functions of these names, with their objects found that way.
 #define OPERATIONS(...) ::platform::AddMethods(d.type, {PX_EACH(PX_OPERATION, __VA_ARGS__)})
-#define PX_OPERATION(f) ::platform::MakeMethod(#f, ::Operations::Join<Way, &f>(&f)),
+#define PX_OPERATION(f) \
+  ::platform::ForScriptsAlone(::platform::MakeMethod(#f, ::Operations::Join<Way, &f>(&f))),
 #define OPERATION(name, operation) METHOD(name, ::Operations::Join<Way, operation>(operation))
 
 // ---- those that both ways have ----

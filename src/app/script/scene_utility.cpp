@@ -24,6 +24,11 @@ namespace GameUtility {
 
 // ---- nodes ----
 
+std::string GetPath(const SceneObject& trans) {
+  HOTFIX(trans);
+  return trans.Path();
+}
+
 Ref<SceneObject> FindTransformChild(const Any& obj, std::string_view childPath) {
   HOTFIX(obj, childPath);
   if (!obj) {  // scripts see only the message
@@ -77,22 +82,32 @@ static ScriptTable UnderPointer(auto text) {
   return table;
 }
 
-ScriptTable PointerEventLuaTable() { return UnderPointer(&SceneObject::Path); }
-ScriptTable PointerEventObjNameLuaTable() { return UnderPointer(&SceneObject::name); }
+ScriptTable PointerEventLuaTable() {
+  HOTFIX();
+  return UnderPointer(&SceneObject::Path);
+}
+ScriptTable PointerEventObjNameLuaTable() {
+  HOTFIX();
+  return UnderPointer(&SceneObject::name);
+}
 
 void SendExecuteEventsInBeginDrag(Ref<SceneObject> target, PointerEventData& eventData) {
+  HOTFIX(target, eventData);
   SendEvent(target, &DragHandler::OnBeginDrag, eventData);
 }
 void SendExecuteEventsInOnDrag(Ref<SceneObject> target, PointerEventData& eventData) {
+  HOTFIX(target, eventData);
   SendEvent(target, &DragHandler::OnDrag, eventData);
 }
 void SendExecuteEventsOnDragEnd(Ref<SceneObject> target, PointerEventData& eventData) {
+  HOTFIX(target, eventData);
   SendEvent(target, &DragHandler::OnEndDrag, eventData);
 }
 
 // ---- measures ----
 
 Array<Vec3> GetWorldCorners(const SceneObject& trans) {
+  HOTFIX(trans);
   if (!trans.GetRect()) return {};
   const auto [a, b, c, d] = WorldCorners(trans);
   return {a, b, c, d};
@@ -105,10 +120,12 @@ static Area WorldArea(const SceneObject& object) {
 }
 
 bool IsRectTransformOverlap(const SceneObject& rect1, const SceneObject& rect2) {
+  HOTFIX(rect1, rect2);
   return WorldArea(rect1).Overlaps(WorldArea(rect2));
 }
 
 float PointToSegDist(Vec3 point, Vec3 linePoint1, Vec3 linePoint2) {
+  HOTFIX(point, linePoint1, linePoint2);
   const Vec3 line = linePoint2 - linePoint1, way = point - linePoint1;
   const float along = way.x * line.x + way.y * line.y;
   if (along <= 0) return Length(way);
@@ -157,8 +174,7 @@ DESCRIBE_NAMESPACE(GameUtility) {
             SendExecuteEventsOnDragEnd, GetWorldCorners, IsRectTransformOverlap, PointToSegDist,
             LoadEnviromentSetting, GetMapTileDataByUV);
   LetScriptsCall(Delegate<void()>());
-  // Scripts cannot hold a routine: theirs is started at once.
-  METHOD("delayFrame", [](int frame, Delegate<void()> callBack) { DelayFrameExcute(frame, callBack); });
+  METHOD("delayFrame", &DelayFrameExcute);  // a script's routine starts at once; it can stop what it gets
 }
 
 }  // namespace GameUtility

@@ -16,7 +16,7 @@ namespace GameUtility {
 
 // Below an object, or a component's; none when there is no such child. Throws for anything else.
 platform::Ref<platform::SceneObject> FindTransformChild(const platform::Any& obj, std::string_view childPath);
-inline std::string GetPath(const platform::SceneObject& trans) { return trans.Path(); }
+std::string GetPath(const platform::SceneObject& trans);
 
 // The depth of the active object at this path, which may have none. Else what is missing of the path is made,
 // each level filling its parent, and the last gets a depth; none when a level has no name.

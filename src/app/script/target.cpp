@@ -1,6 +1,6 @@
 #include "app/script/target.h"
 
-#include "core/text.h"
+#include "base/script_words.h"
 
 using namespace platform;
 
@@ -9,8 +9,8 @@ using namespace platform;
   const Object* object = target.As<Object>();
   if (!target || (!object && target.GetType()->kind == Kind::Ref))
     throw std::invalid_argument(message + " 不能传递null");
-  const std::string kind = object ? ReadableName(typeid(*object)) : std::string(target.GetType()->FullName());
-  throw std::invalid_argument(message + " 无法转化对象" + TolvekCore::Replace(kind, "::", "."));
+  const std::string kind = object ? WithDots(ReadableName(typeid(*object))) : InWords(*target.GetType());
+  throw std::invalid_argument(message + " 无法转化对象" + kind);
 }
 
 SceneObject& ObjectOf(const Target& target, std::string_view operation, Complaint complaint) {

@@ -179,14 +179,18 @@ DESCRIBE_ENUM(BundleLoadFlags, None, CRC, Persistent, Processor, Decryptor, Prel
 DESCRIBE(AssetInfo) {
   FIELDS(name, nameHash, loadPath);
   HIDDEN(id, bundleInfo);
+  d.type.holdsPointers = true;  // so that scripts get copies of the lists that the database looks into
 }
 DESCRIBE(BundleInfo) {
   FIELDS(id, name, flags, languageTextPackage, languageMusicPackage, assetInfos, depends, inTimeUnload);
+  READ_ONLY(assetInfos);
   HIDDEN(bundleDatabase);
 }
 DESCRIBE(BundleDatabase, platform::DataAsset) {
   FIELDS(assetHashMapCount, assetNameMapCount, processors, decryptors, basics, preloads, bundleInfos,
          bundleExternalBytes);
+  READ_ONLY(assetHashMapCount, assetNameMapCount, processors, decryptors, basics, preloads, bundleInfos,
+            bundleExternalBytes);  // Initialize has made maps that point into them
   HIDDEN(crcMap, processorMap, decryptorMap, persistents, processorList, decryptorList, assetHashInfoMap,
          assetMap, assets_);
 }

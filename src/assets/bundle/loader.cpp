@@ -131,6 +131,7 @@ void AssetBundleLoader::Release() {
 // ---- bundles ----
 
 std::vector<AssetBundleLoader::Bundle> AssetBundleLoader::OpenBundles() const {
+  HOTFIX(this);
   std::vector<Bundle> bundles;
   for (const auto& [id, bundle] : loadedBundleMap) bundles.push_back(bundle);
   std::ranges::sort(bundles, {}, [](const Bundle& bundle) { return bundle->BundleId(); });
@@ -271,7 +272,7 @@ void AssetBundleLoader::LoadLater(std::string_view assetPath, Binder referenceBi
 Asset AssetBundleLoader::LoadAsset(std::string_view assetPath, std::string_view subAssetName,
                                    Binder referenceBinder, Out<BindId> bindId) {
   bindId = kNoBinding;
-  HOTFIX(this, assetPath, subAssetName, referenceBinder);
+  HOTFIX(this, assetPath, subAssetName, referenceBinder, bindId);
   Caller caller = NewCaller(subAssetName, false);
   const Asset asset = LoadNow(assetPath, referenceBinder, caller).asset;
   bindId = caller.bindId;
@@ -281,7 +282,7 @@ Asset AssetBundleLoader::LoadAsset(std::string_view assetPath, std::string_view 
 Assets AssetBundleLoader::LoadAllSubAssets(std::string_view assetPath, Binder referenceBinder,
                                            Out<BindId> bindId) {
   bindId = kNoBinding;
-  HOTFIX(this, assetPath, referenceBinder);
+  HOTFIX(this, assetPath, referenceBinder, bindId);
   Caller caller = NewCaller({}, true);
   Assets assets = LoadNow(assetPath, referenceBinder, caller).assets;
   bindId = caller.bindId;
@@ -349,6 +350,7 @@ Ref<SceneObject> AssetBundleLoader::Instantiate(SceneObject original, SceneObjec
 }
 
 KeptObject AssetBundleLoader::Instantiate(Asset original) {
+  HOTFIX(this, original);
   const InUse copying(BundleOf(*this, original));
   KeptObject copy = IAssetLoader::Instantiate(original);
   CountCopy(copy.Get().As<platform::SceneObject>());

@@ -81,6 +81,7 @@ Version BundlePathUtils::VersionIn(std::string_view versionText) {
 }
 
 void BundlePathUtils::GetVersions(Out<Version> builtInVersion, Out<Version> externalVersion) {
+  HOTFIX(builtInVersion, externalVersion);
   builtInVersion = VersionIn(GetVersionText(true));
   const std::string downloaded = WithoutBom(ReadFile(External(BundleDatabase::VersionPath)).value_or(""));
   externalVersion = Version::TryParse(FirstLine(downloaded)).value_or(builtInVersion.value);
@@ -114,6 +115,7 @@ bool BundlePathUtils::ClearExternalVersionIfAppUpgrade() {
 
 std::string BundlePathUtils::FormatSplitBundleInfo(Version version, int languageTextPackage,
                                                    int languageMusicPackage) {
+  HOTFIX(version, languageTextPackage, languageMusicPackage);
   return fmt::format("vers:{}, language:{}, cv:{}", version.ToString(), languageTextPackage,
                      languageMusicPackage);
 }

@@ -5,7 +5,6 @@
 
 #include "base/secrets.h"
 #include "base/utf.h"
-#include "core/log.h"
 #include "net/terms/lua_text.h"
 #include "net/terms/wire.h"
 
@@ -35,6 +34,7 @@ class Converter {
   static constexpr std::size_t kMostGrowth = 4;  // a byte becomes four characters at most: "255,"
   explicit Converter(char* to) : start_(to), to_(to) {}
   char* End() const { return to_; }
+  int Lists() const { return lists_; }  // met so far
   void Put(std::string_view text) { to_ = std::copy(text.begin(), text.end(), to_); }
 
   void Number(int, Tag tag, std::int64_t number) {
@@ -70,7 +70,7 @@ class Converter {
 
   const char* const start_;
   char* to_;
-  int depth_ = 0;
+  int depth_ = 0, lists_ = 0;
 };
 
 void Converter::PutBytes(std::string_view bytes) {
@@ -90,9 +90,9 @@ Input Converter::Items(int, Tag tag, Input in) {
   return in;
 }
 
-// A list is a text whose characters are numbers. The server should send a text instead, and is told so.
+// A list is a text whose characters are numbers.
 Input Converter::PutCharacters(Input in) {
-  ErlList::UsedErlList = true;
+  ++lists_;
   const int count = in.TakeCount(kList);
   char* const begin = to_;
   std::u16string text;
@@ -112,7 +112,6 @@ Input Converter::PutCharacters(Input in) {
   } else if (tail == kNil) {  // behind any other tail the numbers stay
     const std::string utf8 = platform::ToUtf8(text);
     to_ = LuaText::PutQuoted(begin, utf8);
-    Log::LogFatal("需要服务器处理字符串:", count);  // its length: the text may be a secret
   }
   *to_++ = ',';
   return in;
@@ -139,6 +138,7 @@ std::string_view ErlMessageParser::ToLuaTable(ByteBuffer& buffer, std::string& d
     converter.Nil(0);
   }
   buffer.setOffset(buffer.top() - int(in.Left()));
+  WarnOfLists(converter.Lists());
   return {builder.data(), std::size_t(converter.End() - 1 - builder.data())};  // without the last comma
 }
 

@@ -157,6 +157,7 @@ void ErlKVMessage::bytesReadInfo(ByteBuffer& data) {
   } catch (const std::exception& error) {
     TolvekCore::Log::Warning(error, "message ends after ", Pairs().size(), " keys: ", Cmd());
   }
+  ErlWire::WarnOfLists(reader.lists);
   SetPosition(data, in);
 }
 

@@ -25,6 +25,12 @@ void AddCharacter(std::u16string& text, std::int32_t code) {
   }
 }
 
+void WarnOfLists(int count) {
+  if (!count) return;
+  ErlList::UsedErlList = true;
+  TolvekCore::Log::LogFatal("需要服务器处理字符串:", count);  // not the texts, which may be secrets
+}
+
 }  // namespace ErlWire
 
 using namespace ErlWire;
@@ -48,8 +54,7 @@ Input ErlReader::Items(int at, Tag tag, Input in) {
   if (tag != kList) return in;
 
   in.Take<std::uint8_t>();  // its tail
-  ErlList::UsedErlList = true;
-  TolvekCore::Log::LogFatal("需要服务器处理字符串:", count);  // its length: the text may be a secret
+  ++lists;
   return in;
 }
 
@@ -64,6 +69,7 @@ ErlType Analyse(ByteBuffer& data, Read read) {
   reader.to = &term;
   const Input rest = read(reader, Input(data.Unread()));
   data.setOffset(data.top() - int(rest.Left()));
+  WarnOfLists(reader.lists);
   return ErlType(std::as_const(term));  // a copy, which holds the region
 }
 

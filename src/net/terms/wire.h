@@ -93,6 +93,7 @@ struct Input {
 
 std::string FromLatin1(std::string_view bytes);  // keys and atoms: a byte for each character
 void AddCharacter(std::u16string& text, std::int32_t code);  // of a list, a number for each character
+void WarnOfLists(int count);  // of a message: the server should send texts
 
 // The three places. Each reads what stands there and tells it to a sink, with its index among its neighbours:
 //   void Number(int at, Tag, std::int64_t);  void Text(int at, Tag, std::string_view);  void Nil(int at);
@@ -190,6 +191,7 @@ class ErlReader {
 
   ErlType* to = nullptr;  // where the term at index 0 comes
   bool metUnknown = false;  // a kind not known in its place: it reads as none, and is still there to read
+  int lists = 0;  // read so far
 
   void Number(int at, Tag tag, std::int64_t number) {
     Cell cell;

@@ -4,198 +4,24 @@
 #include <vector>
 
 #include "base/hotfix.h"
+#include "base/log.h"
 #include "base/script_forms.h"
-#include "platform/script/lua_values.h"
+#include "base/script_words.h"
+#include "platform/script/method_calls.h"
 
 namespace platform {
 namespace {
 
-// Storage of the arguments of one call; cleans up whatever was built.
-class Arguments {
- public:
-  ~Arguments() {
-    while (count_--) built_[count_].type->destroy(built_[count_].value);
-  }
-  void* Place(const Type& type) {
-    used_ = (used_ + 15) & ~std::size_t(15);
-    if (used_ + type.size > sizeof area_) [[unlikely]]
-      return PlaceLarge(type);
-    void* place = area_ + used_;
-    used_ += type.size;
-    return place;
-  }
-  void Built(const Type& type, void* value) {
-    if (type.destroy) built_[count_++] = {&type, value};
-  }
-  void* Make(const Type& type) {
-    if (!type.construct) throw ScriptError("no script form: " + std::string(type.FullName()));
-    void* value = Place(type);
-    type.construct(value);
-    Built(type, value);
-    return value;
-  }
-  static constexpr int kMost = 24;
-  void* values[kMost];
-
- private:
-  [[gnu::cold]] void* PlaceLarge(const Type& type) {
-    return large_.emplace_back(std::make_unique<char[]>(type.size)).get();
-  }
-  std::vector<std::unique_ptr<char[]>> large_;
-  alignas(16) char area_[1024];
-  struct {
-    const Type* type;
-    void* value;
-  } built_[kMost + 1];
-  int count_ = 0;
-  std::size_t used_ = 0;
-};
-
-// The commonest arguments, without building anything first.
-bool TakeNumber(lua_State* L, int index, const Type& type, void* value) {
-  int ok = 0;
-  if (type.kind == Kind::I32) {
-    *static_cast<std::int32_t*>(value) = std::int32_t(lua_tointegerx(L, index, &ok));
-  } else if (type.kind == Kind::F64) {
-    *static_cast<double*>(value) = lua_tonumberx(L, index, &ok);
-  } else if (type.kind == Kind::F32) {
-    *static_cast<float*>(value) = float(lua_tonumberx(L, index, &ok));
-  }
-  return ok;
-}
-
-// A method may have changed the pointers in the script's own values.
-void RelinkArguments(lua_State* L, int count) {
-  for (int index = 1; index <= count; ++index) {
-    if (LuaBox* box = BoxAt(L, index); box && box->links && box->type->kind == Kind::Struct) box->Relink();
-  }
-}
-
-int CallMethod(lua_State* L, const Method& method) {
-  const Signature& signature = *method.signature;
-  if (signature.count > Arguments::kMost) throw ScriptError("too many arguments");
-  if (signature.count > LUA_MINSTACK / 2) luaL_checkstack(L, signature.count + LUA_MINSTACK, nullptr);
-  Arguments arguments;
-  int index = 1, results = 0;
-  void* self = method.self ? ObjectAt(L, index++, *method.self) : nullptr;
-  bool links = method.self && method.self->copy && HoldsPointers(*method.self);
-  for (int i = 0; i < signature.count; ++i) {
-    const Parameter& parameter = signature.parameters[i];
-    const Type& type = *parameter.type;
-    if (type.kind == Kind::Struct && parameter.in) {  // the script's own value
-      arguments.values[i] = ObjectAt(L, index++, type);
-      links = links || (parameter.out && HoldsPointers(type));
-      continue;
-    }
-    if (!parameter.in) {
-      arguments.values[i] = arguments.Make(type);
-      continue;
-    }
-    void* value = arguments.values[i] = arguments.Place(type);
-    if (TakeNumber(L, index, type, value)) {
-      ++index;
-      continue;
-    }
-    if (type.destroy) {
-      type.construct(value);
-      arguments.Built(type, value);
-    } else {
-      std::memset(value, 0, type.size);
-    }
-    FromLua(L, index++, type, value);
-    if (parameter.reference && !*static_cast<void**>(value)) {
-      throw NullReference("null reference: argument #" + std::to_string(index - 1));
-    }
-  }
-
-  const Type& type = *signature.result.type;
-  void* result = type.kind == Kind::None ? nullptr : arguments.Place(type);
-  method.run(method, self, arguments.values, result);
-  if (result) arguments.Built(type, result);
-  if (links) RelinkArguments(L, index - 1);
-  if (result) {
-    ToLua(L, type, result);
-    ++results;
-  }
-  for (int i = 0; i < signature.count; ++i) {
-    const Parameter& parameter = signature.parameters[i];
-    if (!parameter.out || (parameter.in && parameter.type->kind == Kind::Struct)) continue;
-    luaL_checkstack(L, LUA_MINSTACK, nullptr);
-    ToLua(L, *parameter.type, arguments.values[i]);
-    ++results;
-  }
-  return results;
-}
-
-// What is allowed only when no overload takes the arguments without it.
-struct Leeway {
-  bool floatsAsIntegers;  // 4 / 2 serves as an integer, as it does without overloads
-  bool wrapsInAny;  // a table or a function, which a list, a record or a delegate would take as what it is
-};
-constexpr Leeway kLeeways[] = {{false, false}, {true, false}, {false, true}, {true, true}};
-
-bool Takes(lua_State* L, const Method& method, Leeway leeway) {
-  const int given = lua_gettop(L);
-  int index = method.self ? 2 : 1;
-  for (int i = 0; i < method.signature->count; ++i) {
-    const Parameter& parameter = method.signature->parameters[i];
-    if (!parameter.in) continue;
-    if (index > given) return false;
-    const int have = lua_type(L, index);
-    const bool wraps = parameter.type->kind == Kind::Any && (have == LUA_TTABLE || have == LUA_TFUNCTION);
-    if (wraps && !leeway.wrapsInAny) return false;
-    const bool converts = leeway.floatsAsIntegers && parameter.type->IsNumber() && have == LUA_TNUMBER;
-    if (!converts && !Fits(L, index, *parameter.type)) return false;
-    ++index;
-  }
-  return index == given + 1;
-}
-
-const Method& Choose(lua_State* L, const Method& newest) {
-  for (const Leeway leeway : kLeeways) {
-    for (const Method* method = &newest; method; method = method->overload) {
-      if (Takes(L, *method, leeway)) return *method;
-    }
-  }
-  throw ScriptError(std::string("no overload of ") + newest.name + " takes these arguments");
-}
-
-int Invoke(lua_State* L) {
-  const auto& method = *static_cast<const Method*>(lua_touserdata(L, lua_upvalueindex(1)));
-  return Guard(L, [&] { return CallMethod(L, method.overload ? Choose(L, method) : method); });
-}
-
-// Most functions that scripts call in each frame take numbers and give nothing: nothing is built for them.
-constexpr int kMostNumbers = 8;
-bool TakesOnlyNumbers(const Method& method) {
-  const Signature& signature = *method.signature;
-  if (method.self || method.overload || signature.count > kMostNumbers) return false;
-  const auto isNumber = [](const Parameter& parameter) {
-    const Kind kind = parameter.type->kind;
-    return !parameter.out && (kind == Kind::I32 || kind == Kind::F32 || kind == Kind::F64);
-  };
-  return signature.result.type->kind == Kind::None &&
-         std::all_of(signature.parameters, signature.parameters + signature.count, isNumber);
-}
-int InvokeWithNumbers(lua_State* L) {
-  const auto& method = *static_cast<const Method*>(lua_touserdata(L, lua_upvalueindex(1)));
-  const auto [result, parameters, count] = *method.signature;
-  double values[kMostNumbers];
-  void* arguments[kMostNumbers];
-  for (int i = 0; i < count; ++i) {
-    arguments[i] = &values[i];
-    if (!TakeNumber(L, i + 1, *parameters[i].type, arguments[i])) return Invoke(L);
-  }
-  return Guard(L, [&] { return method.run(method, nullptr, arguments, nullptr), 0; });
-}
-
-void PushMethod(lua_State* L, const Method& method) {
-  lua_pushlightuserdata(L, const_cast<Method*>(&method));
-  lua_pushcclosure(L, TakesOnlyNumbers(method) ? InvokeWithNumbers : Invoke, 1);
-}
 int ConstructObject(lua_State* L) {  // Class(...)
   lua_remove(L, 1);
-  return Invoke(L);
+  const auto& maker = *static_cast<const Method*>(lua_touserdata(L, lua_upvalueindex(1)));
+  return Guard(L, [&] { return CallOverload(L, maker); });
+}
+int RefuseToConstruct(lua_State* L) {
+  return Guard(L, [&]() -> int {
+    const auto& type = *static_cast<const Type*>(lua_touserdata(L, lua_upvalueindex(1)));
+    throw ScriptError(ScriptName(type) + " has no constructor");
+  });
 }
 
 // ---- members of objects and values ----
@@ -215,10 +41,37 @@ std::string NameAt(lua_State* L, int index) {
   return name;
 }
 
+std::string ClassOf(const LuaBox& box) { return box.type->items ? "list" : ScriptName(*box.type); }
+
+void* OwnerOf(lua_State* L, const LuaBox& box, const Field& field) try {
+  return ObjectAt(L, 1, *box.type);
+} catch (const WrongValue& wrong) {  // the object is gone
+  wrong.RethrowFrom(ClassOf(box) + "." + field.name);
+}
+
+// Pushes what makes units[7] mean units:Item(7), where the class has an Item that takes the key at index 2.
+bool PushIndexer(lua_State* L, bool forSetting) {
+  if (lua_getfield(L, lua_upvalueindex(1), "Item") == LUA_TFUNCTION) {
+    lua_getupvalue(L, -1, 1);  // as PushMethod has made it
+    const auto* method = static_cast<const Method*>(lua_touserdata(L, -1));
+    lua_pop(L, 1);
+    for (; method; method = method->overload) {
+      const int key = method->self ? 0 : 1;
+      const Signature& signature = *method->signature;
+      if (signature.count == key + 1 + forSetting && Fits(L, 2, *signature.parameters[key].type)) return true;
+    }
+  }
+  lua_pop(L, 1);
+  return false;
+}
+
 void* ItemAt(lua_State* L, const LuaBox& box, int index) {  // counted from 0
   const Items items = box.type->items(box.value);
   const lua_Integer i = lua_tointeger(L, index);
-  if (i < 0 || i >= items.size) throw std::out_of_range("array index out of range");
+  if (i < 0 || i >= items.size) {
+    throw ScriptError("index " + std::to_string(i) + " is out of range: the count is " +
+                      std::to_string(items.size));
+  }
   return static_cast<char*>(items.data) + std::size_t(i) * box.type->element->size;
 }
 
@@ -232,12 +85,17 @@ void PushItem(lua_State* L, const LuaBox& box, int index) {
   ToLua(L, element, item);
 }
 
-// Gives a place the script's value: the whole, or nothing of it when it is refused. check(value) may refuse.
-template <class F>
-void Assign(lua_State* L, int index, const Type& type, void* place, F check) {
+// Gives a place the script's value: the whole, or nothing of it when it is refused. check(value) may refuse;
+// name() tells what is set.
+template <class F, class N>
+void Assign(lua_State* L, int index, const Type& type, void* place, F check, N name) {
   Arguments storage;
   void* value = storage.Make(type);
-  FromLua(L, index, type, value);
+  try {
+    FromLua(L, index, type, value);
+  } catch (const WrongValue& wrong) {
+    wrong.RethrowFrom(name());
+  }
   check(value);
   type.copy(place, value);
 }
@@ -260,7 +118,9 @@ int Get(lua_State* L, const Property& property) {
 
 void StoreItem(lua_State* L, LuaBox& list) {
   list.CheckLinks();
-  Assign(L, 3, *list.type->element, ItemAt(L, list, 2), [](const void*) {});
+  Assign(
+      L, 3, *list.type->element, ItemAt(L, list, 2), [](const void*) {},
+      [&] { return "[" + NameAt(L, 2) + "]"; });
   if (list.links) list.Relink();
 }
 
@@ -285,15 +145,16 @@ void SetItem(lua_State* L, LuaBox& list) {
 }
 
 void SetField(lua_State* L, LuaBox& box, const Field& field) {
-  void* object = ObjectAt(L, 1, *box.type);
+  void* object = OwnerOf(L, box, field);
   const Type& type = *box.type;
-  Assign(L, 3, *field.type, field.In(object), [&](const void* value) {
+  const auto check = [&](const void* value) {
     if (!box.links) {
       CheckAssignment(field, value, box.keeper.Get());
     } else if (field.range) {  // a value of the script's own keeps whatever it links to
       CheckAssignment(field, value, nullptr);
     }
-  });
+  };
+  Assign(L, 3, *field.type, field.In(object), check, [&] { return ScriptName(type) + "." + field.name; });
   if (box.links) box.Relink();
   if (type.written && box.object) type.written(object);
 }
@@ -311,17 +172,17 @@ int Index(lua_State* L) {
     }
     const Member member{reinterpret_cast<std::uintptr_t>(lua_touserdata(L, -1))};
     if (!member.bits) {
-      if (lua_isinteger(L, 2) && lua_getfield(L, lua_upvalueindex(1), "Item") == LUA_TFUNCTION) {
+      if (PushIndexer(L, false)) {
         lua_pushvalue(L, 1);
         lua_pushvalue(L, 2);
         lua_call(L, 2, 1);
         return 1;
       }
-      throw ScriptError(std::string(box->type->FullName()) + " has no member '" + NameAt(L, 2) + "'");
+      throw ScriptError(ClassOf(*box) + " has no member '" + NameAt(L, 2) + "'");
     }
     if (const Property* property = member.property()) return Get(L, *property);
     const Field& field = *member.field();
-    ToLua(L, *field.type, field.In(ObjectAt(L, 1, *box->type)));
+    ToLua(L, *field.type, field.In(OwnerOf(L, *box, field)));
     return Found(L, *field.type);
   });
 }
@@ -334,22 +195,22 @@ int NewIndex(lua_State* L) {
       SetItem(L, *box);
       return 0;
     }
-    if (lua_isinteger(L, 2)) {  // object[i] = v is object:Item(i, v)
-      if (lua_getfield(L, lua_upvalueindex(1), "Item") == LUA_TFUNCTION) {
-        lua_insert(L, 1);
-        lua_call(L, 3, 0);
-        return 0;
-      }
-      lua_pop(L, 1);
-    }
     lua_pushvalue(L, 2);
-    lua_rawget(L, lua_upvalueindex(1));
+    const bool isMember = lua_rawget(L, lua_upvalueindex(1)) != LUA_TNIL;
     const Member member{reinterpret_cast<std::uintptr_t>(lua_touserdata(L, -1))};
     lua_pop(L, 1);
+    if (!isMember && PushIndexer(L, true)) {
+      lua_insert(L, 1);
+      lua_call(L, 3, 0);
+      return 0;
+    }
+    if (!isMember && !lua_isinteger(L, 2)) {
+      throw ScriptError(ClassOf(*box) + " has no member '" + NameAt(L, 2) + "'");
+    }
     const Property* property = member.property();
     const Field* field = member.field();
     if (property ? !property->set.run : !field || field->readOnly || !IsAssignable(*field->type)) {
-      throw ScriptError(std::string(box->type->FullName()) + ": cannot set '" + NameAt(L, 2) + "'");
+      throw ScriptError(ClassOf(*box) + ": cannot set '" + NameAt(L, 2) + "'");
     }
     if (property) {
       lua_remove(L, 2);
@@ -415,7 +276,7 @@ int Equal(lua_State* L) {  // asked only for two different userdata: equal when 
 int Describe(lua_State* L) {
   const LuaBox* box = BoxAt(L, 1);
   if (!box) return 0;
-  std::string text(box->type->FullName());
+  std::string text = ClassOf(*box);
   if (!box->value) text += box->object ? " #" + std::to_string(box->object.Id()) : " (none)";
   lua_pushlstring(L, text.data(), text.size());
   return 1;
@@ -493,19 +354,21 @@ int ClassIndex(lua_State* L) {
 }
 int ClassNewIndex(lua_State* L) {
   return Guard(L, [&] {
+    const auto name = [L] { return WithDots(lua_tostring(L, lua_upvalueindex(2)) + NameAt(L, 2)); };
     if (const Property* property = ClassPropertyAt(L, 2)) {
-      if (!property->set.run) throw ScriptError(std::string("cannot set '") + property->name + "'");
+      if (!property->set.run) throw ScriptError("cannot set " + name());
       lua_copy(L, 3, 1);
       lua_settop(L, 1);
       return CallMethod(L, property->set);
     }
     const Variable* variable = VariableAt(L, 2);
-    if (!variable) throw ScriptError("no such variable: " + NameAt(L, 2));
+    if (!variable) throw ScriptError("there is no variable " + name());
     const Type& type = *variable->type;
-    if (variable->readOnly || !IsAssignable(type))
-      throw ScriptError(std::string("cannot set '") + variable->name + "'");
-    Assign(L, 3, type, variable->address,
-           [&](const void* value) { CheckAssignment({variable->name, &type, 0}, value, nullptr); });
+    if (variable->readOnly || !IsAssignable(type)) throw ScriptError("cannot set " + name());
+    const auto check = [&](const void* value) {
+      CheckAssignment({variable->name, &type, 0}, value, nullptr);
+    };
+    Assign(L, 3, type, variable->address, check, name);
     return 0;
   });
 }
@@ -519,24 +382,28 @@ void AddVariables(lua_State* L, const Type& type) {  // to the metatable on top
       lua_setfield(L, -2, variable.name);
     }
     for (Property& property : part->script->properties) {
-      if (property.get.self) continue;
+      if (!property.IsStatic()) continue;
       lua_pushlightuserdata(L, reinterpret_cast<char*>(&property) + 1);
       lua_setfield(L, -2, property.name);
     }
   }
-  lua_pushvalue(L, -1);
-  lua_pushstring(L, (std::string(type.FullName()) + "::").c_str());
-  lua_pushcclosure(L, ClassIndex, 2);
-  lua_setfield(L, -3, "__index");
-  lua_pushcclosure(L, ClassNewIndex, 1);
-  lua_setfield(L, -2, "__newindex");
+  for (const auto& [event, function] : {luaL_Reg{"__index", ClassIndex}, {"__newindex", ClassNewIndex}}) {
+    lua_pushvalue(L, -1);
+    lua_pushstring(L, (std::string(type.FullName()) + "::").c_str());
+    lua_pushcclosure(L, function, 2);
+    lua_setfield(L, -3, event);
+  }
+  lua_pop(L, 1);
 }
 
 void PushClass(lua_State* L, const Type& type) {
   lua_newtable(L);
   lua_newtable(L);  // its metatable
   lua_pushlightuserdata(L, const_cast<Type*>(&type));
-  lua_rawsetp(L, -2, &kClass);
+  lua_pushvalue(L, -1);
+  lua_rawsetp(L, -3, &kClass);
+  lua_pushcclosure(L, RefuseToConstruct, 1);
+  lua_setfield(L, -2, "__call");
   AddVariables(L, type);
   for (const Type* part = &type; part; part = part->base) {
     if (!part->script) continue;
@@ -563,22 +430,70 @@ void PushClass(lua_State* L, const Type& type) {
   lua_setmetatable(L, -2);
 }
 
+bool IsSpace(std::string_view prefix) {
+  for (const Type* type = Type::First(); type; type = type->next) {
+    if (type->FullName().starts_with(prefix)) return true;
+  }
+  return false;
+}
+
+// What stands for a class that there is not. Naming it is no fault yet: scripts ask in this way whether there
+// is one. Using it is.
+const char kMissing = 0;  // the key of its name in its metatable
+
+[[noreturn]] void ThrowMissing(const char* name) {
+  throw ScriptError(std::string("there is no class CS.") + name);
+}
+
+void PushMissing(lua_State* L, const std::string& name) {
+  const lua_CFunction refuse = [](lua_State* state) {
+    return Guard(state, [&]() -> int { ThrowMissing(lua_tostring(state, lua_upvalueindex(1))); });
+  };
+  lua_newtable(L);
+  lua_newtable(L);
+  lua_pushstring(L, name.c_str());
+  for (const char* event : {"__index", "__newindex", "__call"}) {
+    lua_pushvalue(L, -1);
+    lua_pushcclosure(L, refuse, 1);
+    lua_setfield(L, -3, event);
+  }
+  lua_rawsetp(L, -2, &kMissing);
+  Protect(L);
+  lua_setmetatable(L, -2);
+}
+
 void PushSpace(lua_State* L, const std::string& prefix);
 
 int SpaceIndex(lua_State* L) {  // classes and namespaces are made when first named
-  const std::string name = lua_tostring(L, lua_upvalueindex(1)) + NameAt(L, 2);
-  const Type* type = Type::Find(name);
-  type ? PushClass(L, *type) : PushSpace(L, name + "::");
-  Remember(L);
-  return 1;
+  return Guard(L, [&] {
+    const std::string name = lua_tostring(L, lua_upvalueindex(1)) + NameAt(L, 2);
+    if (const Type* type = Type::Find(name)) {
+      PushClass(L, *type);
+    } else if (IsSpace(name + "::")) {
+      PushSpace(L, name + "::");
+    } else {
+      PushMissing(L, WithDots(name));
+      return 1;
+    }
+    Remember(L);
+    return 1;
+  });
+}
+
+int SpaceNewIndex(lua_State* L) {  // what a script puts there, nobody would call
+  return Guard(L, [&]() -> int {
+    throw ScriptError("cannot set CS." + WithDots(lua_tostring(L, lua_upvalueindex(1)) + NameAt(L, 2)));
+  });
 }
 
 void PushSpace(lua_State* L, const std::string& prefix) {
   lua_newtable(L);
   lua_newtable(L);
-  lua_pushstring(L, prefix.c_str());
-  lua_pushcclosure(L, SpaceIndex, 1);
-  lua_setfield(L, -2, "__index");
+  for (const auto& [event, run] : {luaL_Reg{"__index", SpaceIndex}, {"__newindex", SpaceNewIndex}}) {
+    lua_pushstring(L, prefix.c_str());
+    lua_pushcclosure(L, run, 1);
+    lua_setfield(L, -2, event);
+  }
   Protect(L);
   lua_setmetatable(L, -2);
 }
@@ -586,39 +501,62 @@ void PushSpace(lua_State* L, const std::string& prefix) {
 // ---- hot fixes ----
 
 const Type& ClassAt(lua_State* L, int index) {
-  if (!lua_getmetatable(L, index) || lua_rawgetp(L, -1, &kClass) == LUA_TNIL) {
-    throw ScriptError("argument #" + std::to_string(index) + ": a class of CS expected");
-  }
+  if (!lua_istable(L, index) || !lua_getmetatable(L, index))
+    throw WrongValue("", "a class of CS expected, got " + ValueInWords(L, index));
+  if (lua_rawgetp(L, -1, &kMissing) == LUA_TSTRING) ThrowMissing(lua_tostring(L, -1));
+  if (lua_rawgetp(L, -2, &kClass) == LUA_TNIL)
+    throw WrongValue("", "a class of CS expected, got a namespace");
   const auto* type = static_cast<const Type*>(lua_touserdata(L, -1));
-  lua_pop(L, 2);
+  lua_pop(L, 3);
   return *type;
 }
 
-const Type& DeclaringClass(const Type& type, std::string_view name) {
-  for (const Type* part = &type; part; part = part->base) {
-    if (!part->script) continue;
-    for (const Method& method : part->script->methods) {
-      if (method.name == name) return *part;
-    }
-  }
-  return type;
+void Replace(lua_State* L, std::string_view method) {
+  const Type& type = ClassAt(L, 1);
+  if (!lua_isfunction(L, 3) && !lua_isnoneornil(L, 3)) throw ScriptError("a function or nil expected");
+  const Kept<ScriptFunction> fix = lua_isfunction(L, 3) ? FunctionAt(L, 3) : nullptr;
+  if (!SetHotfix(type, method, fix.Get()))
+    throw ScriptError(ScriptName(type) + " has no method of this name that a script may replace");
 }
 
-int Hotfix(lua_State* L) {  // lumo.hotfix(class, name, function or nil)
+// lumo.hotfix(class, name, function or nil): false, and a line in the log, for what cannot be replaced, so
+// that the fixes after it still arrive.
+int Hotfix(lua_State* L) {
+  lua_settop(L, 3);
   return Guard(L, [&] {
-    const std::string name = luaL_checkstring(L, 2);
-    const Type& type = DeclaringClass(ClassAt(L, 1), name);
-    Delegate<void()> fix;
-    FromLua(L, 3, TypeOf<decltype(fix)>(), &fix);
-    SetHotfix(std::string(type.FullName()) + "::" + name, fix.Script());
-    return 0;
+    const std::string name = NameAt(L, 2);
+    bool done = true;
+    try {
+      Replace(L, name);
+    } catch (const std::runtime_error& error) {
+      done = false;
+      LogError(ScriptPlace() + ": no hot fix for '" + name + "': " + error.what());
+    }
+    lua_pushboolean(L, done);
+    return 1;
   });
 }
 
 }  // namespace
 
+static std::vector<const Type*> withMetatable;
+
+void ForgetMetatables(lua_State* L) {
+  for (const Type* type : std::exchange(withMetatable, {})) {
+    lua_pushnil(L);
+    lua_rawsetp(L, LUA_REGISTRYINDEX, type);
+  }
+  lua_newtable(L);  // the objects that scripts know by their ids, held weakly
+  lua_newtable(L);
+  lua_pushliteral(L, "v");
+  lua_setfield(L, -2, "__mode");
+  lua_setmetatable(L, -2);
+  lua_rawsetp(L, LUA_REGISTRYINDEX, &kObjects);
+}
+
 void PushMetatable(lua_State* L, const Type& type) {
   if (lua_rawgetp(L, LUA_REGISTRYINDEX, &type) == LUA_TTABLE) return;
+  withMetatable.push_back(&type);
   lua_pop(L, 1);
   lua_newtable(L);
   lua_newtable(L);

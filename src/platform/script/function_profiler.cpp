@@ -87,7 +87,7 @@ void Hook(lua_State* L, lua_Debug* frame) {
 int Start(lua_State* L) {
   profile.emplace();
   for (lua_State* thread : {L, ScriptState()}) {
-    if (thread) lua_sethook(thread, Hook, LUA_MASKCALL | LUA_MASKRET, 0);
+    if (thread) HookProfiler(thread);
   }
   return 0;
 }
@@ -136,6 +136,10 @@ int Open(lua_State* L) {
 }
 
 }  // namespace
+
+void HookProfiler(lua_State* L) {
+  lua_sethook(L, profile ? Hook : nullptr, profile ? LUA_MASKCALL | LUA_MASKRET : 0, 0);
+}
 
 void OfferFunctionProfiler(lua_State* L) {
   profile.reset();  // of an environment that has been closed

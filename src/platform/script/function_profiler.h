@@ -13,5 +13,6 @@ struct lua_State;
 namespace platform {
 
 void OfferFunctionProfiler(lua_State* L);
+void HookProfiler(lua_State* L);  // into a thread that has had another hook; none while no profile is taken
 
 }  // namespace platform

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/delegate.h"
+#include "base/script_words.h"
 
 namespace platform {
 namespace {
@@ -22,8 +23,12 @@ void FinishClosing() {
   for (lua_State* closed : std::exchange(closing, {})) lua_close(closed);
 }
 
+// Set where the error has happened; what passes it on, in scripts and the program by turns, adds no more.
+bool HasStack(std::string_view text) { return text.find("\nstack traceback:") != text.npos; }
+
 int Trace(lua_State* L) {
-  luaL_traceback(L, L, luaL_tolstring(L, 1, nullptr), 1);
+  const char* message = luaL_tolstring(L, 1, nullptr);
+  if (!HasStack(message)) luaL_traceback(L, L, message, 1);
   return 1;
 }
 
@@ -32,10 +37,17 @@ int Trace(lua_State* L) {
   throw ScriptError(message ? message : "unknown script error");
 }
 
+lua_State* ThreadToEnter() {
+  if (!state) throw ScriptError("scripts are closed");
+  lua_State* running = detail::runningThread;
+  return running && IsOpen(running) ? running : state;
+}
+
 }  // namespace
 
 void OpenLua() {
   if (state) throw std::logic_error("scripts are already open");
+  findScriptPlace = [] { return detail::runningThread ? PlaceOnStack(detail::runningThread, 1) : ""; };
   state = luaL_newstate();
   StateOf(state) = state;
   lua_atpanic(state, ThrowError);  // memory has run out between calls
@@ -49,10 +61,23 @@ void CloseLua() {
 lua_State* ScriptState() { return state; }
 bool IsOpen(lua_State* L) { return StateOf(L) == state; }
 
-LuaEntry::LuaEntry(int slots) {
-  if (!state) throw ScriptError("scripts are closed");
-  lua_State* running = detail::runningThread;
-  L_ = running && IsOpen(running) ? running : state;
+std::string PlaceOnStack(lua_State* L, int level) {
+  lua_Debug call;
+  for (; lua_getstack(L, level, &call); ++level) {
+    if (lua_getinfo(L, "Sl", &call) && call.currentline > 0)
+      return std::string(call.short_src) + ":" + std::to_string(call.currentline);
+  }
+  return "";
+}
+
+void PushError(lua_State* L, const std::exception& error) {
+  std::string text = ErrorText(error);
+  if (const std::string place = HasStack(text) ? "" : PlaceOnStack(L, 1); !place.empty())
+    text.insert(0, place + ": ");
+  lua_pushlstring(L, text.data(), text.size());
+}
+
+LuaEntry::LuaEntry(int slots) : L_(ThreadToEnter()), running_(L_) {
   if (depth == kDeepest || !lua_checkstack(L_, slots + kSpareSlots)) {
     throw ScriptError("stack overflow: scripts and the program call each other too deeply");
   }

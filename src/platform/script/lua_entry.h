@@ -4,7 +4,10 @@
 
 #include <exception>
 #include <lua.hpp>
+#include <string>
 #include <utility>
+
+#include "platform/script/time_limit.h"
 
 namespace platform {
 
@@ -39,8 +42,13 @@ class LuaEntry {
  private:
   void Protected(void (*run)(lua_State*, void*), void* body) const;
   lua_State* L_;
+  RunningThread running_;
   int top_;  // above it lies the handler of errors
 };
+
+// "Town.lua:36": the nearest script at or above that level of the stack. Empty when there is none.
+std::string PlaceOnStack(lua_State* L, int level);
+void PushError(lua_State* L, const std::exception& error);  // as scripts see it, with their place
 
 // Every call from scripts goes through here: a C++ error ends inside, its destructors run, and only then does
 // it become a script error.
@@ -55,10 +63,8 @@ int Guard(lua_State* L, F body) {
     return body();
   } catch (const std::exception& error) {
     lua_settop(L, 0);
-    luaL_where(L, 1);
-    lua_pushstring(L, error.what());
+    PushError(L, error);
   }
-  lua_concat(L, 2);
   return lua_error(L);
 }
 

@@ -5,6 +5,7 @@
 #include "base/any.h"
 #include "base/record.h"
 #include "base/script_forms.h"
+#include "base/script_words.h"
 #include "platform/script/script_table.h"
 
 namespace platform {
@@ -16,20 +17,14 @@ namespace {
 const char boxMark = 0;
 ScriptFunction* functions = nullptr;
 
-[[noreturn]] void Mismatch(lua_State* L, int index, const Type& want) {
-  const LuaBox* box = BoxAt(L, index);
-  const std::string got(box ? box->type->FullName() : luaL_typename(L, index));
-  throw ScriptError("argument #" + std::to_string(index) + ": " + std::string(want.FullName()) +
-                    " expected, got " + got);
-}
-
-template <class T>
 void StoreInteger(lua_State* L, int index, const Type& type, void* value) {
   int ok;
   const lua_Integer integer = lua_tointegerx(L, index, &ok);
   if (!ok) [[unlikely]]
     Mismatch(L, index, type);
-  *static_cast<T*>(value) = T(integer);
+  if (const WholeNumbers all = WholeNumbersOf(type.kind); !all.Has(integer)) [[unlikely]]
+    throw WrongValue("", all.InWords() + " expected, got " + std::to_string(integer));
+  std::memcpy(value, &integer, type.size);
 }
 
 void StoreNumber(lua_State* L, int index, const Type& type, void* value) {
@@ -68,13 +63,21 @@ void NeedLevel(lua_State* L) {
   if (lua_gettop(L) > kTallestStack || !lua_checkstack(L, 8)) throw ScriptError("tables nested too deeply");
 }
 
+// The value on top, which a table holds.
+template <class F>
+void TakePart(lua_State* L, const Type& type, void* value, F place) try {
+  FromLua(L, lua_gettop(L), type, value);
+} catch (const WrongValue& wrong) {
+  wrong.RethrowFrom(place());
+}
+
 void StoreFields(lua_State* L, int table, const Type& type, void* record) {  // those that the table has
   NeedLevel(L);
   for (const Type* part = &type; part; part = part->base) {
     for (const Field& field : part->fields) {
       lua_pushstring(L, field.name);
       if (lua_rawget(L, table) != LUA_TNIL && IsAssignable(*field.type)) {
-        FromLua(L, lua_gettop(L), *field.type, field.In(record));
+        TakePart(L, *field.type, field.In(record), [&] { return std::string(".") + field.name; });
         CheckAssignment(field, field.In(record), nullptr);
       }
       lua_pop(L, 1);
@@ -93,7 +96,7 @@ void StoreObject(lua_State* L, int index, const Type& type, void* value) {
   const bool fits =
       box ? !box->value && (!object || box->type->Is(*type.element)) : lua_isnoneornil(L, index);
   if (!fits) [[unlikely]]
-    Mismatch(L, index, *type.element);
+    Mismatch(L, index, type);
   SetObject(type, value, object);
 }
 
@@ -102,8 +105,7 @@ int ListLength(lua_State* L, int index) {
   const lua_Unsigned length = lua_rawlen(L, index);
   lua_Unsigned plausible = 64;
   for (lua_pushnil(L); plausible < length; plausible += 2) {
-    if (!lua_next(L, index))
-      throw ScriptError("argument #" + std::to_string(index) + ": too many holes for a list");
+    if (!lua_next(L, index)) throw WrongValue("", "too many holes for a list");
     lua_pop(L, 1);
   }
   lua_pop(L, 1);
@@ -136,7 +138,7 @@ void StoreItems(lua_State* L, int index, const Type& type, void* value) {
   auto* item = static_cast<char*>(type.resize(value, count, nullptr));
   for (int i = 1; i <= count; ++i, item += type.element->size) {
     lua_rawgeti(L, index, i);
-    FromLua(L, lua_gettop(L), *type.element, item);
+    TakePart(L, *type.element, item, [i] { return "[" + std::to_string(i) + "]"; });
     lua_pop(L, 1);
   }
 }
@@ -175,7 +177,7 @@ LuaBox& PushBox(lua_State* L, const Type& type, std::size_t room = 0) {
 }
 
 void PushValue(lua_State* L, const Type& type, const void* value) {  // a copy behind its box
-  if (!type.construct || !type.copy) throw ScriptError("no script form: " + std::string(type.FullName()));
+  if (!type.construct || !type.copy) throw ScriptError("no script form: " + ScriptName(type));
   LuaBox& box = PushBox(L, type, type.size);
   void* behind = reinterpret_cast<char*>(&box) + kBoxSize;
   type.construct(behind);
@@ -210,6 +212,23 @@ void PushObject(lua_State* L, Object* object, const Type& declared) {
 
 }  // namespace
 
+std::string ValueInWords(lua_State* L, int index) {
+  if (const LuaBox* box = BoxAt(L, index)) {
+    if (box->value) return InWords(*box->type);
+    return box->object ? ScriptName(*box->type) : box->object.Id() ? "a destroyed object" : "none";
+  }
+  const int type = lua_type(L, index);
+  if (type == LUA_TNIL) return "nil";
+  if (type != LUA_TNUMBER) return type == LUA_TNONE ? "no value" : std::string("a ") + lua_typename(L, type);
+  std::string number = luaL_tolstring(L, index, nullptr);
+  lua_pop(L, 1);
+  return number;
+}
+
+void Mismatch(lua_State* L, int index, const Type& want) {
+  throw WrongValue("", InWords(want) + " expected, got " + ValueInWords(L, index));
+}
+
 void PushNone(lua_State* L) { PushBox(L, TypeOf<Object>()); }
 
 void LuaBox::Relink() {
@@ -224,7 +243,7 @@ void LuaBox::CheckLinks() const {
   if (!links) return;
   for (const Link& link : *links) {
     if (link.object.Id() && !link.object) {
-      throw NullReference("null reference: what this " + std::string(type->FullName()) + " links to is gone");
+      throw NullReference("null reference: what this " + ScriptName(*type) + " links to is gone");
     }
   }
 }
@@ -242,7 +261,7 @@ void* ObjectAt(lua_State* L, int index, const Type& want) {
     Mismatch(L, index, want);
   void* object = box->value ? box->value : box->object.Get();
   if (!object) [[unlikely]]
-    throw NullReference("null reference: none used as " + std::string(want.FullName()));
+    Mismatch(L, index, want);
   void* cast = box->type->Cast(object, want);
   if (!cast) [[unlikely]]
     Mismatch(L, index, want);
@@ -282,7 +301,7 @@ bool Fits(lua_State* L, int index, const Type& type) {
     case Kind::Table:
       return have == LUA_TTABLE || have == LUA_TNIL;
     default:
-      return lua_isinteger(L, index);
+      return lua_isinteger(L, index) && WholeNumbersOf(type.kind).Has(lua_tointeger(L, index));
   }
 }
 
@@ -290,22 +309,6 @@ void FromLua(lua_State* L, int index, const Type& type, void* value) {
   switch (type.kind) {
     case Kind::Bool:
       *static_cast<bool*>(value) = lua_toboolean(L, index);
-      break;
-    case Kind::I8:
-    case Kind::U8:
-      StoreInteger<std::uint8_t>(L, index, type, value);
-      break;
-    case Kind::I16:
-    case Kind::U16:
-      StoreInteger<std::uint16_t>(L, index, type, value);
-      break;
-    case Kind::I32:
-    case Kind::U32:
-      StoreInteger<std::uint32_t>(L, index, type, value);
-      break;
-    case Kind::I64:
-    case Kind::U64:
-      StoreInteger<std::uint64_t>(L, index, type, value);
       break;
     case Kind::F32:
     case Kind::F64:
@@ -326,7 +329,7 @@ void FromLua(lua_State* L, int index, const Type& type, void* value) {
       StoreItems(L, index, type, value);
       break;
     case Kind::Struct:
-      if (!type.copy) throw ScriptError("no script form: " + std::string(type.FullName()));
+      if (!type.copy) throw ScriptError("no script form: " + ScriptName(type));
       if (type.holds && lua_isnil(L, index)) {
         type.destroy(value);
         type.construct(value);
@@ -354,12 +357,18 @@ void FromLua(lua_State* L, int index, const Type& type, void* value) {
           lua_istable(L, index) ? ScriptTable(FunctionAt(L, index)) : ScriptTable();
       break;
     case Kind::None:
-      throw ScriptError("no script form: " + std::string(type.FullName()));
+      throw ScriptError("no script form: " + ScriptName(type));
+    default:
+      StoreInteger(L, index, type, value);
   }
 }
 
-void ResultFromLua(lua_State* L, Argument result) {
-  FromLua(L, lua_gettop(L), *result.type, result.address);
+void ResultFromLua(lua_State* L, Argument result, std::string_view place) {
+  try {
+    FromLua(L, lua_gettop(L), *result.type, result.address);
+  } catch (const WrongValue& wrong) {
+    wrong.RethrowFrom(place);
+  }
   if (result.type->kind != Kind::View) return;
   static auto& texts = *new std::unordered_set<std::string>;  // nobody tells how long a view is used
   auto& view = *static_cast<std::string_view*>(result.address);
@@ -407,7 +416,7 @@ void ToLua(lua_State* L, const Type& type, const void* value) {
     }
     case Kind::Pointer:
       if (*static_cast<void* const*>(value) && !IsObjectClass(*type.element)) {
-        throw ScriptError("no script form: " + std::string(type.FullName()));
+        throw ScriptError("no script form: " + ScriptName(type));
       }
       [[fallthrough]];
     case Kind::Ref:

@@ -10,10 +10,26 @@
 
 namespace platform {
 
+// A value that cannot become what is wanted. Whoever knows where it was to go adds that, from the inside
+// outward: "QirText.text: a string expected, got a table".
+struct WrongValue : ScriptError {
+  WrongValue(std::string where, std::string what)
+      : ScriptError(where + (where.empty() ? "" : ": ") + what),
+        place(std::move(where)),
+        reason(std::move(what)) {}
+  [[noreturn]] void RethrowFrom(std::string_view outer) const {
+    throw WrongValue(std::string(outer) + place, reason);
+  }
+  std::string place, reason;
+};
+[[noreturn]] void Mismatch(lua_State* L, int index, const Type& want);  // throws it, without a place
+std::string ValueInWords(lua_State* L, int index);  // "a table", "nil", "7", "platform.Camera"
+
 // Objects keep their identity: the same object is the same userdata, as long as a script holds it.
 void ToLua(lua_State* L, const Type& type, const void* value);  // pushes it
 void FromLua(lua_State* L, int index, const Type& type, void* value);
-void ResultFromLua(lua_State* L, Argument result);  // from the top, for one who keeps it beyond the stack
+// From the top, for one who keeps it beyond the stack; `place` is where it comes from, for errors.
+void ResultFromLua(lua_State* L, Argument result, std::string_view place);
 void PushNone(lua_State* L);  // what every destroyed object equals
 bool Fits(lua_State* L, int index, const Type& type);  // for choosing an overload
 
@@ -47,6 +63,7 @@ ScriptFunction* FirstFunction();
 
 // classes.cpp
 void PushMetatable(lua_State* L, const Type& type);
+void ForgetMetatables(lua_State* L);  // from now on all objects and values get new ones
 void AddClassTables(lua_State* L);  // the globals CS and lumo
 
 extern const char kObjects, kFunctions;  // their addresses are keys of the registry

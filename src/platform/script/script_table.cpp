@@ -61,7 +61,10 @@ void ScriptTable::Read(Key key, Argument value) const {
   if (!*this) ThrowNull(typeid(*this));
   LuaEntry().Protected([&](lua_State* L) {
     ToLua(L, TypeOf<ScriptTable>(), this);
-    if (PushPlace(L, key) && lua_gettable(L, -2) != LUA_TNIL) ResultFromLua(L, value);
+    if (PushPlace(L, key) && lua_gettable(L, -2) != LUA_TNIL) {
+      ResultFromLua(L, value,
+                    key.form == key.Number ? "[" + std::to_string(key.number) + "]" : std::string(key.name));
+    }
   });
 }
 

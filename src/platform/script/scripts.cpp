@@ -1,9 +1,11 @@
 #include "platform/script/scripts.h"
 
 #include <algorithm>
+#include <memory>
 
+#include "base/hotfix.h"
 #include "base/log.h"
-#include "platform/script/function_profiler.h"
+#include "platform/script/environment.h"
 #include "platform/script/lua_values.h"
 
 namespace platform {
@@ -11,41 +13,6 @@ namespace {
 
 FindModule findModule;
 RestartStep* firstStep = nullptr;
-
-int Print(lua_State* L) {
-  std::string line;
-  for (int i = 1, count = lua_gettop(L); i <= count; ++i) {
-    std::size_t size;
-    const char* text = luaL_tolstring(L, i, &size);
-    if (i > 1) line += '\t';
-    line.append(text, size);
-    lua_pop(L, 1);
-  }
-  return Guard(L, [&] {
-    LogInfo(line);
-    return 0;
-  });
-}
-
-// `load` and `loadfile` for text only: a compiled chunk can do anything to the program. The place of the mode
-// among their arguments is the second upvalue; the environment follows it.
-int Load(lua_State* L) {
-  const int mode = int(lua_tointeger(L, lua_upvalueindex(2)));
-  lua_settop(L, lua_isnoneornil(L, mode + 1) ? mode : mode + 1);
-  lua_pushliteral(L, "t");
-  lua_replace(L, mode);
-  lua_pushvalue(L, lua_upvalueindex(1));
-  lua_insert(L, 1);
-  lua_call(L, lua_gettop(L) - 1, LUA_MULTRET);
-  return lua_gettop(L);
-}
-
-int DoFile(lua_State* L) {
-  lua_settop(L, 1);
-  if (luaL_loadfilex(L, luaL_checkstring(L, 1), "t") != LUA_OK) return lua_error(L);
-  lua_call(L, 0, LUA_MULTRET);
-  return lua_gettop(L) - 1;
-}
 
 void LoadText(lua_State* L, std::string_view text, std::string_view name) {
   const std::string chunk = "@" + std::string(name);
@@ -70,36 +37,44 @@ int SearchModule(lua_State* L) {
   });
 }
 
-// Modules come from the program alone: no search in the file system, no native libraries.
-void RestrictModules(lua_State* L) {
-  lua_getglobal(L, "package");
-  lua_getfield(L, -1, "searchers");
-  lua_pushcfunction(L, SearchModule);
-  lua_rawseti(L, -2, 2);  // after the preloaded ones
-  for (int i = 3; i <= 4; ++i) {
-    lua_pushnil(L);
-    lua_rawseti(L, -2, i);
-  }
-  lua_pop(L, 1);
-  lua_pushnil(L);
-  lua_setfield(L, -2, "loadlib");
-  lua_pop(L, 1);
-
-  for (const auto& [name, mode] : {std::pair{"load", 3}, {"loadfile", 2}}) {
-    lua_getglobal(L, name);
-    lua_pushinteger(L, mode);
-    lua_pushcclosure(L, Load, 2);
-    lua_setglobal(L, name);
-  }
-  lua_register(L, "dofile", DoFile);
+// "the result of the function at Fixes.lua:12"
+std::string PlaceOfResult(lua_State* L, int function) {
+  lua_Debug about;
+  lua_pushvalue(L, function);
+  lua_getinfo(L, ">S", &about);
+  if (about.linedefined < 0) return "the script's result";  // of a function of Lua's own
+  return std::string("the result of the function at ") + about.short_src + ":" +
+         std::to_string(about.linedefined);
 }
 
-void Call(ScriptFunction& function, std::span<const Argument> arguments, Argument result) {
+// The results above `index`, as many as there are.
+void TakeMore(lua_State* L, int index, std::span<const Argument> more) {
+  const int given = lua_gettop(L);
+  if (!lua_checkstack(L, LUA_MINSTACK)) throw ScriptError("too many results");
+  for (const Argument& result : more) {
+    if (++index > given) return;
+    lua_pushvalue(L, index);
+    ResultFromLua(L, result, "");
+    lua_pop(L, 1);
+  }
+}
+
+void Call(ScriptFunction& function, std::span<const Argument> arguments, Argument result,
+          std::span<const Argument> more) {
   const LuaEntry lua(int(arguments.size()));
+  const int own = result.type ? 1 : 0;
   lua_rawgeti(lua, LUA_REGISTRYINDEX, function.key);
+  const int called = lua_gettop(lua);
+  lua_pushvalue(lua, called);  // what errors of its results speak of
   for (const Argument& argument : arguments) ToLua(lua, *argument.type, argument.address);
-  lua.Call(int(arguments.size()), result.type ? 1 : 0);
-  if (result.type) ResultFromLua(lua, result);
+  lua.Call(int(arguments.size()), more.empty() ? own : LUA_MULTRET);
+  try {
+    if (!more.empty()) TakeMore(lua, called + own, more);
+    lua_settop(lua, called + own);
+    if (own) ResultFromLua(lua, result, "");
+  } catch (const WrongValue& wrong) {
+    wrong.RethrowFrom(PlaceOfResult(lua, called));
+  }
 }
 
 }  // namespace
@@ -107,23 +82,20 @@ void Call(ScriptFunction& function, std::span<const Argument> arguments, Argumen
 void OpenScripts(FindModule find) {
   OpenLua();
   findModule = std::move(find);
-  const LuaEntry state;
-  luaL_openlibs(state);
-  for (const auto& [key, mode] : {std::pair{&kObjects, "v"}, {&kFunctions, ""}}) {  // objects are held weakly
-    lua_newtable(state);
-    lua_newtable(state);
-    lua_pushstring(state, mode);
-    lua_setfield(state, -2, "__mode");
-    lua_setmetatable(state, -2);
-    lua_rawsetp(state, LUA_REGISTRYINDEX, key);
-  }
-  RestrictModules(state);
-  OfferFunctionProfiler(state);
-  lua_register(state, "print", Print);
-  AddClassTables(state);
-  PushNone(state);
-  lua_setglobal(state, "none");
+  LuaEntry().Protected([](lua_State* L) {
+    lua_newtable(L);
+    lua_rawsetp(L, LUA_REGISTRYINDEX, &kFunctions);
+    FurnishEnvironment(L, SearchModule);
+  });
   scriptHost = {Call, ForgetFunction};
+}
+
+void RestartScripts() {
+  for (int pass = 1; pass <= 2; ++pass) {  // the second clears what finalisers have left in the first
+    ReleaseScriptFunctions();
+    LuaEntry().Protected([](lua_State* L) { FurnishEnvironment(L, SearchModule); });
+    CollectScriptGarbage();
+  }
 }
 
 void CloseScripts() {
@@ -140,6 +112,11 @@ void RunScript(std::string_view text, std::string_view name) {
   const LuaEntry lua;
   LoadText(lua, text, name);
   lua.Call(0, 0);
+}
+
+void CheckScript(std::string_view text, std::string_view name) {
+  const std::unique_ptr<lua_State, decltype(&lua_close)> state(luaL_newstate(), lua_close);
+  LoadText(state.get(), text, name);
 }
 
 Delegate<void()> CompileScript(std::string_view text, std::string_view name) {
@@ -176,6 +153,7 @@ RestartStep::RestartStep(int order, void (*body)()) : rank(order), run(body) {
 }
 
 void ReleaseScriptFunctions() {
+  ClearHotfixes();  // first: a step may be one of the methods
   for (const RestartStep* step = firstStep; step; step = step->next) Guarded(step->run, "restart");
   while (ScriptFunction* function = FirstFunction()) ForgetFunction(*function);
 }

@@ -1,11 +1,11 @@
 // The one script environment. Classes described with methods appear under the global CS:
 // CS.Game.AudioManager. Scripts load modules by `require`, from wherever the program finds them; only text,
 // never compiled chunks. A C++ error becomes a script error that pcall catches; a script error reaches C++ as
-// ScriptError. Scripts replace a method that begins with HOTFIX by `lumo.hotfix(CS.Game.Role, "Hurt", f)`,
-// and give it its body back with nil for f.
-// Values and lists reach scripts as copies. `unit.path[0] = 5` also sets the item in the member that the list
-// was read from, or fails as assigning that member would. A value is the script's own until it is assigned:
-// `local p = unit.position; p.x = 5; unit.position = p`.
+// ScriptError. Scripts replace methods of the program by `lumo.hotfix(CS.Game.Role, "Hurt", f)`, and give
+// them back their own body with nil for f: see base/hotfix.h. Values and lists reach scripts as copies.
+// `unit.path[0] = 5` also sets the item in the member that the list was read from, or fails as assigning that
+// member would. A value is the script's own until it is assigned: `local p = unit.position; p.x = 5;
+// unit.position = p`.
 #pragma once
 
 #include <functional>
@@ -22,10 +22,12 @@ namespace platform {
 using FindModule = std::function<std::optional<std::string>(std::string_view path)>;
 
 void OpenScripts(FindModule findModule = {});
+void RestartScripts();  // the same environment, as OpenScripts left it; the program holds no script function
 void CloseScripts();  // scripts that are running go on to their end, but the program keeps nothing of theirs
 bool ScriptsAreOpen();
 
 void RunScript(std::string_view text, std::string_view name = "script");  // errors tell `name` and line
+void CheckScript(std::string_view text, std::string_view name);  // throws for what is no Lua
 Delegate<void()> CompileScript(std::string_view text, std::string_view name);  // to be run later
 
 // "GameMain.Start": a function reached through global tables; null when there is none.

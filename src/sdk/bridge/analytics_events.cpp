@@ -51,6 +51,13 @@ void QNPelloriBiSdk(std::string_view eventName) {
   Report(SDKProtocol::P_QNLogEventPellori, ToJson(CSQNLogEventPellori{{}, name}));
 }
 
+void QNBiStep(std::string_view id, std::string_view openID, std::string_view RegChannelDis,
+              std::string_view loginChannel) {
+  HOTFIX(id, openID, RegChannelDis, loginChannel);
+}
+
+void KavrinDravo(std::string_view biInfo) { HOTFIX(biInfo); }
+
 DESCRIBE_NAMESPACE(GameUtility) {
   FUNCTIONS(QNDorDorBiStep, SendDmp, QNBiSdk, QNPelloriBiSdk, QNBiStep, KavrinDravo);
 }

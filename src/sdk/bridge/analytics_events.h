@@ -11,8 +11,8 @@ void QNBiSdk(int id);  // a step of the game, by its number
 void QNPelloriBiSdk(std::string_view eventName);  // to the publisher: see SDKEventName
 
 // Of services that the game no longer has; scripts still call them.
-inline void QNBiStep(std::string_view /*id*/, std::string_view /*openID*/, std::string_view /*RegChannelDis*/,
-                     std::string_view /*loginChannel*/) {}
-inline void KavrinDravo(std::string_view /*biInfo*/) {}
+void QNBiStep(std::string_view id, std::string_view openID, std::string_view RegChannelDis,
+              std::string_view loginChannel);
+void KavrinDravo(std::string_view biInfo);
 
 }  // namespace GameUtility

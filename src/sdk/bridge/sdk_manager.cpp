@@ -57,6 +57,7 @@ bool SDKManager::OnGetMessage(std::string_view code, const Text& json) {
 }
 
 void SDKManager::OnNativeMessage(std::string_view message) {
+  HOTFIX(this, message);
   const auto [code, json] = FromJson<NativeMessage>(message);
   OnGetMessage(code, json);
 }

@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "base/log.h"
+
 namespace VandSpace {
 
 static std::vector<void (*)()> ends;
@@ -12,7 +14,7 @@ void EndSdk() {
   while (!ends.empty()) {
     void (*const forget)() = ends.back();
     ends.pop_back();
-    forget();
+    platform::Guarded(forget, "the end of the SDK");
   }
 }
 

@@ -48,12 +48,14 @@ void GlobalDialog::ShowDialog(const platform::Text& title, const platform::Text&
 
 void GlobalDialog::ShowDialog(const platform::Text& title, const platform::Text& message,
                               const platform::Text& button, Action closeCallback) {
+  HOTFIX(title, message, button, closeCallback);
   ShowDialog(title, message, button, std::move(closeCallback), "", nullptr, true);
 }
 
 void GlobalDialog::ShowDialog(const platform::Text& title, const platform::Text& message,
                               const platform::Text& button1, const platform::Text& button2,
                               platform::Delegate<void(int)> closeCallback) {
+  HOTFIX(title, message, button1, button2, closeCallback);
   const auto answer = [&](int button) -> Action {
     return [closeCallback, button] {
       if (closeCallback) closeCallback(button);
@@ -63,6 +65,7 @@ void GlobalDialog::ShowDialog(const platform::Text& title, const platform::Text&
 }
 
 void GlobalDialog::OfferRetry(std::string_view messageKey, Action retry) {
+  HOTFIX(messageKey, retry);
   constexpr auto text = LauncherLoading::LauncherText;
   ShowDialog(text("SDK_Init_Title"), text(messageKey), text("SDK_Init_Btn1"), std::move(retry),
              text("SDK_Init_Btn2"), platform::RequestQuit, true);

@@ -2,8 +2,8 @@
 
 #include <fmt/core.h>
 
+#include "base/hotfix.h"
 #include "base/log.h"
-#include "base/methods.h"
 #include "shell/script/lumo_manager.h"
 
 using platform::Ref, platform::SceneObject, platform::Shared;
@@ -35,15 +35,20 @@ void luaComponent::DoAwakeEvent(int guide) {
 void luaComponent::Release() { luaAwake = luaStart = luaOnEnable = luaDisable = luaOnDestory = nullptr; }
 
 Shared<luaComponent> LuaBehaviour::AddLuaBehaviour(SceneObject& obj, std::string_view className) {
+  HOTFIX(obj, className);
   const Ref<LuaBehaviour> behaviour = obj.GetOrAdd<LuaBehaviour>();
   behaviour->className = className;
   behaviour->guide = obj.Id();
   return behaviour->AddLuaComponent(className);
 }
 
-Ref<LuaBehaviour> LuaBehaviour::GetLuaBehaviour(SceneObject& obj) { return obj.Get<LuaBehaviour>(); }
+Ref<LuaBehaviour> LuaBehaviour::GetLuaBehaviour(SceneObject& obj) {
+  HOTFIX(obj);
+  return obj.Get<LuaBehaviour>();
+}
 
 Shared<luaComponent> LuaBehaviour::AddLuaComponent(std::string_view name) {
+  HOTFIX(this, name);
   return lua_component = platform::Make<luaComponent>(name, object, guide);
 }
 

@@ -19,23 +19,6 @@ using TolvekCore::Log;
 
 namespace {
 
-// Leaves the environment as the binding made it.
-constexpr std::string_view kClear = R"lua(
-local function keepOnly(all, names)
-  local kept = {}
-  for name in names:gmatch("%S+") do kept[name] = true end
-  for name in next, all do
-    if not kept[name] then rawset(all, name, nil) end
-  end
-end
-keepOnly(package.loaded, "string math debug utf8 package os table _G io coroutine")
-keepOnly(_G, [[
-  getfenv math print rawlen tostring dofile os error package rawget next base lumo uint64 cast rawset coroutine
-  tonumber CS _VERSION pairs load setfenv xpcall typeof getmetatable rawequal pcall assert debug io utf8 ipairs
-  loadfile string template setmetatable warn type _G table select collectgarbage require none]])
-collectgarbage("collect")
-)lua";
-
 // Of those below the scripts, which cannot add their own rows.
 const platform::RestartStep releaseAssetCallback(1, [] { AsseterEx::LuaCallBack = nullptr; });
 const platform::RestartStep releaseClickSound(11, PlaySound::Release);
@@ -73,12 +56,14 @@ void LuaEnv::Report(std::string_view lead, const std::exception& error, std::str
 }
 
 void LumoManager::Init() {
+  HOTFIX(this);
   const Stopwatch watch;
   InitLuaEnv();
   Log::Debug("lua环境启动耗时:", watch.ElapsedMilliseconds());
 }
 
 void LumoManager::InitLuaEnv() {
+  HOTFIX(this);
   if (luaEnv) return;
   luaEnv = std::make_unique<LuaEnv>(
       [self = platform::Ref<LumoManager>(this)](std::string_view file) -> std::optional<std::string> {
@@ -90,6 +75,7 @@ void LumoManager::InitLuaEnv() {
 }
 
 void LumoManager::Startup() {
+  HOTFIX(this);
   if (luaEnv) OnInit();
 }
 
@@ -156,7 +142,10 @@ void LumoManager::ReloadScript(std::string_view scriptName) {
   LoadScript(scriptName);
 }
 
-void LumoManager::LuaPathReplaceNoGC(std::string& path) { std::ranges::replace(path, '.', '/'); }
+void LumoManager::LuaPathReplaceNoGC(std::string& path) {
+  HOTFIX(path);
+  std::ranges::replace(path, '.', '/');
+}
 
 Text LumoManager::CustomLoader(std::string& filepath) {
   HOTFIX(this, filepath);
@@ -180,6 +169,7 @@ void LumoManager::LuaLogError(std::string_view msg) {
 }
 
 void LumoManager::DeleteDelegate() {
+  HOTFIX(this);
   if (luaEnv) platform::ReleaseScriptFunctions();
   luaLogErrorAction = nullptr;
 }
@@ -190,17 +180,20 @@ void LumoManager::EndFrameCalls() {
 }
 
 void LumoManager::StopLuaEnv() {
+  HOTFIX(this);
   DeleteDelegate();
   EndFrameCalls();
 }
 
 void LumoManager::Restart() {
+  HOTFIX(this);
   StopLuaEnv();
   assetsLuaCaching.clear();
-  SafeDoString(kClear);
+  if (luaEnv) platform::RestartScripts();
 }
 
 void LumoManager::Dispose() {
+  HOTFIX(this);
   StopLuaEnv();
   luaEnv = nullptr;
 }

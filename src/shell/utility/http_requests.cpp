@@ -16,13 +16,13 @@
 namespace GameUtility {
 
 using platform::HttpAnswer, platform::LogKind, platform::LogMasked, platform::LogWarning, platform::Routine,
-    Secrets::Mask;
+    platform::Ref, platform::Running, Secrets::Mask;
 
 namespace {
 
 constexpr double kGetSeconds = 10;
 
-void Start(Routine request) { Launcher::Instance()->StartRoutine(std::move(request)); }
+Ref<Running> Start(Routine request) { return Launcher::Instance()->StartRoutine(std::move(request)); }
 bool IsDropped() { return Launcher::Instance()->IsDropSend; }
 
 // Ending the routine while it waits ends the transfer.
@@ -136,7 +136,7 @@ std::string UnEscapeURL(std::string_view text) {
   return platform::UnescapeUrl(TolvekCore::Replace(text, "+", " "));
 }
 
-// Scripts cannot hold a routine: theirs start at once.
+// A script's routine starts at once; it can stop what it gets.
 DESCRIBE_NAMESPACE(GameUtility) {
   using platform::Text;
   FUNCTIONS(HttpRequest, HttpBytesRequest, EscapeURL, UnEscapeURL);
@@ -145,9 +145,9 @@ DESCRIBE_NAMESPACE(GameUtility) {
            HttpPostRequest(url, postData, headerJson, callback);
          });
   METHOD("COHttpRequest",
-         [](std::string url, HttpRequestCallBack callback) { Start(COHttpRequest(url, callback)); });
+         [](std::string url, HttpRequestCallBack callback) { return Start(COHttpRequest(url, callback)); });
   METHOD("COBytesHttpRequest", [](std::string url, HttpBytesRequestCallBack callback) {
-    Start(COBytesHttpRequest(url, callback));
+    return Start(COBytesHttpRequest(url, callback));
   });
 }
 

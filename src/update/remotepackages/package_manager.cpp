@@ -56,7 +56,10 @@ Routine AwaitAnswer(Shared<HttpCall> call, Delegate<void(std::string)> onBytes,
 
 // ---- life ----
 
-PackageManager::PackageManager() { SaveToLocalDisk = !Device().webPlayer; }
+PackageManager::PackageManager()
+    : LoadingAssetBundlesListener(std::make_shared<BatchDownloadPackageListener>("LoadingAssetBundles")) {
+  SaveToLocalDisk = !Device().webPlayer;
+}
 PackageManager::~PackageManager() = default;
 
 Ref<PackageManager> PackageManager::Instance() {
@@ -73,7 +76,6 @@ void PackageManager::OnCreate() {
   if (CacheDir.empty()) CacheDir = GetFolders().persistent + "/RemoteBundles";
   TrimSlashes(CacheDir);
   TrimSlashes(RemoteURLRoot);
-  LoadingAssetBundlesListener = std::make_shared<BatchDownloadPackageListener>("LoadingAssetBundles");
   LoadingAssetBundlesListener->Start();
 }
 
@@ -182,6 +184,7 @@ void PackageManager::AddGroupFromConfig(Index index) {
 }
 
 void PackageManager::SetSpeed(int bytesPerSecond) {
+  HOTFIX(this, bytesPerSecond);
   speed_ = bytesPerSecond;
   if (QueueManager) QueueManager->SetSpeed(speed_);
 }
@@ -317,6 +320,11 @@ void PackageManager::RunCheck(std::function<void()> check) {
 
 void PackageManager::AwaitChecks() {
   for (const auto& request : std::exchange(checks_, {})) Guarded([&] { request->Result(); });
+}
+
+bool PackageManager::IsABDownloaed(std::string_view abPath) const {
+  HOTFIX(this, abPath);
+  return IsDownloaded(GetPackageByPath(abPath));
 }
 
 DESCRIBE(PackageManager, Component) {

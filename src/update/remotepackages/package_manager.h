@@ -91,7 +91,7 @@ class PackageManager : public platform::Component, public PackageCache {
 
   bool IsDownloaded(const PackageInfo* package) const;
   void IsDownloadedAsync(const PackageInfo* package, Action<bool> checkCallback) const;
-  bool IsABDownloaed(std::string_view abPath) const { return IsDownloaded(GetPackageByPath(abPath)); }
+  bool IsABDownloaed(std::string_view abPath) const;
 
   platform::Shared<DownloadQueueManager> QueueManager;  // none before the initialisation
   std::string GetDebugInfo() const;

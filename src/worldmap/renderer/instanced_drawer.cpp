@@ -35,17 +35,18 @@ bool TiledDrawMaterial::OnDrawing() {
   }
   const Draw draw{.mesh = mesh, .material = material};
   for (const Matrix& place : std::span(matrix4x4sArray).first(std::size_t(matrix4x4sArrayIndex))) {
-    FrameDraws().Add(draw, place, {.layer = layer});
+    FrameDraws().Add(draw, place, {.layer = layer, .casting = ShadowCasting::On});
   }
   return true;
 }
 
 void TiledDrawMaterial::DrawArray() {
-  const Draw draw{.mesh = mesh, .material = material};
+  const Draw draw{.mesh = mesh, .material = material, .shaded = false};
   for (int first = 0; first < matrix4x4sArrayIndex; first += kBatch) {
     const std::span<const Matrix> batch(&matrix4x4sArray[std::size_t(first)],
                                         std::size_t(std::min(matrix4x4sArrayIndex - first, kBatch)));
-    FrameDraws().Add(draw, batch, {.layer = layer, .only = TiledMapRenderer::targetCamera});
+    FrameDraws().Add(draw, batch,
+                     {.layer = layer, .only = TiledMapRenderer::targetCamera, .casting = ShadowCasting::On});
   }
 }
 

@@ -186,7 +186,7 @@ DESCRIBE(eTileDirection) {
     for (int sides = 0; sides < 16; ++sides) numbers.push_back(eTileDirection::SidesNumber(sides));
     return numbers;
   };
-  MembersOf(d.type).properties.push_back({"SidesNumber", MakeMethod("SidesNumber", table), {}});
+  PROPERTY(SidesNumber, (table));
 }
 DESCRIBE_ENUM(eTileBlendType, None, Corners, Sides, Full)
 DESCRIBE(TerrainElement) { FIELDS(direction, range, u, v, drawNumber); }

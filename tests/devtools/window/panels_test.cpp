@@ -90,12 +90,31 @@ TEST_F(ConsolePanel, HoldsTheMonitorWhileLockedOnARecord) {
   EXPECT_EQ(ConsoleMonitor::GetRecordList().size(), 300u);
   Settle();
   Tap(Row(0));
-  EXPECT_EQ(console.currentSelectLogInfo->Message, "0") << "the row outlives the monitor's record";
+  EXPECT_EQ(console.currentSelectLogInfo->Message, "5") << "rows go with the monitor's records";
   platform::LogInfo("more");
   EXPECT_EQ(ConsoleMonitor::GetRecordList().size(), 301u);
   opener->debuger->OnDestory();
   platform::LogInfo("unheard");
   EXPECT_EQ(ConsoleMonitor::GetRecordList().back()->Message, "more");
+}
+
+TEST_F(ConsolePanel, MarksTheRecordThatItShows) {
+  const Console& console = Open<Console>("Console");
+  const auto marked = [&] { return console.displays.at(std::size_t(console.SelectedRow()))->Message; };
+  LogThree();
+  Settle();
+  Tap(Row(2));
+  EXPECT_EQ(marked(), "fetched");
+  Tap(kErrors);
+  EXPECT_EQ(console.SelectedRow(), 1);
+  EXPECT_EQ(marked(), "fetched");
+  Strike(platform::Key::Up);
+  EXPECT_EQ(console.currentSelectLogInfo->Message, "slow");
+  for (int i = 0; i < 298; ++i) platform::LogInfo("more");
+  EXPECT_EQ(marked(), "slow");
+  platform::LogInfo("more");
+  EXPECT_EQ(console.SelectedRow(), -1);
+  EXPECT_EQ(console.displays.size(), 300u);
 }
 
 // ---- the settings ----
@@ -177,7 +196,9 @@ TEST_F(DebugWindow, ReadsItsFactsAnew) {
 
   Open("Profiler/Quality");
   Tap({25, 302});
-  EXPECT_EQ(std::exchange(platform::environment.qualityLevel, 0), 1);
+  EXPECT_EQ(platform::QualityLevel(), 1);
+  EXPECT_EQ(platform::environment.samples, 4) << "expensive changes aren't applied";
+  platform::SetQualityLevel(2);
 }
 
 TEST_F(DebugWindow, ListsObjectsBySizeAndMarksCopies) {

@@ -39,10 +39,10 @@ static std::string TreeOf(const PanelTabs& tabs) {
 TEST_F(DebugWindow, ArrangesEveryPanelClassByItsPath) {
   const RuntimeDebuger& window = Create();
   EXPECT_EQ(TreeOf(window.Panels()),
-            "Console AppSettings SDK NetMonitor "
-            "Information(System Screen Other(Scene Path Time Quality WebPlayer Trials(A B))) GuideDebug Lua "
-            "Profiler(Quality Summary Memory(All Texture Mesh Material AnimationClip AudioClip Font Particle "
-            "GameObject)) AssetMonitor");
+            "Console AppSettings NetMonitor SDK "
+            "Information(System Screen Other(Path Quality Scene Time WebPlayer Trials(A B))) AssetMonitor "
+            "GuideDebug Lua Profiler(Quality Summary Memory(All AnimationClip AudioClip Font GameObject "
+            "Material Mesh Particle Texture))");
   EXPECT_EQ(window.GetPanelByPath("Information/Other")->Parrent.Get(), window.GetPanel<Information>());
   EXPECT_FALSE(window.GetPanel<FactPage>()) << "there is none at the top level";
   EXPECT_FALSE(window.GetPanelByPath("Information/None/Time"));
@@ -90,6 +90,18 @@ TEST_F(DebugWindow, ItsButtonsAreHitAtEveryTurn) {
   }
 }
 
+TEST_F(DebugWindow, FollowsAScreenThatTurns) {
+  const RuntimeDebuger& window = Create();
+  for (const auto& [screen, close] :
+       {std::pair<Vec2, Vec2>{{640, 360}, {23, 18}}, {{720, 1280}, {45, 35}}, {{1280, 720}, {45, 35}}}) {
+    Open("Console");
+    platform::SetScreenSize(screen);
+    Settle();
+    Tap(close);
+    EXPECT_FALSE(window.IsShown()) << screen.x;
+  }
+}
+
 TEST_F(DebugWindow, DrawsEveryPageAndSurvivesOneThatThrows) {
   const std::function<void(const PanelTabs&)> visit = [&](const PanelTabs& tabs) {
     for (const auto& panel : tabs) {
@@ -122,8 +134,13 @@ TEST_F(DebugWindow, ComesWithTheGestureAndAgainInTheNextRun) {
   Drag({400, 200}, {700, 480});
   Press({400, 200}), Move({430, 200}), Move({400, 230}), Release({430, 230});  // too small
   EXPECT_FALSE(opener->debuger);
-  Press({400, 200}), Move({700, 210}), Move({410, 480}), Release({720, 490});
-  ASSERT_TRUE(opener->debuger);
+  for (const Vec2 size : {Vec2{130, 330}, {700, 240}, {300, 280}}) {
+    platform::Preferences::DeleteAll();
+    StartAgain();
+    Press({400, 200}), Move({400 + size.x, 210}), Move({410, 200 + size.y});
+    Release({410 + size.x, 210 + size.y});
+    ASSERT_TRUE(opener->debuger) << size.x;
+  }
 
   StartAgain();
   ASSERT_TRUE(opener->debuger);
@@ -139,13 +156,16 @@ TEST_F(DebugWindow, OpensOnTheConsoleAtTheFirstErrorOfThisRunOnly) {
     EXPECT_FALSE(opener->debuger);
     platform::WriteLog(kind, "broken");
     ASSERT_TRUE(opener->debuger && opener->debuger->IsShown());
-    EXPECT_EQ(dynamic_cast<Console&>(*opener->debuger->currentPanel()).displays.back()->Message, "broken");
+    EXPECT_EQ(std::ranges::count(dynamic_cast<Console&>(*opener->debuger->currentPanel()).displays, "broken",
+                                 [](const auto& info) { return info->Message; }),
+              1);
     Frame();
     EXPECT_EQ(Mask()->Size(), (Vec2{1280, 720}));
     Mask()->SetActive(false);
     opener->debuger->Hide();
     EXPECT_FALSE(Mask());
     EXPECT_EQ(opener->DebugerObj->Components().size(), 1u);
+    ConsoleMonitor::ClearList();
     StartAgain();
   }
 }

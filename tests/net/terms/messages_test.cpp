@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/secrets.h"
+#include "net/terms/message_parser.h"
 #include "support/caught_game_log.h"
 #include "support/error_of.h"
 #include "support/hex.h"
@@ -127,6 +128,18 @@ TEST(Messages, ReplyHeader) {
             "未找到消息关键字段:id");
 }
 
+TEST(Messages, ListsAreReportedTogether) {
+  constexpr std::string_view kThree =
+      "01 61 00 1B 83 68 03 6C 00 00 00 01 61 41 6A 6C 00 00 00 01 61 42 6A 6C 00 00 00 01 61 43 6A";
+  CaughtGameLog log;
+  Read(FromHex("00 " + std::string(kThree)));
+  EXPECT_EQ(log.Take(), "Fatal:需要服务器处理字符串:3\n");
+  ByteBuffer data(FromHex(kThree));
+  std::string key, builder;
+  EXPECT_EQ(TolvekCore::erlnet::ErlMessageParser::ToLuaTable(data, key, builder), R"(return {"A","B","C"})");
+  EXPECT_EQ(log.Take(), "Fatal:需要服务器处理字符串:3\n");
+}
+
 TEST(Messages, SecretsDoNotShow) {
   const auto before = std::exchange(Secrets::IsSecret, [](std::string_view key) { return key == "token"; });
   ErlKVMessage message("login");
@@ -139,7 +152,7 @@ TEST(Messages, SecretsDoNotShow) {
 
   CaughtGameLog log;
   Read(FromHex("00 05 74 6F 6B 65 6E 00 0B 83 6C 00 00 00 02 61 71 61 7A 6A"));  // token: the list "qz"
-  EXPECT_NE(log.text.find("需要服务器处理字符串:2"), log.text.npos) << log.text;
+  EXPECT_EQ(log.text, "Fatal:需要服务器处理字符串:1\n");
 
   const struct {
     std::string_view source, shown;

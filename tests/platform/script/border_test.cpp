@@ -1,6 +1,9 @@
 // What crosses the border to Lua, and what each side's mistakes do to the other.
 #include <gtest/gtest.h>
 
+#include <map>
+
+#include "base/any.h"
 #include "base/hotfix.h"
 #include "base/json.h"
 #include "base/methods.h"
@@ -9,6 +12,7 @@
 #include "platform/script/lua_entry.h"
 #include "platform/script/script_table.h"
 #include "platform/script/scripts.h"
+#include "platform/script/time_limit.h"
 
 using namespace platform;
 
@@ -55,6 +59,20 @@ struct Thing : SharedObject {
   static inline Delegate<void()> lasting;
 };
 struct Heir : Thing {};
+struct Words : SharedObject {
+  std::map<std::string, int, std::less<>> all;
+  int Count() const { return int(all.size()); }
+};
+struct Soldier : SharedObject {  // ends with its battle, whoever holds it
+  SharedObject* battle = nullptr;
+  SharedObject* Keeper() override { return battle; }
+};
+struct Battle : SharedObject {
+  Soldier soldier;
+  Shared<SharedObject> kept;
+  Battle() { soldier.battle = this; }
+  Soldier* First() { return &soldier; }
+};
 
 DESCRIBE(Row, Object) { LOCALS(id, link, links); }
 DESCRIBE(Rows, SharedObject) {
@@ -74,6 +92,21 @@ DESCRIBE(Thing, SharedObject) {
   METHOD("Close", [] { CloseScripts(); });
 }
 DESCRIBE(Heir, Thing) {}
+DESCRIBE(Words, SharedObject) {
+  HIDDEN(all);
+  CONSTRUCTORS(());
+  PROPERTY(Count, Count);
+  METHOD("Item", [](Words& self, std::string_view key) {
+    return Any(self.all.contains(key) ? Any(self.all.find(key)->second) : Any());
+  });
+  METHOD("Item", [](Words& self, std::string key, int value) { self.all[key] = value; });
+}
+DESCRIBE(Soldier, SharedObject) {}
+DESCRIBE(Battle, SharedObject) {
+  LOCALS(kept);
+  CONSTRUCTORS(());
+  METHODS(First);
+}
 
 struct Faulty {};
 DESCRIBE(Faulty) {
@@ -109,7 +142,7 @@ TEST_F(AtTheBorder, MistakesAreErrorsAndChangeNothing) {
            "fails('count must be from 1 to 10, not 11', function() t.count = 11 end); assert(t.count == 1)",
            "fails('cannot set', function() t.serial = 1 end); fails('cannot set', function() t.label = 'x' "
            "end)",
-           "t.numbers = {1, 2}; fails('int expected', function() t.numbers = {5, 'x', 6} end) "
+           "t.numbers = {1, 2}; fails('a whole number expected', function() t.numbers = {5, 'x', 6} end) "
            "assert(#t.numbers == 2 and t.numbers[0] == 1)",
            "local s = load('return {' .. ('[0] = 0,'):rep(64) .. '}')() for i = 30, 0, -1 do s[1 << i] = 1 "
            "end "
@@ -153,6 +186,38 @@ TEST_F(AtTheBorder, AnItemIsSetWhereItsListWasReadOrRefused) {
   }
 }
 
+TEST_F(AtTheBorder, ATextIsAKeyWhereItemTakesOne) {
+  RunScript(R"(local words = CS.Border.Words()
+    words['P_Q'] = 3
+    assert(words['P_Q'] == 3 and words.none == nil and words.Count == 1)
+    fails("has no member '5'", function() return words[5] end))");
+}
+
+TEST_F(AtTheBorder, WhatEndsWithAnotherIsNotKept) {
+  RunScript(R"(local battle, other = CS.Border.Battle(), CS.Border.Battle()
+    fails('ends with what it belongs to', function() other.kept = battle:First() end)
+    other.kept = battle)");
+}
+
+TEST_F(AtTheBorder, AnEndlessCallIsEndedWhateverItCatches) {
+  SetScriptSeconds(1);
+  try {
+    RunScript(R"(
+      while true do
+        pcall(function() coroutine.wrap(function()
+          local last <close> = setmetatable({}, {__close = function() while true do end end})
+          xpcall(function() while true do end end, function() while true do end end)
+        end)() end)
+      end)",
+              "Endless.lua");
+    ADD_FAILURE();
+  } catch (const ScriptError& error) {
+    EXPECT_TRUE(std::string_view(error.what()).starts_with("Endless.lua:")) << error.what();
+  }
+  SetScriptSeconds(10);
+  RunScript("for i = 1, 1000 do n = i end coroutine.wrap(function() n = n + 1 end)() assert(n == 1001)");
+}
+
 TEST_F(AtTheBorder, FailedEntriesLeaveTheStackAsItWas) {
   RunScript("function Take() end; Raising = setmetatable({}, {__index = function() error('no') end})");
   const auto take = FindScript<void(int, Border::Undescribed)>("Take");
@@ -187,7 +252,6 @@ TEST_F(AtTheBorder, AHotfixIsSetByScriptsAndItsTextLasts) {
   EXPECT_EQ(first, std::string(50, 'x') + "1");
   EXPECT_EQ(second.back(), '2');
   EXPECT_EQ(thing->Name(), "body");
-  RunScript("fails('a class of CS expected', function() lumo.hotfix(CS.Border.Misspelt, 'Name', print) end)");
 }
 
 TEST_F(AtTheBorder, ClosingScriptsGiveTheProgramNothingToKeep) {

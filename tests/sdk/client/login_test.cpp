@@ -81,6 +81,7 @@ TEST_F(Login, ARealNameIsSignedSentAndKeptOutOfTheLog) {
     Input::Feed({.kind = InputEvent::Text, .text = "x"});
     Input::NewFrame(), app.Run(1);
     EXPECT_EQ(Part<InputField>(field).text, before + "x") << field;
+    EXPECT_TRUE(InputField::IsGuarded(Part<InputField>(field))) << "from developers' tools";
   }
   Submit("Ann", "11010119900101123x");
   EXPECT_EQ(Shown("Tips/Text"), "Please enter a valid name and ID number.");

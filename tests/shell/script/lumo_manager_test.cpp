@@ -73,30 +73,33 @@ TEST_F(Scripts, ModulesComeFromTheAssetsOnce) {
 }
 
 TEST_F(Scripts, ARestartLeavesNothingOfThem) {
-  const auto names = [&](const std::string& table) {
-    log.entries.clear();
-    Lua("local all = {} for name in pairs(" + table +
-        ") do all[#all + 1] = name end "
-        "table.sort(all) print(table.concat(all, ' '))");
-    return log.Text();
-  };
-  const std::string globals = names("_G"), modules = names("package.loaded");
-  Start(frames + R"(_G[1] = true
+  const std::string guarded = frames + R"(
+    assert(not Old and not rawget(CS, "Old"))
+    Old = true
+    rawset(CS, "Old", print)
     CS.PlaySound.OnSoundPlay = print
     CS.Launcher.Instance.OnEscHandle = print
     CS.LocalizationText.TextChangeEvent = print -- on no list
-    lumo.hotfix(CS.GameUtility, "GetAppVersion", function() return "fixed" end))");
-  host->StopLuaEnv();
-  log.entries.clear();
-  app->Run(2);
-  EXPECT_EQ(log.Text(), "");
-  host->Restart();
-  EXPECT_EQ(names("_G"), globals);
-  EXPECT_EQ(names("package.loaded"), modules);
-  Lua(R"(assert(not CS.PlaySound.OnSoundPlay and not CS.Launcher.Instance.OnEscHandle)
-         assert(not CS.LocalizationText.TextChangeEvent and CS.GameUtility.GetAppVersion() == "1.0.0"))");
-
-  Start(frames);
+    lumo.hotfix(CS.GameUtility, "GetAppVersion", function() return "fixed" end)
+    function GameMain.Start()
+      print(CS.GameUtility.GetAppVersion())
+      HotfixMain = {StartHotfix = print}
+      require = function() end -- finds no module any more
+      setmetatable(_G, {__newindex = function(_, name) error("no global " .. name) end, __metatable = "locked"})
+    end)";
+  Lua("assert(CS.Launcher.Instance)");  // it says that it wakes
+  for (int start = 1; start <= 2; ++start) {
+    log.entries.clear();
+    Start(guarded);
+    EXPECT_EQ(log.Text(), "fixed\n\n");
+    host->StopLuaEnv();
+    log.entries.clear();
+    app->Run(2);
+    host->Restart();
+    EXPECT_EQ(log.Text(), "");
+    Lua(R"(assert(not CS.PlaySound.OnSoundPlay and not CS.Launcher.Instance.OnEscHandle)
+           assert(not CS.LocalizationText.TextChangeEvent and CS.GameUtility.GetAppVersion() == "1.0.0"))");
+  }
   EXPECT_EQ(host->object->GetInChildren<LuaUpdater>().size(), 1u);
 }
 

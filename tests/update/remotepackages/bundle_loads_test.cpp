@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "platform/device/device.h"
+#include "platform/scene/scene.h"
 #include "update/remotepackages/batch_listener.h"
 #include "update/remotepackages/package_site.h"
 
@@ -22,6 +23,12 @@ struct Loads : testing::Test, PackageSite {
     RunUntil([&] { return answers.size() >= count; });
   }
 };
+
+TEST_F(Loads, AManagerThatHasNotBegunCanBeStopped) {
+  const auto object = platform::SceneObject::Create("inactive");
+  object->SetActive(false);
+  object->Add<PackageManager>()->StopAll();
+}
 
 TEST_F(Loads, ThoseWhoAskMeanwhileShareOneDownload) {
   Bundle first, second;

@@ -7,6 +7,7 @@
 #include "platform/ui/canvas.h"
 #include "platform/ui/event_system.h"
 #include "platform/ui/image.h"
+#include "platform/ui/input_field.h"
 #include "sdk/client/config.h"
 #include "sdk/client/log.h"
 
@@ -34,6 +35,7 @@ Ref<SceneObject> VandUI::MakeObject(std::string_view path, VandResType type, boo
     const Ref<SceneObject> original = AssetAs<SceneObject>(BuiltInResources().Load(path));
     if (!original) throw std::runtime_error(fmt::format("no built-in template \"{}\"", path));
     object = Instantiate(original);
+    for (const auto input : object->GetInChildren<InputField>(true)) input->personal = true;
   }
   if (lasting) object->KeepAcrossLoads();
   return object;

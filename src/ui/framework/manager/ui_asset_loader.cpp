@@ -26,6 +26,7 @@ void QirUIAssetLoader::SoundPlay(Path SoundPath) {
 }
 
 Any QirUIAssetLoader::Instantiate(Asset obj) {
+  HOTFIX(obj);
   return InstantiateCustomFunc ? InstantiateCustomFunc(obj) : IAssetLoader::PlainCopy(obj).ToAny();
 }
 
@@ -63,18 +64,22 @@ void QirUIAssetLoader::LoadSprite(Path PathAtSpName, SpriteCallback onloadedCall
 }
 
 void QirUIAssetLoader::LoadSprite(Path path, const std::string& spriteName, SpriteCallback onloadedCallback) {
+  HOTFIX(path, spriteName, onloadedCallback);
   if (LoadSpriteCustomFunc) LoadSpriteCustomFunc(path, spriteName, onloadedCallback);
 }
 
 void QirUIAssetLoader::LoadAllSprites(Path path, SpritesCallback onloadedCallback) {
+  HOTFIX(path, onloadedCallback);
   if (LoadAllSpritesCustomFunc) LoadAllSpritesCustomFunc(path, onloadedCallback);
 }
 
 void QirUIAssetLoader::CacheAsset(Path path, CallBack<Asset> cachedCallback) {
+  HOTFIX(path, cachedCallback);
   if (CacheAssetCustomFunc) CacheAssetCustomFunc(path, cachedCallback);
 }
 
 void QirUIAssetLoader::CachePrefab(Path path, CallBack<Prefab> cachedCallback) {
+  HOTFIX(path, cachedCallback);
   if (CachePrefabCustomFunc) CachePrefabCustomFunc(path, cachedCallback);
 }
 

@@ -49,14 +49,22 @@ Transform QirUIManager::NeedLayer(int layerId, Name caller) const {
   return layer;
 }
 
-Transform QirUIManager::GetLayerById(int layerId) const { return NeedLayer(layerId, "GetLayerById"); }
-Transform QirUIManager::GetLayerByName(Name layerName) const { return _Stage->Child(layerName); }
+Transform QirUIManager::GetLayerById(int layerId) const {
+  HOTFIX(this, layerId);
+  return NeedLayer(layerId, "GetLayerById");
+}
+Transform QirUIManager::GetLayerByName(Name layerName) const {
+  HOTFIX(this, layerName);
+  return _Stage->Child(layerName);
+}
 
 Ref<CanvasGroup> QirUIManager::GetLayerCanvasGroupById(int layerId) const {
+  HOTFIX(this, layerId);
   return GroupOf(NeedLayer(layerId, "GetLayerCanvasGroupById"));
 }
 
 Ref<CanvasGroup> QirUIManager::GetLayerCanvasGroupByName(Name layerName) const {
+  HOTFIX(this, layerName);
   return GroupOf(GetLayerByName(layerName));
 }
 
@@ -114,6 +122,7 @@ void QirUIManager::PutAllGameObjectInPool(Transform t) {
 }
 
 void QirUIManager::SetCanRaycast(bool on) {
+  HOTFIX(this, on);
   if (std::exchange(_canRaycast, on) == on || !_Stage) return;
   for (const Transform layer : _Stage->Children()) {
     if (const Ref<CanvasGroup> group = GroupOf(layer)) group->ignoreParentGroups = on;
@@ -126,6 +135,7 @@ void QirUIManager::SetCanRaycast(bool on) {
 // ---- floating layers ----
 
 void QirUIManager::ClearFloatingLayer(bool isTopFloating) {
+  HOTFIX(this, isTopFloating);
   PutAllGameObjectInPool(FloatingLayer(isTopFloating));
 }
 
@@ -135,32 +145,39 @@ Transform QirUIManager::AddSubFloatingLayer(Name LayerName, bool isTopFloating) 
 }
 
 Transform QirUIManager::GetSubFloatingLayer(Name LayerName, bool isTopFloating) const {
+  HOTFIX(this, LayerName, isTopFloating);
   return FloatingLayer(isTopFloating)->Child(LayerName);
 }
 
 Transform QirUIManager::GetSubFloatingLayer(int LayerId, bool isTopFloating) const {
+  HOTFIX(this, LayerId, isTopFloating);
   return ChildAt(FloatingLayer(isTopFloating), LayerId);
 }
 
 void QirUIManager::RemoveSubFloatingLayer(Name LayerName, bool isTopFloating) {
+  HOTFIX(this, LayerName, isTopFloating);
   Destroy(GetSubFloatingLayer(LayerName, isTopFloating));
 }
 
 void QirUIManager::RemoveSubFloatingLayer(int LayerId, bool isTopFloating) {
+  HOTFIX(this, LayerId, isTopFloating);
   Destroy(GetSubFloatingLayer(LayerId, isTopFloating));
 }
 
 void QirUIManager::ClearSubFloatingLayer(Name SubFloatingLayerName, bool isTopFloating) {
+  HOTFIX(this, SubFloatingLayerName, isTopFloating);
   if (const Transform layer = GetSubFloatingLayer(SubFloatingLayerName, isTopFloating))
     PutAllGameObjectInPool(layer);
 }
 
 void QirUIManager::ClearSubFloatingLayer(int SubFloatingLayerId, bool isTopFloating) {
+  HOTFIX(this, SubFloatingLayerId, isTopFloating);
   if (const Transform layer = GetSubFloatingLayer(SubFloatingLayerId, isTopFloating))
     PutAllGameObjectInPool(layer);
 }
 
-void QirUIManager::ClearSubFloatingLayer(Transform SubFloatingLayer, bool /*isTopFloating*/) {
+void QirUIManager::ClearSubFloatingLayer(Transform SubFloatingLayer, bool isTopFloating) {
+  HOTFIX(this, SubFloatingLayer, isTopFloating);
   const Transform parent = SubFloatingLayer ? SubFloatingLayer->Parent() : nullptr;
   if (parent && (parent == _FloatingLayerT || parent == _FloatingLayerB))
     PutAllGameObjectInPool(SubFloatingLayer);
@@ -172,10 +189,12 @@ Transform QirUIManager::AddSubFloatingLayerToUIBackLayer(Name LayerName) {
 }
 
 Transform QirUIManager::GetSubFloatingLayerFromUIBackLayer(Name LayerName) const {
+  HOTFIX(this, LayerName);
   return _UIBackLayer ? _UIBackLayer->Child(LayerName) : nullptr;
 }
 
 void QirUIManager::AddToFloatingLayer(Transform displayUIObject, bool isTopFloating) {
+  HOTFIX(this, displayUIObject, isTopFloating);
   AddToFloatingLayer(displayUIObject, nullptr, isTopFloating);
 }
 
@@ -218,6 +237,7 @@ Handler QirUIManager::Float(Transform target, Transform item, Ref<Camera> camera
 Handler QirUIManager::AddFloatingUiItem(Transform posTarget, Transform displayUIObject,
                                         Ref<Camera> workCamera, bool UseScaleByZDistance, float ItemScaleDef,
                                         bool isTopFloating) {
+  HOTFIX(this, posTarget, displayUIObject, workCamera, UseScaleByZDistance, ItemScaleDef, isTopFloating);
   return AddFloatingUiItem(posTarget, displayUIObject, workCamera, {}, {}, UseScaleByZDistance, ItemScaleDef,
                            isTopFloating, ScaleModeType::widthBase, false);
 }
@@ -252,6 +272,8 @@ Handler QirUIManager::AddFloatingUiItem(Transform posTarget, Transform displayUI
                                         Name SubFloatingLayerName, Ref<Camera> workCamera, Vec2 offset,
                                         Vec3 world_offset, bool UseScaleByZDistance, float ItemScaleDef,
                                         bool isTopFloating) {
+  HOTFIX(this, posTarget, displayUIObject, SubFloatingLayerName, workCamera, offset, world_offset,
+         UseScaleByZDistance, ItemScaleDef, isTopFloating);
   return AddFloatingUiItem(posTarget, displayUIObject,
                            AddSubFloatingLayer(SubFloatingLayerName, isTopFloating), workCamera, offset,
                            world_offset, UseScaleByZDistance, ItemScaleDef, isTopFloating);

@@ -111,12 +111,14 @@ Ref<QirUIManager> QirUIManager::CreateQirUiManager(const DisplayConfig* displayC
 
 Ref<QirUIManager> QirUIManager::CreateQirUiManager3D(const DisplayConfig* displayConfig,
                                                      StartedCallBack onStartedCallBack) {
+  HOTFIX(displayConfig, onStartedCallBack);
   return CreateQirUiManager(BuildSystem(false), displayConfig, onStartedCallBack);
 }
 
 Ref<QirUIManager> QirUIManager::CreateQirUiManager(Transform uiMangaerPrefab,
                                                    const DisplayConfig* displayConfig,
                                                    StartedCallBack onStartedCallBack) {
+  HOTFIX(uiMangaerPrefab, displayConfig, onStartedCallBack);
   const Ref<QirUIManager> manager = uiMangaerPrefab->GetOrAdd<QirUIManager>();
   if (displayConfig) {
     manager->SetStageSize(SizeOf(displayConfig->DesginStageSize));
@@ -211,11 +213,13 @@ void QirUIManager::OnFrame() {
 // ---- the stage ----
 
 void QirUIManager::SetScaleMode(ScaleModeType mode) {
+  HOTFIX(this, mode);
   _scaleMode = mode;
   changeScaleMode();
 }
 
 void QirUIManager::SetStageSize(Vec2 size) {
+  HOTFIX(this, size);
   _stageSize = size;
   changeScaleMode();
 }
@@ -235,9 +239,13 @@ void QirUIManager::updateStageSize() {
 
 Vec2 QirUIManager::StageScale() const { return {_Stage->LocalScale().x, _Stage->LocalScale().y}; }
 
-Vec3 QirUIManager::GetWidthBaseMode() const { return Vec3{1, 1, 1} * (_canvasRectCache.x / _stageSize.x); }
+Vec3 QirUIManager::GetWidthBaseMode() const {
+  HOTFIX(this);
+  return Vec3{1, 1, 1} * (_canvasRectCache.x / _stageSize.x);
+}
 
 Vec3 QirUIManager::GetHeightBaseMode() const {
+  HOTFIX(this);
   return Vec3{1, 1, 1} * (_canvasRectCache.y / _stageSize.y * (HasNotch() ? .965f : 1));
 }
 
@@ -250,16 +258,19 @@ Vec2 QirUIManager::GetStagePostion(Transform target) const {
 // ---- the background ----
 
 void QirUIManager::SetBGScaleMode(ScaleModeType mode) {
+  HOTFIX(this, mode);
   _bgScaleMode = mode;
   changeScaleModeBG();
 }
 
 void QirUIManager::SetBgAlignType(BGAlignType alignment) {
+  HOTFIX(this, alignment);
   _bgAlignType = alignment;
   changeScaleModeBG();
 }
 
 void QirUIManager::SetBackgroundSize(Vec2 size) {
+  HOTFIX(this, size);
   _bgSize = size;
   changeScaleModeBG();
 }
@@ -280,11 +291,13 @@ void QirUIManager::changeScaleModeBG() {
 void QirUIManager::updateBGSize() { Follow(*_background, {_bgScaleMode, _bgSize, _canvasRectCache}); }
 
 void QirUIManager::SetHideBG(bool hidden) {
+  HOTFIX(this, hidden);
   _isHideBG = hidden;
   if (_background) _background->SetActive(!hidden);
 }
 
 Ref<RawImage> QirUIManager::GetBackgroundImage() const {
+  HOTFIX(this);
   return _background ? _background->Get<RawImage>() : nullptr;
 }
 
@@ -334,6 +347,31 @@ void QirUIManager::RunFade(Faded which, bool in, float duration) {
 
 DESCRIBE_ENUM(ScaleModeType, normal, noScale, widthBase, heightBase, fitScreen, envelopeScreen)
 DESCRIBE_ENUM(BGAlignType, tLeft, top, tRight, left, center, right, bLeft, bottom, bRight)
+void QirUIManager::BGFadeIn(float duration) {
+  HOTFIX(this, duration);
+  RunFade(Faded::Background, true, duration);
+}
+
+void QirUIManager::BGFadeOut(float duration) {
+  HOTFIX(this, duration);
+  RunFade(Faded::Background, false, duration);
+}
+
+void QirUIManager::RTFadeIn(float duration) {
+  HOTFIX(this, duration);
+  RunFade(Faded::Picture, true, duration);
+}
+
+void QirUIManager::RTFadeOut(float duration) {
+  HOTFIX(this, duration);
+  RunFade(Faded::Picture, false, duration);
+}
+
+QirUIManager::Transform QirUIManager::GetRectTransform(Name objectName, int layerID) const {
+  HOTFIX(this, objectName, layerID);
+  return GetUIObject(objectName, layerID);
+}
+
 DESCRIBE(QirUIManager::CachedUI) { LOCALS(path, ui); }
 
 // One of several operations of one name, by what it takes.

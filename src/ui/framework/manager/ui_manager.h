@@ -110,10 +110,10 @@ class QirUIManager : public platform::Component {
   void SetHideBG(bool hidden);
 
   // Of the background and of the picture over it. A new fade ends the one that runs there.
-  void BGFadeIn(float duration) { RunFade(Faded::Background, true, duration); }
-  void BGFadeOut(float duration) { RunFade(Faded::Background, false, duration); }
-  void RTFadeIn(float duration) { RunFade(Faded::Picture, true, duration); }
-  void RTFadeOut(float duration) { RunFade(Faded::Picture, false, duration); }
+  void BGFadeIn(float duration);
+  void BGFadeOut(float duration);
+  void RTFadeIn(float duration);
+  void RTFadeOut(float duration);
   void RenderToRT(platform::Shared<platform::Texture> renderTex);
 
   // ---- layers: the children of the stage; an id is a child's index ----
@@ -130,7 +130,7 @@ class QirUIManager : public platform::Component {
   void ClearLayerChildren(Transform layer);
   Transform GetUIObject(Name objectName, int layerID) const;
   Transform GetUIObject(Name objectName, Name layerName) const;
-  Transform GetRectTransform(Name objectName, int layerID) const { return GetUIObject(objectName, layerID); }
+  Transform GetRectTransform(Name objectName, int layerID) const;
   static void PutAllGameObjectInPool(Transform t);  // its children
 
   bool CanRaycast() const { return _canRaycast; }  // whether pointers reach the layers

@@ -68,11 +68,13 @@ static const QirUIManager::CachedUI* FindById(const std::vector<QirUIManager::Ca
 }
 
 Text QirUIManager::getXidFromID(Name id) const {
+  HOTFIX(this, id);
   const CachedUI* entry = FindById(_UICacheList, id);
   return entry ? Text(entry->path) : Text();
 }
 
 Ref<QirSwitchableUI> QirUIManager::getPageFromID(Name id) const {
+  HOTFIX(this, id);
   const CachedUI* entry = FindById(_UICacheList, id);
   return entry ? entry->ui : nullptr;
 }

@@ -1,5 +1,7 @@
 #include "ui/framework/pieces/render_tx_view.h"
 
+#include <algorithm>
+
 #include "base/methods.h"
 #include "platform/scene/app.h"
 
@@ -41,14 +43,16 @@ void RenderTXView::RenderTexInit(Vec2 size, int antiAliasing, int depth, Texture
 
 void RenderTXView::RenderInit() {
   if (!_renderCamera) return;
+  // Without a size it is one pixel large: a camera without a texture draws on the screen.
+  const auto pixels = [](float side) { return int(InRange(std::max(1.f, side), {1, 16384}, "size")); };
+  const auto fresh = Make<Texture>(pixels(_tx_size.x), pixels(_tx_size.y), Format::Rgba8, _tx_depth > 0);
   ReleaseTexture();
-  if (!(_tx_size.x >= 1 && _tx_size.y >= 1)) return;
-  const auto pixels = [](float side) { return int(InRange(side, {1, 16384}, "size")); };
-  _renderTex = Make<Texture>(pixels(_tx_size.x), pixels(_tx_size.y), Format::Rgba8, _tx_depth > 0);
+  _renderTex = fresh;
   _renderTex->repeat = _tx_wrapMode == TextureWrapMode::Repeat || _tx_wrapMode == TextureWrapMode::Mirror;
   _renderTex->mirror = _tx_wrapMode == TextureWrapMode::Mirror || _tx_wrapMode == TextureWrapMode::MirrorOnce;
   _renderTex->smooth = _tx_filterMode != FilterMode::Point;
   _renderTex->anisotropy = _tx_anisoLevel;
+  _renderTex->samples = std::clamp(_tx_antiAliasing, 1, 8);  // no device has more
   _renderTex->mipmaps = _tx_filterMode == FilterMode::Trilinear || _tx_anisoLevel > 1;
   _renderCamera->target = _renderTex;
   if (!_rawImage) _rawImage = object->GetOrAdd<RawImage>();

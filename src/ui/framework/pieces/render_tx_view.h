@@ -21,7 +21,7 @@ class RenderTXView : public Core::QirUIComponent {
   platform::Ref<platform::Camera> _renderCamera;
   platform::Ref<platform::RawImage> _rawImage;  // none: the one beside it, or a new one
   platform::Vec2 _tx_size;  // pixels; below 1 there is no texture
-  int _tx_antiAliasing = 0;  // only stored
+  int _tx_antiAliasing = 0;  // samples of each pixel
   int _tx_depth = 0;  // above 0 it has a depth buffer
   TextureWrapMode _tx_wrapMode = TextureWrapMode::Repeat;
   FilterMode _tx_filterMode = FilterMode::Point;

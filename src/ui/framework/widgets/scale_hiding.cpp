@@ -34,8 +34,14 @@ void TellBelow(const SceneObject& object, bool shown, void (Listener::*tell)()) 
 
 }  // namespace
 
-bool AmbrelHelper::IsLocalScaleActiveSelf(const SceneObject& trans) { return IsShown(trans.LocalScale()); }
-bool AmbrelHelper::IsLocalScaleActive(const SceneObject& trans) { return IsShown(trans.Scale()); }
+bool AmbrelHelper::IsLocalScaleActiveSelf(const SceneObject& trans) {
+  HOTFIX(trans);
+  return IsShown(trans.LocalScale());
+}
+bool AmbrelHelper::IsLocalScaleActive(const SceneObject& trans) {
+  HOTFIX(trans);
+  return IsShown(trans.Scale());
+}
 
 void AmbrelHelper::SetLocalScaleActive(SceneObject& trans, bool value) {
   HOTFIX(trans, value);

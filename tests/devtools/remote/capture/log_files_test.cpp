@@ -109,13 +109,19 @@ TEST_F(LogFiles, AreWrittenInTheBackgroundWhichOutlastsAFailure) {
   RuntimeSaveToLocal& files = Start();
   fs::create_directory(Path("NetLog_DefaultName"));
   std::jthread([&] { files.WriteNetInFile("lost", "", ""); }).join();
-  const double end = platform::SteadySeconds() + 60;
-  while (Batches("Log_DefaultName").find("NetLog_DefaultName") == std::string::npos) {
-    ASSERT_LT(platform::SteadySeconds(), end);
-    platform::PumpLog();
-    std::this_thread::sleep_for(std::chrono::milliseconds(2));
-  }
-  EXPECT_EQ(log.Count(LogKind::Error), 1);
+  const auto await = [&](auto holds) {
+    for (const double end = platform::SteadySeconds() + 60; !holds() && platform::SteadySeconds() < end;) {
+      platform::PumpLog();
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+  };
+  await([&] { return log.Count(LogKind::Error) > 0; });
+  files.WriteNetInFile("lost again", "", "");
+  platform::LogError("m");
+  await([&] { return Batches("Log_DefaultName") != "none"; });
+  EXPECT_EQ(log.Count(LogKind::Error), 2) << log.Text();
+  EXPECT_EQ(Batches("Log_DefaultName").find("NetLog_"), std::string::npos)
+      << "the failure is no line of its own";
 }
 
 TEST_F(LogFiles, KeepTheNewestDaysAndFollowTheirName) {

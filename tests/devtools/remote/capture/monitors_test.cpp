@@ -11,6 +11,7 @@
 #include "platform/scene/scene.h"
 #include "sdk/bridge/net_monitor.h"
 #include "sdk/bridge/protocol.h"
+#include "shell/app_information.h"
 #include "shell/duties.h"
 #include "support/caught_log.h"
 #include "support/secret_keys.h"
@@ -166,18 +167,26 @@ TEST_F(Monitors, TheLogIsForwardedToOneViewerAfterAnother) {
     std::jthread([&] { platform::LogWarning(name + "?token=abc"); }).join();
 
     NetBuffer received;
-    std::optional<ProtoData> frame;
-    runUntil([&] {
-      char piece[256];
-      received.AddBytes({piece, viewer->Receive(piece)});
-      return (frame = received.TakeFrame()).has_value();
-    });
-    ASSERT_TRUE(frame);
-    const auto line = platform::FromBytes<LogInfo>(frame->Bytes);
-    EXPECT_EQ(line.Message, name + "?token=***");
-    EXPECT_EQ(line.Type, LogType::Warning);
+    const auto takeLine = [&] {
+      std::optional<ProtoData> frame;
+      runUntil([&] {
+        char piece[256];
+        received.AddBytes({piece, viewer->Receive(piece)});
+        return (frame = received.TakeFrame()).has_value();
+      });
+      const auto line = platform::FromBytes<LogInfo>(frame.value().Bytes);
+      return std::to_string(int(line.Type)) + " " + line.Message;
+    };
+    EXPECT_EQ(takeLine(), "2 " + name + "?token=***");
+    EXPECT_TRUE(GameUtility::EditorPlusIsActive());
+    GameUtility::DebugPlusLog(3, "tile", R"({"token":"abc"})");
+    EXPECT_EQ(takeLine(),
+              "3 Editor: tile\n"
+              R"({"token":"***"})");
     viewer.reset();
     runUntil([&] { return !forwarder->HasViewer(); });
+    app.Run(1);
+    EXPECT_FALSE(GameUtility::EditorPlusIsActive());
   }
   // Another address of this machine, where it would be found if it listened on all.
   EXPECT_THROW(platform::TcpSocket::ConnectTo("127.0.0.2", forwarder->ListeningPort(), 5),

@@ -10,6 +10,7 @@
 #include "platform/gpu/renderer.h"
 #include "platform/gpu/sprite.h"
 #include "platform/scene/app.h"
+#include "platform/ui/input_field.h"
 #include "support/caught_log.h"
 #include "support/error_of.h"
 #include "support/hex.h"
@@ -213,6 +214,32 @@ TEST_F(Inspector, AppliesWhatFitsAndNothingElse) {
   Edit(edited, "note", {PrimitiveValue{std::string("set")}});
   SendBack(edited);
   EXPECT_TRUE(sample->speed == 2.5f && sample->note.View() == "set");
+}
+
+TEST_F(Inspector, WhatAPlayerTypesIsHisOwn) {
+  const auto field = object->Add<InputField>();
+  const auto label = SceneObject::Create("Text", object)->Add<Label>();
+  field->textComponent = label;
+  const auto shows = [&](std::string_view text) {
+    const std::string both =
+        Members(Look(1)) + Members(Helper::GetComponents(label->object->Id())->ambrelComponentList.at(1));
+    return both.find(text) != both.npos;
+  };
+  field->SetText("typed");
+  label->SetText("typed");
+  EXPECT_TRUE(shows("text=typed"));
+  for (const bool personal : {true, false}) {
+    field->personal = personal;
+    field->contentType = personal ? ContentType::Standard : ContentType::Password;
+    EXPECT_FALSE(shows("typed"));
+    AmbrelComponent edited = Look(1);
+    Edit(edited, "text", {PrimitiveValue{std::string("***")}});
+    if (personal) Edit(edited, "personal", {PrimitiveValue{false}});
+    if (!personal) Edit(edited, "contentType", {EnumValue{"platform.ContentType", "Standard"}});
+    SendBack(edited);
+    EXPECT_EQ(field->text, "typed") << "the mask is no value";
+    EXPECT_FALSE(shows("typed")) << "a tool cannot end the guard";
+  }
 }
 
 TEST_F(Inspector, ADisabledRendererStaysSo) {

@@ -34,14 +34,35 @@ TEST_F(Transports, TheDeviceGreetsFirstAndOutlivesItsTool) {
   socket->Receive(bytes);
   EXPECT_EQ(Hex(bytes), "0D 00 00 00 07 00 00 00 00 00 00 00 00 00 00 00 00 01 00 00 00 0E");
 
-  socket->SendAll(FromHex("FF FF FF 7F 03"));  // a length that it must not believe
+  socket->SendAll(FromHex("00 00 00 04 03"));  // a long one, of which more must come
   Until(Link::ClientIsReceiving);
-  EXPECT_EQ(Link::GetReceiveLen(), 0x7FFFFFFF);
+  EXPECT_EQ(Link::GetReceiveLen(), 64 << 20);
   socket.reset();
   Until([] { return !Link::ClientIsReceiving(); });
   Link::ClientSend(CMD::Capture);
   EXPECT_TRUE(Link::HasClient());
   EXPECT_FALSE(told);
+}
+
+TEST_F(Transports, ALengthBeyondReasonOrAToolThatTakesNothingEndsTheLink) {
+  const double before = FramedLink::patience.exchange(.2);
+  for (const bool claims : {true, false}) {
+    Link::StartClient("127.0.0.1", tool.Port());
+    const auto socket = tool.Accept(30);
+    const std::string record(1 << 20, 'x');
+    if (claims) socket->SendAll(FromHex("01 00 00 04 03"));
+    for (int sent = 0; !claims && sent < 90; ++sent) Link::ClientSendPayload(CMD::ConsoleLog, record);
+    if (!claims) std::this_thread::sleep_for(std::chrono::seconds(1));
+    std::vector<char> taken(1 << 20);
+    EXPECT_THROW(
+        {
+          while (socket->WaitReadable(5)) socket->Receive(taken);
+          ADD_FAILURE() << (claims ? "the claim" : "the flood") << " is borne";
+        },
+        platform::SocketError);
+    Link::CloseClient();
+  }
+  FramedLink::patience = before;
 }
 
 TEST_F(Transports, FailedStartsLeaveNothing) {

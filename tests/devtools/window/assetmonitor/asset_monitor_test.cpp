@@ -171,12 +171,11 @@ TEST_F(AssetMonitor, AnAssetLeadsToItsBundle) {
   loader->uncompleteLoadAssetsMap[song] = {};
   loader->FindOpenBundle(1)->UnloadAssetBundle();
   Tap("资源列表");
-  // An asset counts as loaded when a bundle has its id: "motto" has that of "fair".
   EXPECT_EQ(After("操作"), "green:icons|green:跳转|green:motto|green:跳转|green:song|green:跳转|");
   loader->uncompleteLoadAssetsMap.clear();
   TypeLeftOf("刷新", "O");
   Type("N");
-  EXPECT_EQ(After("操作"), "green:icons|green:跳转|song|");
+  EXPECT_EQ(After("操作"), "green:icons|green:跳转|green:song|green:跳转|");
   Tap("Clear");
   Tap("跳转", 1);
   EXPECT_TRUE(Shows("AB名称:fair"));
@@ -188,6 +187,7 @@ TEST_F(AssetMonitor, FollowsTheLoaderThroughARestart) {
   Asseter::Release();
   EXPECT_EQ(After(""), "");
   Install();
+  EXPECT_TRUE(Asseter::AssetLoadMonitor) << "the load statistics count on";
   Hold("hello");
   Tap("已加载包(1)");
   EXPECT_EQ(Names(), "Texts ");

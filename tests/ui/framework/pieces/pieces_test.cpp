@@ -164,12 +164,15 @@ TEST_F(Pieces, AViewOwnsItsTextureAndCameraAndTurnsItsModel) {
   view->m_Model = SceneObject::Create("model");
   view->m_RotateModel = true;
   Frame();
-  EXPECT_FALSE(view->renderTex());
+  EXPECT_TRUE(camera->target) << "without a size, too: else it draws on the screen";
   view->RenderTexInit({8, 8}, 0, 0, {}, {}, 0);
   const Shared<Texture> first = view->renderTex();
   view->RenderTexInit({64.9f, 32}, 4, 24, {}, {}, 0);
   EXPECT_FALSE(first);
   EXPECT_EQ(camera->target, view->_rawImage->texture);
+  EXPECT_EQ(camera->target->Width(), 64);
+  EXPECT_EQ(camera->target->samples, 4);
+  EXPECT_THROW(view->RenderTexInit({1e9f, 32}, 4, 24, {}, {}, 0), std::out_of_range);
   EXPECT_EQ(camera->target->Width(), 64);
   Frame();
   Down(60, 50);

@@ -1,4 +1,5 @@
-// Measures how long a piece of code takes, and keeps the results. For developers; main thread only.
+// Measures how long a piece of code takes, and how often Lua collects its garbage meanwhile, and keeps the
+// results. For developers; main thread only.
 #pragma once
 
 #include <map>
@@ -8,10 +9,19 @@
 
 #include "base/delegate.h"
 
+struct GCInfo {
+  int generation = 0;  // Lua has but one
+  int time = 0;  // how often it was collected
+};
+
 struct CodePerformance {
   float gameTime = 0;  // seconds since the program started
   std::string name;
   std::string costTime;  // whole milliseconds
+  int GCTime = 0;  // collections, of all generations
+
+  CodePerformance() = default;
+  CodePerformance(std::string_view name, std::string costTime, const std::vector<GCInfo>& collections);
 };
 
 class CodeTimer {

@@ -1,0 +1,58 @@
+// How a script's call of a described method runs: its arguments become C++ values, its results Lua's. Inside
+// the script environment.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "platform/script/lua_values.h"
+
+namespace platform {
+
+// Takes the arguments from the stack of the running C function, first of all the object of a method.
+int CallMethod(lua_State* L, const Method& method);
+int CallOverload(lua_State* L, const Method& newest);  // the one that takes what lies on the stack
+void PushMethod(lua_State* L, const Method& method);  // as a function
+
+// Storage of the arguments of one call; cleans up whatever was built.
+class Arguments {
+ public:
+  ~Arguments() {
+    while (count_--) built_[count_].type->destroy(built_[count_].value);
+  }
+  void* Place(const Type& type) {
+    used_ = (used_ + 15) & ~std::size_t(15);
+    if (used_ + type.size > sizeof area_) [[unlikely]]
+      return PlaceLarge(type);
+    void* place = area_ + used_;
+    used_ += type.size;
+    return place;
+  }
+  void Built(const Type& type, void* value) {
+    if (type.destroy) built_[count_++] = {&type, value};
+  }
+  void* Make(const Type& type) {
+    if (!type.construct) throw ScriptError("no script form: " + std::string(type.FullName()));
+    void* value = Place(type);
+    type.construct(value);
+    Built(type, value);
+    return value;
+  }
+  static constexpr int kMost = 24;
+  void* values[kMost];
+
+ private:
+  [[gnu::cold]] void* PlaceLarge(const Type& type) {
+    return large_.emplace_back(std::make_unique<char[]>(type.size)).get();
+  }
+  std::vector<std::unique_ptr<char[]>> large_;
+  alignas(16) char area_[1024];
+  struct {
+    const Type* type;
+    void* value;
+  } built_[kMost + 1];
+  int count_ = 0;
+  std::size_t used_ = 0;
+};
+
+}  // namespace platform

@@ -1,0 +1,71 @@
+// Scripts can replace every method that they can call, in each class that is open to it.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <regex>
+#include <set>
+
+#include "base/hotfix.h"
+
+namespace {
+
+// Which methods of the sources have no hook: "BattleManager::Startup". Routines need none.
+std::set<std::string> MethodsWithoutHook() {
+  static const std::regex kDefinition(R"(^[^\s#/}][^(;]*?(\w+::\w+)\(.*)"),
+      kHook("HOTFIX|co_await|co_return|StartRoutine");
+  std::set<std::string> names;
+  for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
+    if (file.path().extension() != ".cpp") continue;
+    std::ifstream source(file.path());
+    std::smatch definition;
+    std::string name;
+    for (std::string line; std::getline(source, line);) {
+      if (std::regex_match(line, definition, kDefinition)) name = definition[1];
+      if (std::regex_search(line, kHook)) name.clear();
+      if (!line.ends_with("}") || line.starts_with(" ") || name.empty()) continue;
+      names.insert(std::exchange(name, ""));
+    }
+  }
+  return names;
+}
+
+}  // namespace
+
+TEST(Hotfixes, ReachEveryMethodThatScriptsCall) {
+  std::set<std::string> open, known;
+  for (const platform::HotfixSlot& slot : platform::HotfixSlots()) {
+    const std::string name = slot.Name();
+    known.insert(name);
+    open.insert(name.substr(0, name.rfind("::")));
+  }
+  EXPECT_GT(known.size(), 700u);
+  const std::set<std::string> without = MethodsWithoutHook();
+  for (const platform::Type* type = platform::Type::First(); type; type = type->next) {
+    const std::string full(type->FullName());
+    if (!type->script || !open.contains(full)) continue;
+    for (const platform::Method& method : type->script->methods) {
+      const bool isFunction = !type->size && !method.scriptsAlone;  // of a namespace
+      if (known.contains(full + "::" + method.name)) continue;
+      EXPECT_FALSE(isFunction || without.contains(std::string(type->Name()) + "::" + method.name))
+          << full << "::" << method.name << " lacks HOTFIX";
+    }
+  }
+}
+
+// A fix may want to call what it replaces.
+TEST(Hotfixes, LeaveTheMethodInReachOfScripts) {
+  for (const platform::HotfixSlot& slot : platform::HotfixSlots()) {
+    const std::string name = slot.Name();
+    const std::size_t end = name.rfind("::");
+    const std::string method = name.substr(end + 2);
+    bool isInReach = false;
+    for (const platform::Type* type = platform::Type::Find(name.substr(0, end)); type; type = type->base) {
+      if (!type->script) continue;
+      isInReach |= std::ranges::count(type->script->methods, method, &platform::Method::name) > 0;
+      for (const auto& property : type->script->properties)
+        isInReach |= method.starts_with("Set") && std::string_view(property.name).ends_with(method.substr(3));
+    }
+    EXPECT_TRUE(isInReach) << name;
+  }
+}
