@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <memory>
 #include <vector>
 
 #include "base/clock.h"
@@ -18,4 +19,14 @@ double NanosecondsAfter(Reset reset, int acts, Act act) {
   }
   std::ranges::nth_element(times, times.begin() + 7);
   return times[7];
+}
+
+// Leaves so much freed memory for what comes next: the system's new pages cost more than used ones, so early
+// acts would be compared with late ones on unequal ground.
+inline void LeaveUsedMemory(int megabytes) {
+  std::vector<std::unique_ptr<char[]>> pieces;
+  for (int i = 0; i < megabytes << 10; ++i) pieces.push_back(std::make_unique<char[]>(1000));
+  static std::vector<std::unique_ptr<char[]>>
+      kept;  // the last piece, or the rest would go back to the system
+  kept.push_back(std::move(pieces.back()));
 }

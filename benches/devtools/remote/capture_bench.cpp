@@ -41,6 +41,7 @@ FIGURE("debugger.undrawn", "times") {
   ErlKVMessage message("march");
   message.addValue("to", ErlArray::Of(ErlInt(750), ErlInt(750)));
   const auto send = [&] { TolvekCore::net::NetMonitor::SendMessage(message); };
+  LeaveUsedMemory(300);
   const double first = NanosecondsAfter([] {}, 300, send);
   while (RuntimeNetMonitor::GetOrigionList().size() < 100'000) send();
   const double many = NanosecondsAfter([] {}, 300, send);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <optional>
-#include <tuple>
 
 #include "base/type.h"
 #include "base/utf.h"
@@ -11,20 +10,26 @@
 #include "devtools/window/runtime_debuger.h"
 
 namespace Engine::Ambrel::DebugGUI {
+
+using namespace GUIExtensions;
+
 namespace {
 
-// Siblings of equal priority stand in this order, and any others behind them by name.
-constexpr std::string_view kAmongEquals[] = {
-    "AppSettings", "SDK",           "NetMonitor", "GuideDebug", "Lua",       "Profiler",  "AssetMonitor",
-    "Scene",       "Path",          "Time",       "Quality",    "WebPlayer", "Texture",   "Mesh",
-    "Material",    "AnimationClip", "AudioClip",  "Font",       "Particle",  "GameObject"};
+constexpr float kTabWidth = 80;  // that a small name needs
+constexpr int kFewTabs = 6;
 
+const GuiStyle& SmallTab() {
+  static const auto small = [] {
+    const auto style = platform::Make<GuiStyle>(*XGUI::Skin->button);
+    style->fontSize = 11;
+    return style;
+  }();
+  return *small;
+}
+
+// Siblings of equal priority stand by their names, wherever their classes come from.
 bool StandsBefore(const platform::Shared<DebuggerPanel>& a, const platform::Shared<DebuggerPanel>& b) {
-  if (a->Priority() != b->Priority()) return a->Priority() > b->Priority();
-  const auto place = [](const std::string& name) {
-    return std::tuple(std::ranges::find(kAmongEquals, name), name);
-  };
-  return place(a->Name()) < place(b->Name());
+  return a->Priority() != b->Priority() ? a->Priority() > b->Priority() : a->Name() < b->Name();
 }
 
 struct SplitPath {
@@ -87,10 +92,14 @@ void PanelTabs::SelectByPath(std::string_view path) {
   }
 }
 
-void PanelTabs::DrawToolbar(GUIExtensions::LayoutOptions options) {
+// Many names are written smaller; on an upright phone they stand in two lines.
+void PanelTabs::DrawToolbar(float lineHeight) {
   titles_.clear();
   for (const auto& panel : panels_) titles_.push_back(panel->Title());
-  Select(GUIExtensions::XGUILayout::Toolbar(selectTabIndex, titles_, {}, options));
+  const int count = int(titles_.size()), lines = float(count) * kTabWidth > XGUI::WindowSize.x ? 2 : 1;
+  const GuiStyle& style = count > kFewTabs ? SmallTab() : *XGUI::Skin->button;
+  const Area place = XGUILayout::GetRect(style, {LayoutOption::Height(lineHeight * float(lines))});
+  Select(XGUI::SelectionGrid(place, selectTabIndex, titles_, (count + lines - 1) / lines, style));
 }
 
 // ---- panels ----
@@ -116,7 +125,7 @@ void DebuggerPanel::OnUpdate(float elapseSeconds, float realElapseSeconds) {
 
 void DebuggerPanel::DrawTabs() {
   if (children.empty()) return;
-  children.DrawToolbar();
+  children.DrawToolbar(XGUI::SingleLineHeight);
   if (!children.Selected()) children.Select(0);
   children.Selected()->OnDraw();
 }

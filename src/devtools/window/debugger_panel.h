@@ -41,7 +41,7 @@ class PanelTabs {
   void Select(int index);
   void Select(std::string_view name);
   void SelectByPath(std::string_view path);
-  void DrawToolbar(GUIExtensions::LayoutOptions options = {});
+  void DrawToolbar(float lineHeight);
 
  private:
   List panels_;

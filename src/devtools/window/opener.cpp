@@ -17,8 +17,6 @@ using platform::SceneObject;
 
 namespace {
 
-constexpr std::string_view kShowKey = "Debuger.Launcher.isShowDebugder";
-
 Ref<SceneObject> CreateInUi(std::string_view name, Ref<SceneObject> parent) {
   const Ref<SceneObject> made = SceneObject::Create(name, parent);
   made->layer = platform::FindLayer("UI");
@@ -38,7 +36,7 @@ void PointCloudGestureSample::CreateOrDestroyDebuger() {
   DebugerObj = CreateInUi("Debugger", object);
   debuger = DebugerObj->Add<RuntimeDebuger>();
   debuger->DesignWindowSize = {720, 1280};
-  if (turnsOnWideScreen && platform::ScreenSize().x > platform::ScreenSize().y) debuger->TurnDesign();
+  debuger->turnsOnWideScreen = turnsOnWideScreen;
   debuger->OnShowStateChanged = {this, &PointCloudGestureSample::ShowMask};
   StoreSwitch(kShowKey, true);
 }
@@ -46,7 +44,8 @@ void PointCloudGestureSample::CreateOrDestroyDebuger() {
 void PointCloudGestureSample::HandleLog(const platform::LogEntry& entry) {
   if (DebugerObj || entry.kind == platform::LogKind::Warning || entry.kind == platform::LogKind::Log) return;
   CreateOrDestroyDebuger();
-  ConsoleDataListener::AddLog(entry.message, entry.stack, ToLogType(entry.kind));
+  if (!ConsoleDataListener::IsRunning())
+    ConsoleDataListener::AddLog(entry.message, entry.stack, ToLogType(entry.kind));
   if (Console* console = debuger->GetPanel<Console>()) console->OpenPanel();
   StoreSwitch(kShowKey, false);
 }

@@ -17,6 +17,7 @@ class RuntimeDebuger;
 
 class PointCloudGestureSample : public platform::Component {
  public:
+  static constexpr std::string_view kShowKey = "Debuger.Launcher.isShowDebugder";  // 1: at the next start
   static constexpr std::string_view kWindowPath = "FGCmd(Clone)/Gesture/Debugger";
 
   std::vector<platform::Ref<platform::PointCloudGestureRenderer>> gestureRenderers;

@@ -11,6 +11,7 @@
 #include "devtools/window/gui/gui_control.h"
 #include "devtools/window/gui/xgui_layout.h"
 #include "devtools/window/gui/xgui_utility.h"
+#include "devtools/window/panels/parts.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/app.h"
 #include "platform/scene/scene.h"
@@ -22,6 +23,15 @@ using platform::Gui;
 using platform::Matrix;
 
 namespace {
+
+constexpr Vec2 kFpsButton{100, 40};
+
+const GuiStyle& RateStyle() {
+  static const GuiStyle style({.normal = {.textColor = {1, 1, 1, 1}},
+                               .alignment = platform::TextAnchor::MiddleCenter,
+                               .fontSize = 17});
+  return style;
+}
 
 Vec2 ScreenMiddle() {
   const Vec2 screen = platform::ScreenSize();
@@ -78,14 +88,20 @@ void RuntimeDebuger::OnCreate() {
 }
 
 void RuntimeDebuger::Measure() {
-  scaleX = platform::ScreenSize().x / PortraitDesignConfiguration[0].x;
-  scaleY = platform::ScreenSize().y / PortraitDesignConfiguration[0].y;
-}
-
-void RuntimeDebuger::TurnDesign() {
-  std::swap(DesignWindowSize.x, DesignWindowSize.y);
-  for (Vec2& size : PortraitDesignConfiguration) std::swap(size.x, size.y);
-  Measure();
+  const Vec2 screen = platform::ScreenSize();
+  const bool turned = turnsOnWideScreen && screen.x > screen.y;
+  if (screen == measured_ && turned == turned_) return;
+  measured_ = screen;
+  Pivot = ScreenMiddle();
+  if (std::exchange(turned_, turned) != turned) {
+    std::swap(DesignWindowSize.x, DesignWindowSize.y);
+    for (Vec2& size : PortraitDesignConfiguration) std::swap(size.x, size.y);
+  }
+  scaleX = screen.x / PortraitDesignConfiguration[0].x;
+  scaleY = screen.y / PortraitDesignConfiguration[0].y;
+  const Vec2 room = DesignWindowSize - kFpsButton;
+  fpsButtonPosition = {std::clamp(fpsButtonPosition.x, 0.f, room.x),
+                       std::clamp(fpsButtonPosition.y, 0.f, room.y)};
 }
 
 RuntimeDebuger::Pending RuntimeDebuger::MakePanels() {
@@ -159,6 +175,7 @@ void RuntimeDebuger::OnFrame() {
 
 void RuntimeDebuger::OnGui() {
   const XGUILayout::AreaGuard areas;
+  Measure();
   showPanels ? DrawOpen() : DrawClosed();
 }
 
@@ -172,7 +189,7 @@ void RuntimeDebuger::DrawClosed() {
 }
 
 void RuntimeDebuger::DrawFpsButton() {
-  const Area rect{fpsButtonPosition.x, fpsButtonPosition.y, 100, 40};
+  const Area rect{fpsButtonPosition.x, fpsButtonPosition.y, kFpsButton.x, kFpsButton.y};
   const int id = XGUIUtility::GetControlID(platform::GuiFocus::Passive);
   GuiEvent& event = Gui::Event();
   const bool inside = rect.Contains(event.position), held = Gui::hotControl == id;
@@ -193,8 +210,10 @@ void RuntimeDebuger::DrawFpsButton() {
     if (!currentPanel()) panels.Select(0);
     Show(true);
   } else if (event.type == GuiEvent::Repaint) {
+    XGUI::Skin->button->DrawBackground(rect, {inside, held});
+    DrawGroundFor(FPSLabelColor, {rect.x + 3, rect.y + 3, rect.width - 6, rect.height - 6});
     XGUI::BeginContentColor(FPSLabelColor);
-    XGUI::Skin->button->Draw(rect, fmt::format("{:.2f}", fpsCounter.CurrentFps()), {inside, held});
+    RateStyle().Draw(rect, fmt::format("{:.2f}", fpsCounter.CurrentFps()));
     XGUI::EndContentColor();
   }
 }
@@ -214,7 +233,7 @@ void RuntimeDebuger::DrawTopRow() {
   static constexpr LayoutOption kButton[] = {LayoutOption::Width(60), LayoutOption::Height(40)};
   const XGUILayout::HorizontalScope row;
   if (XGUILayout::Button("Close", {}, {kButton})) Hide();
-  panels.DrawToolbar({LayoutOption::Height(40)});
+  panels.DrawToolbar(XGUI::WindowSize.x < 700 ? 30 : 40);
   if (XGUILayout::Button("旋转", {}, {kButton})) currentRotation = (currentRotation + 90) % 360;
 }
 

@@ -47,6 +47,8 @@ class RuntimeDebuger : public platform::GuiView {
   // The same for the open window, by quarter turns.
   std::array<Vec2, 4> PortraitDesignConfiguration{
       {{480, 853.3333f}, {853.3333f, 480}, {480, 853.3333f}, {853.3333f, 480}}};
+  // The design is upright: on a screen that lies on its side all these sizes swap width and height.
+  bool turnsOnWideScreen = false;
   Vec2 Pivot;  // in pixels; the open window turns round it
   platform::Color FPSLabelColor{1, 1, 1, 1};
   platform::Delegate<void(bool open)> OnShowStateChanged;
@@ -74,7 +76,6 @@ class RuntimeDebuger : public platform::GuiView {
 
   bool IsShown() const { return showPanels; }
   void Hide() { Show(false); }
-  void TurnDesign();  // for a screen that lies on its side: all design sizes swap width and height
   void OnDestory();  // shuts the panels down; for the owner to call
 
   void OnCreate() override;
@@ -84,7 +85,7 @@ class RuntimeDebuger : public platform::GuiView {
  private:
   using Pending = std::vector<platform::Shared<DebuggerPanel>>;
 
-  void Measure();
+  void Measure();  // again whenever the screen's size differs
   Pending MakePanels();
   PanelTabs& TabsAt(const std::string& parentPath, const Pending& pending);
   void Show(bool open);
@@ -99,6 +100,8 @@ class RuntimeDebuger : public platform::GuiView {
   bool hasfpsButtonDrag = false, showPanels = false;
   PanelTabs panels;
   int currentRotation = 0;  // degrees
+  Vec2 measured_;  // the screen's size
+  bool turned_ = false;  // the design sizes are swapped
   float scaleX = 1, scaleY = 1;  // from the units of the open window to pixels
 };
 

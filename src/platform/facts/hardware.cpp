@@ -37,7 +37,6 @@ DisplayFacts ReadDisplayFacts() {
   if (const GLubyte* version = glGetString(GL_VERSION))
     facts.driverVersion = reinterpret_cast<const char*>(version);
   facts.swapInterval = SDL_GL_GetSwapInterval();
-  glGetIntegerv(GL_SAMPLES, &facts.samples.emplace());
   facts.fullScreen = (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0;
   if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) return facts;  // it makes a display up
 

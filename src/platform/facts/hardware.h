@@ -18,7 +18,7 @@ struct DisplayFacts {  // all absent without a window
   std::vector<Resolution> supported;
   std::optional<float> dotsPerInch;
   std::optional<bool> fullScreen, cursorVisible, cursorLocked;
-  std::optional<int> swapInterval, samples;  // samples: of a pixel, against jagged edges
+  std::optional<int> swapInterval;
 };
 DisplayFacts ReadDisplayFacts();
 

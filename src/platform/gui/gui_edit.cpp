@@ -21,9 +21,9 @@ struct Editing {
   double movedAt = 0;  // the caret: it blinks from then on
 };
 
-class Field {
+class EditField {
  public:
-  Field(const Area& place, int control, const Gui::TextOptions& options, const GuiStyle& style)
+  EditField(const Area& place, int control, const Gui::TextOptions& options, const GuiStyle& style)
       : pass_(GuiPass::Get()),
         editing_(Gui::StateOf<Editing>(control)),
         control_(control),
@@ -219,7 +219,7 @@ void UpdateTextEntry() {
 
 void Gui::EditText(const Area& place, int control, std::string& text, const TextOptions& options,
                    const GuiStyle& style) {
-  Field(place, control, options, style).Run(text);
+  EditField(place, control, options, style).Run(text);
 }
 
 std::string Gui::TextField(const Area& place, std::string_view text, int maxLength, const GuiStyle* style) {

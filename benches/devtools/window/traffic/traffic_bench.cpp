@@ -13,7 +13,7 @@ FIGURE("debugger.undrawn_panel", "times") {  // one more message with 100,000 ke
   panel.OnEnter();
   const ErlKVMessage message("march");
   const auto add = [&] { TolvekCore::net::NetMonitor::SendMessage(message); };
-  // The list is never cleared, so that both take memory that is new to the process.
+  LeaveUsedMemory(300);
   const double first = NanosecondsAfter([] {}, 300, add);
   while (RuntimeNetMonitor::GetOrigionList().size() < 100'000) add();
   const double many = NanosecondsAfter([] {}, 300, add);

@@ -56,6 +56,7 @@ LocalDirector RuntimeSaveToLocal::GetLocalSaveFileNames() const {
 // ---- start and end ----
 
 void RuntimeSaveToLocal::Init() {
+  HOTFIX(this);
   if (execute) return;
   phoneLogsPath = LogRoot();
   CanWriteLocalLog = Preferences::GetInt(RemoteNetHelper::kWriteKey, CAN_WRITE_LOCAL_LOG) == 1;
@@ -94,27 +95,32 @@ void RuntimeSaveToLocal::OnDestroy() {
 
 void RuntimeSaveToLocal::OnLogCallbackHandler(const platform::LogEntry& entry) {
   if (entry.kind == platform::LogKind::Warning || entry.kind == platform::LogKind::Log) return;
+  if (execute->HasTold(entry.message)) return;
   WriteConsoleInFile(entry.message, ToLogType(entry.kind), entry.stack);
 }
 
 void RuntimeSaveToLocal::WriteConsoleInFile(std::string_view content, LogType logType,
                                             std::string_view stackTrack) {
+  HOTFIX(this, content, logType, stackTrack);
   if (execute) execute->WriteConsoleInFile({LocalNow(), logType, content, stackTrack});
 }
 
 void RuntimeSaveToLocal::WriteNetInFile(std::string_view cmd, std::string_view content,
                                         std::string_view stackTrace) {
+  HOTFIX(this, cmd, content, stackTrace);
   if (execute) execute->WriteNetInFile({cmd, LocalNow(), WithoutReturn(content), stackTrace});
 }
 
 void RuntimeSaveToLocal::WriteSDKInFile(int cmd, std::string_view content, bool isUpMsg,
                                         std::string_view stackTrace) {
+  HOTFIX(this, cmd, content, isUpMsg, stackTrace);
   if (!execute) return;
   if (const std::lock_guard lock(ignoredMutex_); sdkIgnorCmdDic.contains(cmd)) return;
   execute->WriteSDKInFile({{}, content, isUpMsg, cmd, LocalNow(), stackTrace});
 }
 
 void RuntimeSaveToLocal::AddSDKIgnoreCMD(int cmd) {
+  HOTFIX(this, cmd);
   const std::lock_guard lock(ignoredMutex_);
   sdkIgnorCmdDic.insert(cmd);
 }

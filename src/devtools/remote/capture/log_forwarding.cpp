@@ -2,6 +2,7 @@
 
 #include "base/codec.h"
 #include "platform/scene/scene.h"
+#include "shell/app_information.h"
 #include "shell/duties.h"
 
 using namespace RemoteNetDebug;
@@ -38,6 +39,16 @@ void RemoteDebug::AwaitViewer() {
 void RemoteDebug::OnFrame() {
   unheard_.Clear();
   if (transfer && transfer->HadPeer() && !transfer->Connected()) AwaitViewer();
+  if (HasViewer() == bool(GameUtility::logViewer)) return;
+  GameUtility::logViewer = nullptr;
+  if (HasViewer()) GameUtility::logViewer = {this, &RemoteDebug::OnEditorLine};
+}
+
+void RemoteDebug::OnEditorLine(platform::LogKind kind, std::string_view tag, std::string_view message,
+                               std::string_view json) {
+  std::string text = std::string(tag) + ": " + std::string(message);
+  if (!json.empty()) text.append("\n").append(json);
+  CaptureLogThread(text, "", ToLogType(kind));
 }
 
 void RemoteDebug::CaptureLogThread(std::string_view info, std::string_view stacktrace, LogType type) {
@@ -48,6 +59,7 @@ void RemoteDebug::CaptureLogThread(std::string_view info, std::string_view stack
 }
 
 void RemoteDebug::OnDestroy() {
+  GameUtility::logViewer = nullptr;
   listener_.reset();  // waits for a thread that is inside it
   transfer.reset();
   server_.reset();

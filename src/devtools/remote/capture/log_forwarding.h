@@ -12,9 +12,9 @@
 #include "platform/scene/component.h"
 
 // Sends each line, from the thread that logs it and without its secrets, as a frame ConsoleLog to one viewer
-// at a time. What is logged while none is connected is not kept. It listens on loopback: forward a phone's
-// port; where that is taken, it warns and does nothing. The start-up makes it when the launcher's
-// IsRemoteDebug is on.
+// at a time, and what scripts give to GameUtility::DebugPlusLog. What is logged while none is connected is
+// not kept. It listens on loopback: forward a phone's port; where that is taken, it warns and does nothing.
+// The start-up makes it when the launcher's IsRemoteDebug is on.
 class RemoteDebug : public platform::Component {
  public:
   static inline int Port = 50000;  // for those made from now on; 0: any free one
@@ -29,6 +29,8 @@ class RemoteDebug : public platform::Component {
 
  private:
   void AwaitViewer();
+  void OnEditorLine(platform::LogKind kind, std::string_view tag, std::string_view message,
+                    std::string_view json);
 
   std::unique_ptr<platform::TcpListener> server_;
   RemoteNetDebug::FrameQueue unheard_;  // what a viewer sends

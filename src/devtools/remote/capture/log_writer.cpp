@@ -16,15 +16,6 @@ namespace fs = std::filesystem;
 namespace RemoteNetDebug {
 namespace {
 
-template <class F>
-void Attempt(F step) {
-  try {
-    step();
-  } catch (const std::exception& error) {
-    platform::LogError(error.what());
-  }
-}
-
 void KeepNewestFolders(const std::string& root, std::size_t count) {
   std::set<fs::path> days;  // their names sort as their dates do
   for (const fs::directory_entry& entry : fs::directory_iterator(root)) {
@@ -42,6 +33,23 @@ void LeaveSecretsOut(const platform::Type& type, void* record) {
 }
 
 }  // namespace
+
+template <class F>
+void RemoteRuntimeExecute::Attempt(F step) {
+  try {
+    step();
+  } catch (const std::exception& error) {
+    std::unique_lock lock(toldMutex_);
+    const bool isNew = told_.emplace(error.what()).second;
+    lock.unlock();
+    if (isNew) platform::LogError(error.what());
+  }
+}
+
+bool RemoteRuntimeExecute::HasTold(std::string_view message) const {
+  const std::lock_guard lock(toldMutex_);
+  return told_.contains(message);
+}
 
 void RemoteRuntimeExecute::Refresh() {
   OnDicrectorChange();

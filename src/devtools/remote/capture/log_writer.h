@@ -1,10 +1,12 @@
 // Appends queued records to the day's three files, from a thread of the lowest priority that wakes once in an
 // interval. Queuing is for any thread and never waits for the disk; the rest is for the owner's thread.
-// Secrets are left out on the writer's thread, so that whoever logs doesn't pay for the search.
+// Secrets are left out on the writer's thread, so that whoever logs doesn't pay for the search. What goes
+// wrong is logged once; it must not come back as a line to be written.
 #pragma once
 
 #include <atomic>
 #include <mutex>
+#include <set>
 #include <string>
 #include <thread>
 #include <vector>
@@ -27,6 +29,7 @@ class RemoteRuntimeExecute {
   void Start();  // the first pass runs at once
   void Release();  // ends the thread; what is queued stays unwritten
   void Flush();  // writes what is queued before it returns; nothing unless started
+  bool HasTold(std::string_view message) const;  // as a failure of its own
 
   // The texts go to another thread: the caller keeps no copy of them.
   void WriteConsoleInFile(SmallLogInfoRecord record) { logRecordList.Add(std::move(record)); }
@@ -48,6 +51,8 @@ class RemoteRuntimeExecute {
 
   void OnDicrectorChange();
   void OnNameChanged();
+  template <class F>
+  void Attempt(F step);
   void WriteAll();
   template <class Small>
   void Write(Queue<Small>& queue);
@@ -59,6 +64,8 @@ class RemoteRuntimeExecute {
   Queue<SmallSDKRecord> sdkRecordList;
   std::mutex passMutex_;  // guards the files and the builder
   std::string stringBuilder;
+  mutable std::mutex toldMutex_;
+  std::set<std::string, std::less<>> told_;  // failures
   std::jthread workThread;  // last, so that it ends first
 };
 

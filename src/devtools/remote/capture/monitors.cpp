@@ -43,6 +43,8 @@ void ConsoleDataListener::StartUp() {
       [](const platform::LogEntry& entry) { AddLog(entry.message, entry.stack, ToLogType(entry.kind)); });
 }
 
+bool ConsoleDataListener::IsRunning() { return console.hook.has_value(); }
+
 void ConsoleDataListener::Shutdown() { console.hook.reset(); }
 
 void ConsoleDataListener::AddLog(std::string_view logMessage, std::string_view stackTrace, LogType logType) {

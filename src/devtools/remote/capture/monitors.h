@@ -18,6 +18,7 @@ class ConsoleDataListener {
   static void SetOnAddNewRecordData(Receiver receiver);  // starts up
 
   static void StartUp();
+  static bool IsRunning();  // then whatever is logged is captured
   static void Shutdown();  // the receiver stays
   static void AddLog(std::string_view logMessage, std::string_view stackTrace, LogType logType);
 };

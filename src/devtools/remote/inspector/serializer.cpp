@@ -12,6 +12,7 @@
 #include "core/reflection.h"
 #include "platform/gpu/sprite.h"
 #include "platform/scene/scene.h"
+#include "platform/ui/input_field.h"
 
 namespace RemoteNetDebug {
 
@@ -227,12 +228,19 @@ struct Member {
   const Type* type;
   bool writable;
   const Field* field = nullptr;  // else a property
+  bool secret = false;
 };
 
-std::vector<Member> ShownMembers(const Type* type, InspectorMode mode) {
+std::vector<Member> ShownMembers(const Object& owner, InspectorMode mode) {
+  const Type* const type = TypeOf(owner);
+  const auto* component = dynamic_cast<const Component*>(&owner);
+  const bool guarded = component && InputField::IsGuarded(*component);
   std::vector<Member> members;
   const auto add = [&](Member member) {
-    member.writable &= !Secrets::IsSecret(member.name);  // or the mask would come back as its value
+    const bool isText = member.type->kind >= Kind::String && member.type->kind <= Kind::Text;
+    member.secret = Secrets::IsSecret(member.name) || (guarded && isText);
+    // Or the mask would come back as its value, or a tool could end the guard and read the text.
+    member.writable &= !member.secret && !guarded;
     if (!SkipFeild(type->Name(), member.name)) members.push_back(member);
   };
   for (const Type* part = type; part; part = part->base) {
@@ -254,7 +262,7 @@ std::vector<Member> ShownMembers(const Type* type, InspectorMode mode) {
 }
 
 std::optional<Value> ReadMember(Object& owner, const Member& member) {
-  if (Secrets::IsSecret(member.name)) return TextValue(Secrets::kShown);
+  if (member.secret) return TextValue(Secrets::kShown);
   if (member.field) return GetSerializeValue(*member.type, member.field->In(&owner));
   return GetSerializeValue(Reflect::GetValueByPath(&owner, member.name));
 }
@@ -294,7 +302,7 @@ std::vector<SerializeType> ReadAllFields(Object& owner, InspectorMode mode) {
   const Type* type = TypeOf(owner);
   const Ref<Object> living = &owner;  // a getter may end it
   std::vector<SerializeType> entries;
-  for (const Member& member : ShownMembers(type, mode)) {
+  for (const Member& member : ShownMembers(owner, mode)) {
     try {
       auto value = ReadMember(*living, member);
       if (!value) continue;
@@ -313,7 +321,7 @@ std::vector<SerializeType> ReadAllFields(Object& owner, InspectorMode mode) {
 // A tool may send all members back, and a field often has a property for a twin: what was edited is set last,
 // or its stale twin would undo it.
 void WriteAllFields(Object& realOwner, const AmbrelComponent& ambrelComponent) {
-  const std::vector<Member> members = ShownMembers(TypeOf(realOwner), InspectorMode::Normal);
+  const std::vector<Member> members = ShownMembers(realOwner, InspectorMode::Normal);
   const Ref<Object> living = &realOwner;
   std::vector<std::pair<std::string_view, Any>> unchanged, edited;
   for (const SerializeType& entry : ambrelComponent.SerializeValueList) {

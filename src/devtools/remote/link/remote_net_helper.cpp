@@ -6,7 +6,7 @@
 #include <chrono>
 #include <cstdio>
 
-#include "devtools/window/gui/xgui_utility.h"
+#include "core/string_utils.h"
 #include "platform/device/device.h"
 
 namespace RemoteNetDebug {
@@ -99,8 +99,7 @@ std::optional<std::string> RemoteNetHelper::GetLocalIPAdress() {
 }
 
 std::string RemoteNetHelper::TryWrapSearchTextText(std::string_view text, std::string_view searchValue) {
-  return Engine::Ambrel::GUIExtensions::XGUIUtility::WrapText(text, searchValue, "<color=#ffffff><B>",
-                                                              "</B></color>", true);
+  return TolvekCore::StringUtils::WrapMatches(text, searchValue, "<color=#ffffff><B>", "</B></color>", true);
 }
 
 }  // namespace RemoteNetDebug

@@ -87,7 +87,8 @@ void Page::ListAssets(std::vector<AssetRow>& rows) {
 }
 
 RuntimeBundleInfoLoadType Page::LoadTypeOf(AssetRow row) const {
-  return ResourceMonitorUtils::GetAssetinfoLoadType(*monitorDataModel->assetBundleLoader, row->AssetID);
+  return ResourceMonitorUtils::GetAssetinfoLoadType(*monitorDataModel->assetBundleLoader, row->AssetID,
+                                                    row->RuntimeBundleID);
 }
 
 // ---- the selection ----

@@ -197,11 +197,13 @@ void Page::DrawList() {
 
 void Page::DrawDetailsTableCell(const Area& rect, int index, bool, bool) {
   const DisplayData* row = RowAt(assetInfoDisplayList, index);
-  if (!row) return;
+  const auto bundle = Selected();
+  if (!row || !bundle) return;
   platform::Color color = row->InfoType == DisplayInfoType::Error ? kRed : XGUI::ContentColor;
   if (tabIndex == ResourcePanel) {
     using enum RuntimeBundleInfoLoadType;
-    const RuntimeBundleInfoLoadType type = ResourceMonitorUtils::GetAssetTypeByID(loader.Get(), row->ID);
+    const RuntimeBundleInfoLoadType type =
+        ResourceMonitorUtils::GetAssetTypeByID(loader.Get(), row->ID, bundle->BundleId());
     color = type == NotLoaded || type == Uninstall ? kRed : kWhite;
   }
   const TextColorScope colored(color);

@@ -50,10 +50,17 @@ std::string ResAnalysisData::WaiteTimeToString() const {
 
 // ---- watching ----
 
-void ResAnalysisDataModel::Initialize() { Asseter::AssetLoadMonitor = platform::Shared(this); }
+void ResAnalysisDataModel::Initialize() {
+  Observe();
+  Asseter::OnInitialized -= {this, &ResAnalysisDataModel::Observe};
+  Asseter::OnInitialized += {this, &ResAnalysisDataModel::Observe};
+}
+
+void ResAnalysisDataModel::Observe() { Asseter::AssetLoadMonitor = platform::Shared(this); }
 
 void ResAnalysisDataModel::Destory() {
   ClearBaseMonitorList();
+  Asseter::OnInitialized -= {this, &ResAnalysisDataModel::Observe};
   Asseter::AssetLoadMonitor = nullptr;
 }
 

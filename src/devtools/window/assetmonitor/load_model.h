@@ -1,6 +1,6 @@
 // Statistics of loads by asset path, and of copies by template name, with a baseline to compare the counts
-// with. It is the one observer of Asseter, from its Initialize until Asseter is released. Durations of loads
-// are 0 unless Asseter::DebugMode is set. Main thread only; a key that is known costs no allocation.
+// with. It is the one observer of Asseter, from its Initialize on, also after soft restarts. Durations of
+// loads are 0 unless Asseter::DebugMode is set. Main thread only; a key that is known costs no allocation.
 #pragma once
 
 #include <cstdint>
@@ -72,6 +72,7 @@ class ResAnalysisDataModel : public Ambrel::IAssetLoadMonitor {
     Ambrel::Asset target;
     double instanceTime;  // when it began, in seconds
   };
+  void Observe();
   void Record(const MonitorData& event);
   void Tell() const;
 

@@ -29,14 +29,14 @@ std::string ClassNameOf(const platform::Object& object) {
   return name.substr(name.rfind(':') + 1);
 }
 
-LoadType GetAssetinfoLoadType(const AssetBundleLoader& assetBundleLoader, int id) {
-  if (assetBundleLoader.uncompleteLoadAssetsMap.contains(id)) return LoadType::NotLoaded;
-  return assetBundleLoader.loadedBundleMap.contains(id) ? LoadType::Loaded : LoadType::None;
+LoadType GetAssetinfoLoadType(const AssetBundleLoader& loader, int id, int bundleId) {
+  if (loader.uncompleteLoadAssetsMap.contains(id)) return LoadType::NotLoaded;
+  return loader.loadedBundleMap.contains(bundleId) ? LoadType::Loaded : LoadType::None;
 }
 
-LoadType GetAssetTypeByID(const AssetBundleLoader* loader, int id) {
+LoadType GetAssetTypeByID(const AssetBundleLoader* loader, int id, int bundleId) {
   if (!loader) return LoadType::None;
-  const LoadType type = GetAssetinfoLoadType(*loader, id);
+  const LoadType type = GetAssetinfoLoadType(*loader, id, bundleId);
   return type == LoadType::None && loader->loadingAssetRequests.contains(id) ? LoadType::Loading : type;
 }
 

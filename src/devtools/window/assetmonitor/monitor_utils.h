@@ -22,10 +22,10 @@ struct AssetData {  // a row of a bundle's cached assets
 
 namespace ResourceMonitorUtils {
 
-// `id` is an asset's. Both say NotLoaded while it is asked for, and Loaded when a *bundle* of that id is
+// Of the asset `id`, which the bundle lists: NotLoaded while it is asked for, Loaded while the bundle is
 // open.
-RuntimeBundleInfoLoadType GetAssetTypeByID(const AssetBundleLoader* loader, int id);
-RuntimeBundleInfoLoadType GetAssetinfoLoadType(const AssetBundleLoader& assetBundleLoader, int id);
+RuntimeBundleInfoLoadType GetAssetTypeByID(const AssetBundleLoader* loader, int id, int bundleId);
+RuntimeBundleInfoLoadType GetAssetinfoLoadType(const AssetBundleLoader& loader, int id, int bundleId);
 
 std::string ClassNameOf(const platform::Object& object);  // without its namespaces
 std::vector<AssetData> ParsingRuntimeBundleInfo(const RuntimeBundleInfo& info, bool needTitle);

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/string_utils.h"
+#include "devtools/window/panels/parts.h"
 
 namespace Engine::Bundle {
 
@@ -18,7 +19,7 @@ bool BundleInfoPanel::Matches(std::string_view name, std::string_view search) {
 bool BundleInfoPanel::IsLayoutEvent() { return platform::Gui::Event().type == platform::GuiEvent::Layout; }
 
 void BundleInfoPanel::DrawSearchField(std::string& text, float width) {
-  text = XGUILayout::Text(text, -1, {}, {Option::Width(width)});
+  text = XGUILayout::Text(text, -1, {}, {Ambrel::DebugGUI::FittingWidth(width, 340)});
 }
 
 bool BundleInfoPanel::Button(std::string_view text, float width) {

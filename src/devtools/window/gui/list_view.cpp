@@ -27,6 +27,15 @@ platform::Shared<GuiStyle> LineStyle(const char* key, const char* picture, TextA
 
 }  // namespace
 
+const GuiStyle& LineStyle() {
+  static const auto line = [] {
+    const auto style = platform::Make<GuiStyle>(*XGUI::Skin->label);
+    style->wordWrap = false;
+    return style;
+  }();
+  return *line;
+}
+
 void ListView::InitStyle() {
   EvenLineStyle = LineStyle("list_even_line", "list.even.png", TextAnchor::MiddleLeft);
   OddLineStyle = LineStyle("list_odd_line", "list.odd.png", TextAnchor::MiddleLeft);

@@ -7,6 +7,8 @@
 
 namespace Engine::Ambrel::GUIExtensions {
 
+const GuiStyle& LineStyle();  // of a row's text: a label that does not wrap
+
 class ListView : public GUIControl {
  public:
   Vec2 ScrollPos;  // only y is used
@@ -26,6 +28,7 @@ class ListView : public GUIControl {
   virtual void SetRows(int rows) { rows_ = rows; }
   int SelectIndex() const { return selectIndex; }  // -1: none. It stays when its row goes.
   void SetSelectIndex(int value);  // and takes the focus
+  void MoveSelection(int row) { selectIndex = row; }  // the same entry stands elsewhere: nobody is told
   void MoveToTop(int index);
 
  protected:

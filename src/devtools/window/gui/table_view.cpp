@@ -1,8 +1,12 @@
 #include "devtools/window/gui/table_view.h"
 
+#include <algorithm>
+
 #include "devtools/window/gui/xgui_layout.h"
 
 namespace Engine::Ambrel::GUIExtensions {
+
+constexpr float kLeastWidth = 120, kBorders = 50;  // of a free column; of the window and between columns
 
 TableView::TableView(Headers headers, std::vector<GUIButton> columns)
     : tabButtonList(std::move(columns)), headers_(headers) {}
@@ -20,10 +24,19 @@ void TableView::DrawHeaders(OptionalStyle rowStyle) {
   for (int index = 0; index < int(tabButtonList.size()); ++index) DrwaButton(index);
 }
 
+// In a slim window all columns shrink alike, so that the free ones keep some room.
+float TableView::Shrinking() const {
+  float fixed = 0, free = kBorders;
+  for (const GUIButton& column : tabButtonList) {
+    column.Width < 1 ? free += kLeastWidth : fixed += float(column.Width);
+  }
+  return std::min(1.f, (XGUI::WindowSize.x - free) / fixed);
+}
+
 void TableView::DrwaButton(int index) {
   GUIButton& column = tabButtonList[std::size_t(index)];
-  const LayoutOption width =
-      column.Width < 1 ? LayoutOption::ExpandWidth() : LayoutOption::Width(float(column.Width));
+  const float room = float(column.Width) * Shrinking();
+  const LayoutOption width = column.Width < 1 ? LayoutOption::ExpandWidth() : LayoutOption::Width(room);
   if (headers_ == Headers::Labels) {
     XGUILayout::Box(column.BtnName, {width});
     column.BtnRect = XGUI::LastControlRect;
@@ -32,19 +45,25 @@ void TableView::DrwaButton(int index) {
   std::string text = column.BtnName;
   if (headers_ == Headers::SortAtOnce && column.BtnSortType != SortType::None)
     text += column.BtnSortType == SortType::Desc ? "▴" : "▾";
-  const bool clicked = XGUILayout::Button(text, HeaderStyle(), {width});
+  const bool clicked = XGUILayout::Button(text, HeaderStyle(text, room), {width});
   column.BtnRect = XGUI::LastControlRect;
   column.BtnRect.x += 5;
   if (clicked) OnSortClick(index);
 }
 
-const GuiStyle& TableView::HeaderStyle() {
+// Written smaller where the column would cut the text; `room` is 0 for one that takes what it needs.
+const GuiStyle& TableView::HeaderStyle(const std::string& text, float room) {
   if (!style) {
     const bool flat = headers_ == Headers::SortAtOnce;
     style = platform::Make<GuiStyle>(flat ? *XGUI::Skin->label : *XGUI::Skin->button);
     if (flat) style->padding = {4, 4, 4, 4};
     style->wordWrap = false;  // a header is one line high
   }
+  constexpr float kSmallest = 7;
+  const int usual = style->fontSize = XGUI::Skin->label->fontSize;
+  const float sides = float(style->padding.Horizontal()), wanted = style->SizeFor(text).x - sides;
+  if (room > 0 && wanted > room - sides)
+    style->fontSize = int(std::max(kSmallest, float(usual) * (room - sides) / wanted));
   return *style;
 }
 

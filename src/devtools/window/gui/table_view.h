@@ -21,7 +21,7 @@ enum class SortType : std::int32_t { Desc = -1, None, Asc };
 
 struct GUIButton {  // the header of a column
   std::string BtnName;
-  int Width = 0;  // below 1: what the others leave
+  int Width = 0;  // below 1: what the others leave, who make room for it
   SortType BtnSortType = SortType::None;
   Area BtnRect = {};  // of the last draw
 };
@@ -44,7 +44,9 @@ class TableView {
   void DrawHeaders(OptionalStyle rowStyle = {});
   void DrawRows(int rows, LayoutOptions options = {LayoutOption::ExpandHeight()});
   Area Cell(int column, const Area& row) const;
-  void Label(int column, const Area& row, Caption text) const { XGUI::Label(Cell(column, row), text); }
+  void Label(int column, const Area& row, Caption text) const {
+    XGUI::Label(Cell(column, row), text, LineStyle());
+  }
 
   void OnSortClick(int index);
   void ResetSort();
@@ -62,8 +64,9 @@ class TableView {
   }
 
  private:
+  float Shrinking() const;
   void DrwaButton(int index);
-  const GuiStyle& HeaderStyle();
+  const GuiStyle& HeaderStyle(const std::string& text, float room);
 
   const Headers headers_;
   std::unique_ptr<ListView> listView = std::make_unique<ListView>();

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "core/text.h"
+#include "core/string_utils.h"
 #include "devtools/window/gui/xgui.h"
 #include "platform/device/packaged_files.h"
 #include "platform/gpu/image_file.h"
@@ -25,11 +25,6 @@ std::size_t SkinIndex() {
 }
 
 std::array<std::map<std::string, Shared<Texture>, std::less<>>, 3> textureCaches;  // by skin
-
-std::u16string Lowered(std::u16string text) {
-  std::ranges::transform(text, text.begin(), TolvekCore::ToLower);
-  return text;
-}
 
 }  // namespace
 
@@ -98,26 +93,9 @@ std::string XGUIUtility::GetBuiltintCommonAssetPath(std::string_view assetName) 
   return std::string("Images.Common.").append(assetName);
 }
 
-// ---- highlighting ----
-
 std::string XGUIUtility::WrapText(std::string_view text, std::string_view matchValue, std::string_view left,
                                   std::string_view right, bool ignoreCase) {
-  if (text.empty() || matchValue.empty() || left.empty() || right.empty()) return std::string(text);
-  if (!ignoreCase) {
-    return TolvekCore::Replace(text, matchValue, std::string(left).append(matchValue).append(right));
-  }
-  // By UTF-16 units, where a letter keeps its length in both cases.
-  const std::u16string units = platform::ToUtf16(text), lowered = Lowered(units),
-                       wanted = Lowered(platform::ToUtf16(matchValue));
-  const auto part = [&](std::size_t from, std::size_t count) {
-    return platform::ToUtf8(std::u16string_view(units).substr(from, count));
-  };
-  std::string wrapped;
-  std::size_t start = 0;
-  for (std::size_t hit; (hit = lowered.find(wanted, start)) != lowered.npos; start = hit + wanted.size()) {
-    wrapped.append(part(start, hit - start)).append(left).append(part(hit, wanted.size())).append(right);
-  }
-  return wrapped.append(part(start, units.npos));
+  return TolvekCore::StringUtils::WrapMatches(text, matchValue, left, right, ignoreCase);
 }
 
 // ---- styles by skin ----

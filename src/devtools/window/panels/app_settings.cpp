@@ -30,6 +30,7 @@ constexpr std::string_view kSwitches[] = {"IsNativeLua", "isOpenDebugger", "IsRe
                                           "IsSDK",       "OpenHot",        "IsShowTeach",   "IsDropSend",
                                           "IsDropRecv",  "IsOpenRecharge", "ShowSplash",    "bShieldClose",
                                           "LogFilter",   "playCG",         "TextBattleLog"};
+constexpr float kRoomForBoth = 700;  // for the switches and the actions, side by side
 constexpr std::string_view kInspectionServer = "RemoteDebugServer";
 
 std::string KeyOf(std::string_view name) { return std::string("Debuger.Launcher.").append(name); }
@@ -116,6 +117,10 @@ void AppSettings::StopClient() { NetRemoteConnect::CloseClient(false); }
 void AppSettings::OnDraw() {
   XGUILayout::Label("<b>System Information</b>");
   const XGUILayout::ScrollViewlScope page({}, {kFillHeight});
+  if (XGUI::WindowSize.x < kRoomForBoth) {
+    DrawSwitches();
+    return DrawActions();
+  }
   const XGUILayout::HorizontalScope halves;
   DrawSwitches();
   DrawActions();

@@ -19,6 +19,8 @@ using Option = LayoutOption;
 
 namespace {
 
+constexpr float kRoomForOneRow = 700;  // for the tools and the filters
+
 constexpr platform::Color kWhite{1, 1, 1, 1}, kYellow{1, .9215686f, .01568628f, 1}, kRed{1, 0, 0, 1};
 
 struct Kind {
@@ -96,6 +98,7 @@ void Console::Initialize() {
   ConsoleMonitor::SetUpdateHandle({this, &Console::AddLog}, {this, &Console::CanRemoveData});
   for (const Kind& kind : kKinds) this->*kind.filter = platform::Preferences::GetInt(kind.key, 1) > 0;
   listView.OnDrawItem = {this, &Console::DrawLogItem};
+  listView.OnSelectChanged = {this, &Console::OnSelectChanged};
   listView.OnItemClick = {this, &Console::OnLogItemClicked};
   listView.OnItemCustomEvent = ProcessLogItemSelect;
 }
@@ -127,10 +130,25 @@ void Console::AddLog(const Record& info) {
   const Kind* kind = FindKind(info->Type);
   if (!kind) return;
   if (FilterLog(*info)) displays.push_back(info);
+  DropOldest();
   ++(this->*kind->count);
   if (kind->level <= maxLogLevel || !Debuger) return;
   maxLogLevel = kind->level;
   Debuger->FPSLabelColor = kind->buttonColor;
+}
+
+// What is being read stays where it stands.
+void Console::DropOldest() {
+  const std::size_t most = ConsoleMonitor::GetRecordList().size();
+  if (displays.size() <= most) return;
+  for (; displays.size() > most; displays.pop_front())
+    listView.ScrollPos.y = std::max(listView.ScrollPos.y - listView.ElementHeight, 0.f);
+  FollowSelection();
+}
+
+void Console::FollowSelection() {
+  const auto found = std::ranges::find(displays, currentSelectLogInfo);
+  listView.MoveSelection(found == displays.end() ? -1 : int(found - displays.begin()));
 }
 
 void Console::RefreshCount() {
@@ -145,13 +163,13 @@ void Console::RefreshDisplays() {
   for (const Record& info : ConsoleMonitor::GetRecordList()) {
     if (FilterLog(*info)) displays.push_back(info);
   }
+  FollowSelection();
 }
 
 void Console::Clear() {
   ConsoleMonitor::ClearList();
-  RefreshDisplays();
   currentSelectLogInfo = needShowInfo = nullptr;
-  listView.SetSelectIndex(-1);
+  RefreshDisplays();
   Debuger->FPSLabelColor = kWhite;
   maxLogLevel = LogLevel::Log;
 }
@@ -165,16 +183,28 @@ void Console::OnDraw() {
 }
 
 void Console::DrawFilters() {
+  const bool narrow = XGUI::WindowSize.x < kRoomForOneRow;
+  DrawTools(!narrow);
+  if (!narrow) return;
+  const XGUILayout::HorizontalScope row;
+  DrawKinds();
+}
+
+void Console::DrawTools(bool withKinds) {
   const XGUILayout::HorizontalScope row;
   if (XGUILayout::Button("Clear All", {}, {Option::Width(90)})) Clear();
   lockScroll = XGUILayout::Toggle("Lock Scroll", lockScroll, {}, {Option::Width(90)});
   errorJump = XGUILayout::Toggle("错误消息点击跳转", errorJump, SmallToggle(), {Option::Width(120)});
   XGUILayout::FlexibleSpace();
+  if (withKinds) DrawKinds();
+}
+
+void Console::DrawKinds() {
   for (const Kind& kind : kKinds) {
     bool& on = this->*kind.filter;
     XGUI::BeginChangeCheck();
     on = XGUILayout::Toggle(fmt::format(fmt::runtime(kind.caption), this->*kind.count), on, {},
-                            {Option::Width(90)});
+                            {Option::MinWidth(90)});
     if (!XGUI::EndChangeCheck()) continue;
     StoreSwitch(kind.key, on);
     RefreshDisplays();
@@ -224,9 +254,13 @@ void Console::DrawLogItem(const Area& rect, int index, bool /*selected*/, bool /
   XGUI::EndContentColor();
 }
 
+void Console::OnSelectChanged(int index) {
+  currentSelectLogInfo = std::size_t(index) < displays.size() ? displays[std::size_t(index)] : nullptr;
+}
+
 void Console::OnLogItemClicked(int index) {
-  if (index >= std::ssize(displays)) return;
-  currentSelectLogInfo = displays[std::size_t(index)];
+  OnSelectChanged(index);
+  if (!currentSelectLogInfo) return;
   const LogType type = currentSelectLogInfo->Type;
   if (errorJump && (type == LogType::Error || type == LogType::Exception))
     needShowInfo = currentSelectLogInfo;

@@ -3,6 +3,8 @@
 // seen.
 #pragma once
 
+#include <deque>
+
 #include "devtools/remote/capture/monitors.h"
 #include "devtools/window/debugger_panel.h"
 #include "devtools/window/gui/list_view.h"
@@ -19,7 +21,7 @@ class Console : public DebuggerPanel {
   bool lockScroll = false;  // the monitor drops nothing while a record is selected
   bool errorJump = true;  // a click on an error opens its details
   std::string searchText;  // counts for new records at once, for the others from the next refresh
-  std::vector<Record> displays;  // only grows between refreshes
+  std::deque<Record> displays;  // no more than the monitor keeps
   Record currentSelectLogInfo, needShowInfo;  // the second one fills the panel
 
   std::string Name() const override { return "Console"; }
@@ -30,6 +32,7 @@ class Console : public DebuggerPanel {
   void OnDraw() override;
 
   void AddLog(const Record& info);
+  int SelectedRow() const { return listView.SelectIndex(); }  // in `displays`; -1: none
   bool CanRemoveData() { return !lockScroll || !currentSelectLogInfo; }
   void RefreshDisplays();
   void Clear();
@@ -39,10 +42,15 @@ class Console : public DebuggerPanel {
   void RefreshCount();
   bool FilterLog(const ::LogInfo& info) const;
   bool FilterStr(const ::LogInfo& info) const;
+  void DropOldest();
+  void FollowSelection();  // the row of the selected record is marked, wherever it went
   void DrawFilters();
+  void DrawTools(bool withKinds);
+  void DrawKinds();
   void DrawDetail();
   void DrawList();
   void DrawLogItem(const platform::Area& rect, int index, bool selected, bool focused);
+  void OnSelectChanged(int index);
   void OnLogItemClicked(int index);
 
   GUIExtensions::ListView listView;

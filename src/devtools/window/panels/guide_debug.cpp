@@ -50,7 +50,7 @@ bool CanGuideControl() {
 }
 
 std::int64_t DrawIdField(std::int64_t id) {
-  return XGUILayout::LongField("", id, {}, {LayoutOption::Width(300)});
+  return XGUILayout::LongField("", id, {}, {FittingWidth(300, 300)});
 }
 
 void DrawIdRow(std::string_view label, const GuideDebugAction::DrawId& hook, std::int64_t& id) {

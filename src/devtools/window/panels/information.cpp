@@ -12,6 +12,7 @@
 #include "platform/device/device.h"
 #include "platform/facts/hardware.h"
 #include "platform/gpu/footprint.h"
+#include "platform/gpu/quality.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/app.h"
 #include "platform/scene/fixed_clock.h"
@@ -166,14 +167,20 @@ struct Information::Other_Quality : FactPage {
             {"Pixel Light Count:", {}},
             {"Master Texture Limit:", {}},
             {"Anisotropic Filtering:", {}},
-            {"Anti Aliasing:", platform::ReadDisplayFacts().samples},
+            {"Anti Aliasing:", platform::environment.samples},
             {"Realtime Reflection Probes:", {}},
             {"Billboards Face Camera Position:", {}}};
   }
   static std::vector<Fact> Shadows() {
-    return {{"Shadow Resolution:", {}},      {"Shadow Quality:", {}},           {"Shadow Projection:", {}},
-            {"Shadow Distance:", {}},        {"Shadow Near Plane Offset:", {}}, {"Shadow Cascades:", {}},
-            {"Shadow Cascade 2 Split:", {}}, {"Shadow Cascade 4 Split:", {}}};
+    const platform::Shadows& shadows = platform::environment.shadows;
+    return {{"Shadow Resolution:", platform::CurrentQuality().shadowSize},
+            {"Shadow Quality:", platform::NameOf(shadows.type)},
+            {"Shadow Projection:", {}},
+            {"Shadow Distance:", double(shadows.reach)},
+            {"Shadow Near Plane Offset:", {}},
+            {"Shadow Cascades:", {}},
+            {"Shadow Cascade 2 Split:", {}},
+            {"Shadow Cascade 4 Split:", {}}};
   }
   static std::vector<Fact> Others() {
     return {{"Blend Weights:", {}},

@@ -30,8 +30,13 @@ class Lua : public DebuggerPanel {
  private:
   static std::string GetLuaNode() { return "0"; }  // nothing counts them
 
+  // A developer's slip is no exception of the game's, which the operator's statistics would count.
   static void Run(std::string_view code) {
-    platform::Guarded([&] { FindLuaEnv()->DoString(code); });
+    try {
+      FindLuaEnv()->DoString(code);
+    } catch (const std::exception& error) {
+      platform::LogError(error.what());
+    }
   }
 
   static void Collect() {

@@ -2,10 +2,13 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "assets/asseter_ex.h"
 #include "base/log.h"
 #include "devtools/window/gui/xgui_layout.h"
 #include "platform/device/preferences.h"
+#include "platform/gpu/texture.h"
 #include "shell/script/lumo_manager.h"
 
 namespace Engine::Ambrel::DebugGUI {
@@ -27,13 +30,16 @@ FactText Megabytes(std::optional<std::int64_t> bytes) {
 
 const GuiStyle& BoxStyle() { return *XGUI::Skin->box; }
 
-const GuiStyle& LineStyle() {
-  static const auto line = [] {
-    const auto style = platform::Make<GuiStyle>(*XGUI::Skin->label);
-    style->wordWrap = false;
-    return style;
-  }();
-  return *line;
+LayoutOption FittingWidth(float wanted, float others) {
+  return LayoutOption::Width(std::min(wanted, XGUI::WindowSize.x - others));
+}
+
+void DrawGroundFor(platform::Color text, const Area& place) {
+  constexpr float kDark = .3f;
+  if (.2126f * text.r + .7152f * text.g + .0722f * text.b > kDark) return;
+  XGUI::BeginColor({.87f, .89f, .92f, 1});
+  XGUI::DrawTexture(place, platform::WhiteTexture());
+  XGUI::EndColor();
 }
 
 void DrawRecycleButton() {

@@ -37,7 +37,10 @@ void DrawFacts(std::span<const Fact> facts);
 FactText Megabytes(std::optional<std::int64_t> bytes);  // "1.500 MB"
 
 const platform::GuiStyle& BoxStyle();
-const platform::GuiStyle& LineStyle();  // a label that does not wrap, for the rows of lists
+// Light, where text of that colour would be lost on the window's dark ground; else nothing.
+void DrawGroundFor(platform::Color text, const platform::Area& place);
+// As wide as wanted, but on an upright phone no wider than leaves `others` units of the window free.
+GUIExtensions::LayoutOption FittingWidth(float wanted, float others);
 inline constexpr auto kFillHeight = GUIExtensions::LayoutOption::ExpandHeight();
 void DrawRecycleButton();
 

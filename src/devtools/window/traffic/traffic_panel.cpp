@@ -1,6 +1,7 @@
 #include "devtools/window/traffic/traffic_panel.h"
 
 #include "devtools/window/gui/xgui_layout.h"
+#include "devtools/window/panels/parts.h"
 #include "platform/input/text_entry.h"
 
 namespace Engine::Ambrel::DebugGUI {
@@ -27,7 +28,7 @@ void TrafficPanel::OnDraw() {
 
 void TrafficPanel::DrawTools() {
   const XGUILayout::HorizontalScope row;
-  searchText = XGUILayout::Text(searchText, -1, {}, {LayoutOption::Width(400)});
+  searchText = XGUILayout::Text(searchText, -1, {}, {FittingWidth(400, 230)});
   if (XGUILayout::Button("搜索", {}, {LayoutOption::Width(100)})) Refresh();
   XGUILayout::FlexibleSpace();
   if (!XGUILayout::Button("Clear", {}, {LayoutOption::Width(100)})) return;
@@ -53,7 +54,10 @@ void TrafficPanel::DrawRow(const Area& rect, int index, bool, bool) {
     table_.Label(kTime, rect, RemoteNetDebug::RemoteNetHelper::FormatDateTime(cells.time, false));
     table_.Label(kCommand, rect, cells.command);
     table_.Label(kNumber, rect, cells.number);
-    const TextColorScope color(cells.sent ? kSentColor : kReceivedColor);
+    const platform::Color arrow = cells.sent ? kSentColor : kReceivedColor;
+    const Area cell = table_.Cell(kDirection, rect);
+    DrawGroundFor(arrow, {cell.x, cell.y, 18, cell.height});
+    const TextColorScope color(arrow);
     table_.Label(kDirection, rect, cells.sent ? "↑" : "↓");
   }
   Area button = table_.Cell(kAction, rect);
