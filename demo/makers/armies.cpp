@@ -356,7 +356,7 @@ struct Parts {  // of a template: what differs between soldiers and heroes
 std::string TemplateJson(const Fighter& f, const Kind& kind, const Parts& parts) {
   const float wide = kind.hero ? 1.8f : 1.25f;
   const Vec3 shadow = !f.rides ? Vec3{wide, wide, 1} : kind.hero ? Vec3{2.7f, 2.7f, 1} : Vec3{1.4f, 2.5f, 1};
-  return fmt::format(R"({{"name": "{}", "components": [{}], "children": [
+  return fmt::format(R"({{"name": "{}", "components": [{{"class": "ShadowCaster"}}{}], "children": [
   {{"name": "Body", "components": [{}], "children": [{}
     {{"name": "ShadowPlan", "active": false, "angles": [90, 0, 0], "scale": {}, "components": [
       {{"class": "MeshFilter", "mesh": "quad"}}, {{"class": "MeshRenderer", "materials": ["Battle/Units/{}"]}}]}}]}},
@@ -417,7 +417,7 @@ class Maker {
       bones += fmt::format(R"({}      {{"object": "{}", "pivot": {}}})", bone ? ",\n" : "\n", PathOf(f, bone),
                            Json(f.At(bone)));
     }
-    return {R"({"class": "Animation", "clips": [)" + clips + "]}",
+    return {R"(, {"class": "Animation", "clips": [)" + clips + "]}",
             fmt::format(R"(
     {{"class": "SkinnedMeshRenderer", "mesh": "{}body", "materials": ["Battle/Units/{}_hero"],
      "bones": [{}]}})",

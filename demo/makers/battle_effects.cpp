@@ -143,6 +143,27 @@ void PaintShapes(const std::filesystem::path& folder) {
   platform::ReplaceFile(folder / "shapes.picture.json", R"({"sprites": [)" + sprites + "]}\n");
 }
 
+Color Blaze(Vec2 p, float time) {  // runs over the ground, and burns out from 0 to 1
+  const float front = .9f - .65f * (1 - time) * (1 - time);
+  const float ragged = Radius(p) + (Clouds(p * 5 + Vec2{time, time * 2}) - .5f) * .35f;
+  const float flames =
+      Inside(std::abs(ragged - front) - .16f * (1 - time), .12f) * Inside(Radius(p) - .9f, .08f);
+  const Color hot = Mix(Rgb(0xFFF4B0), Rgb(0xF07818), time * 2),
+              burnt = Mix(hot, Rgb(0x50281C), time * 2 - 1);
+  return {burnt.r, burnt.g, burnt.b, flames * std::min(1.f, 3 * (1 - time))};
+}
+
+void PaintBlaze(const std::filesystem::path& folder) {  // a sheet of 4 by 4, in reading order
+  constexpr int kSide = kCell * kColumns;
+  platform::Bitmap sheet{kSide, kSide, {}};
+  for (int i = 0; i < kSide * kSide; ++i) {
+    const int x = i % kSide, y = i / kSide, picture = (kColumns - 1 - y / kCell) * kColumns + x / kCell;
+    const Vec2 p = (Vec2{float(x % kCell), float(y % kCell)} - Vec2{63.5f, 63.5f}) * (1 / 62.f);
+    sheet.pixels.push_back(platform::ToColor32(Blaze(p, (float(picture) + .5f) / (kColumns * kColumns))));
+  }
+  platform::ReplaceFile(folder / "blaze.png", platform::EncodePng(sheet));
+}
+
 void ModelVolley(const std::filesystem::path& folder) {
   Model m;
   for (const Vec3 at :
@@ -163,5 +184,6 @@ int main(int count, char** arguments) {
   if (count != 2) return std::cerr << "usage: battle_effects ASSETS_FOLDER\n", 2;
   const auto folder = std::filesystem::path(arguments[1]) / "Battle/Effects";
   PaintShapes(folder);
+  PaintBlaze(folder);
   ModelVolley(folder);
 }

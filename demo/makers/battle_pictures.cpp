@@ -1,64 +1,17 @@
 // Paints what the battle's screen shows: portraits, the paintings of casts, tips, bars and emblems.
 //   ninja -C build battle_pictures && build/battle_pictures demo/fonts/default.ttf demo/assets/Battle/Art
 #include <fmt/format.h>
-#include <fmt/ranges.h>
 
 #include <filesystem>
 #include <iostream>
 
 #include "hero_painting.h"
+#include "picture_sheet.h"
 #include "platform/gpu/font.h"
 
 namespace {
 
 using enum Calling;
-
-// ---- sheets of sprites ----
-
-class Sheet {
- public:
-  Sheet(int width, int height) : picture_(width, height), width_(float(width)) {}
-
-  // A brush for a new sprite, whose origin lies in its middle.
-  Brush Add(const std::string& name, Vec2 size, float unit = 1, int border = 0) {
-    constexpr float kGap = 2;
-    if (next_.x + size.x > width_) next_ = {0, top_ + kGap};
-    const Vec2 corner = next_;
-    next_.x += size.x + kGap;
-    top_ = std::max(top_, corner.y + size.y);
-    names_.push_back(name);
-    const std::string frame =
-        border
-            ? fmt::format(R"(, "border": {{"left": {0}, "bottom": {0}, "right": {0}, "top": {0}}})", border)
-            : "";
-    sprites_.push_back(
-        fmt::format(R"({{"name": "{}", "part": {{"x": {}, "y": {}, "width": {}, "height": {}}}{}}})", name,
-                    corner.x, corner.y, size.x, size.y, frame));
-    return {picture_, corner, corner + size, corner + size * .5f, unit};
-  }
-
-  void Save(const std::string& folder, const std::string& name) const {
-    picture_.Save(fmt::format("{}/{}.png", folder, name), true);
-    platform::ReplaceFile(fmt::format("{}/{}.picture.json", folder, name),
-                          fmt::format("{{\"sprites\": [\n  {}\n]}}\n", fmt::join(sprites_, ",\n  ")));
-  }
-
-  // Also as "NAME_atlas", for a batched group.
-  void SaveWithAtlas(const std::string& folder, const std::string& name) const {
-    Save(folder, name);
-    std::string text =
-        fmt::format(R"({{"class": "QirUIImageAtlas", "texture": "Battle/Art/{}", "sprites": [)", name);
-    for (const std::string& sprite : names_) text += fmt::format("\n  \"Battle/Art/{}:{}\",", name, sprite);
-    text.pop_back();
-    platform::ReplaceFile(fmt::format("{}/{}_atlas.data.json", folder, name), text + "\n]}\n");
-  }
-
- private:
-  Painting picture_;
-  float width_, top_ = 0;
-  Vec2 next_;
-  std::vector<std::string> names_, sprites_;
-};
 
 Shape Slab(float wide, float high) {
   return Polygon(Mirrored({{wide / 2, high / 2}, {wide / 2, -high / 2}}));
@@ -70,7 +23,7 @@ const Color kBlue = Rgb(0x3474d0), kRed = Rgb(0xc8382e), kBronze = Rgb(0xd8b070)
 const Color kBlack = Rgb(0x3a3044), kFair = Rgb(0xfbdcc0), kTanned = Rgb(0xecbc94), kStone = Rgb(0x94948e);
 
 const std::pair<int, Likeness> kHeroes[] = {
-    {21, {General, kBlue, kSteel, kBlack, kTanned, Beard::Pointed}},
+    {21, kPlayer},
     {22, {Lancer, kBlue, Rgb(0x94a4bc), Rgb(0x4a3428), Rgb(0xdca47c), Beard::Full}},
     {23, {Knight, kBlue, kSteel, kBlack, kFair}},
     {24, {Archer, kBlue, kSteel, Rgb(0x70442c), kFair}},

@@ -275,10 +275,38 @@ platform::Bitmap Grain() {
   return grain;
 }
 
+platform::Bitmap Pennant() {  // on its string; they repeat along it
+  Painting painting(64, 64);
+  painting.Box({-4, 59}, {68, 63}, Rgb(kDark));
+  painting.Triangle({8, 60}, {32, 6}, {56, 60}, Upwards(6, Rgb(0xD8D8E0), 60, Rgb(0xFFFFFF)));
+  return painting.ToBitmap();
+}
+
+// From the great tent of a camp to the two small ones.
+std::string PennantsJson(const Placed& camp) {
+  constexpr Vec3 kTop{0, 4.9f, 0}, kSmallTops[] = {{1, 3.5f, 6.8f}, {.5f, 3.5f, -6.6f}};
+  std::string text;
+  for (const Vec3 small : kSmallTops) {
+    const Vec3 way = small - kTop, middle = (small + kTop) * .5f;
+    const float across = std::hypot(way.x, way.z), degrees = 180 / std::numbers::pi_v<float>;
+    text += fmt::format(
+        R"(,
+  {{"name": "pennants", "position": {1}, "angles": {2}, "scale": {3}, "components": [
+    {{"class": "MeshFilter", "mesh": "quad"}}, {{"class": "MeshRenderer", "materials": ["Battle/Field/{0}_pennants"]}},
+    {{"class": "EffectScale"}}]}})",
+        camp.prop.substr(0, camp.prop.find('_')),
+        Json({camp.at.x + middle.x, middle.y - .5f, camp.at.y + middle.z}),
+        Json({0, std::round(std::atan2(-way.z, way.x) * degrees),
+              std::round(std::atan2(way.y, across) * degrees)}),
+        Json({std::round(Length(way)), 1, 1}));
+  }
+  return text;
+}
+
 std::string TemplateJson(const std::vector<Placed>& layout) {
   const Vec2 middle = kCorner + kSize * .5f;
   std::string text =
-      fmt::format(R"({{"name": "Field", "children": [
+      fmt::format(R"({{"name": "Field", "components": [{{"class": "ShadowCaster"}}], "children": [
   {{"name": "Sun", "angles": {}, "components": [
     {{"class": "TolvekAmbrel::Graphics::VisualDirectionalLight", "intensity": 0.68, "color": [1, 0.92, 0.74, 1]}}]}},
   {{"name": "Ground", "position": {}, "angles": [90, 0, 0], "scale": {}, "components": [
@@ -290,6 +318,9 @@ std::string TemplateJson(const std::vector<Placed>& layout) {
   {{"name": "{0}", "position": {1}, "angles": {2}, "scale": {3}, "components": [
     {{"class": "MeshFilter", "mesh": "Battle/Field/{0}"}}, {{"class": "MeshRenderer", "materials": ["Battle/Field/props"]}}]}})",
                     prop, Json({at.x, 0, at.y}), Json({0, std::round(heading), 0}), Json({size, size, size}));
+  }
+  for (const Placed& one : layout) {
+    if (one.prop.ends_with("camp")) text += PennantsJson(one);
   }
   return text + "]}\n";
 }
@@ -308,5 +339,6 @@ int main(int count, char** arguments) {
   write("colors.png", palette.Png());
   write("map.png", platform::EncodePng(Map(Shadows(props, layout), layout)));
   write("grain.png", platform::EncodePng(Grain()));
+  write("pennant.png", platform::EncodePng(Pennant()));
   write("field.template.json", TemplateJson(layout));
 }

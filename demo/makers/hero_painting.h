@@ -17,6 +17,8 @@ struct Likeness {
 
 inline const Color kGold = Rgb(0xf0c050), kSteel = Rgb(0xcdd8e6), kWood = Rgb(0x8a5a34), kInk = Rgb(0x24141c);
 inline const Color kTassel = Rgb(0xe0402e);
+inline const Likeness kPlayer{Calling::General, Rgb(0x3474d0), kSteel,
+                              Rgb(0x3a3044),    Rgb(0xecbc94), Beard::Pointed};
 
 // ---- weapons: upright, from -40 to 45 ----
 
@@ -95,11 +97,16 @@ inline void PaintWeapon(const Brush& b, const Likeness& who, float foot = -40) {
 
 // ---- bodies ----
 
-inline void PaintArmour(const Brush& b, const Likeness& who) {
+inline void PaintCape(const Brush& b, const Likeness& who) {
   b.Solid(Blob(Mirrored({{0, 52}, {22, 49}, {39, 36}, {47, 10}, {52, -12}, {0, -14}})),
           Darker(who.cloth, .25f), 5);
-  b.BothSides(
-      [&](const Brush& side) { side.Solid(Stroke({{27, 32}, {32, 10}, {32, -12}}, 8.5f), who.cloth, 4); });
+}
+
+inline void PaintArm(const Brush& b, const Likeness& who) {
+  b.Solid(Stroke({{27, 32}, {32, 10}, {32, -12}}, 8.5f), who.cloth, 4);
+}
+
+inline void PaintMail(const Brush& b, const Likeness& who) {
   b.Solid(Blob(Mirrored({{0, 49}, {12, 47}, {24, 40}, {26, 26}, {22, 6}, {23, -12}, {0, -14}})), who.metal,
           4);
   for (int row = 0; row < 5; ++row) {
@@ -122,6 +129,12 @@ inline void PaintArmour(const Brush& b, const Likeness& who) {
   b.Solid(Blob(Mirrored({{0, 46}, {7, 48.5f}, {11, 52}, {16, 47}, {10, 40}, {0, 36}})), who.cloth);
 }
 
+inline void PaintArmour(const Brush& b, const Likeness& who) {
+  PaintCape(b, who);
+  b.BothSides([&](const Brush& side) { PaintArm(side, who); });
+  PaintMail(b, who);
+}
+
 inline void PaintRobe(const Brush& b, const Likeness& who) {
   const bool mage = who.calling == Calling::Mage;
   const Color robe = mage ? Rgb(0xf2eee6) : who.cloth, trim = mage ? who.cloth : Rgb(0xf2eee6);
@@ -141,7 +154,7 @@ inline void PaintRobe(const Brush& b, const Likeness& who) {
 
 // ---- heads ----
 
-inline void PaintFace(const Brush& b, const Likeness& who) {
+inline void PaintFace(const Brush& b, const Likeness& who, bool asleep = false) {
   const bool woman = who.IsWoman();
   const float jaw = woman ? 7.6f : 10.4f, open = woman ? 2.3f : 1.5f;
   b.BothSides([&](const Brush& side) { side.Solid(Oval({12.8f, 64.5f}, 2.1f, 3.8f), who.skin, 1); });
@@ -150,13 +163,19 @@ inline void PaintFace(const Brush& b, const Likeness& who) {
           who.skin, 1.5f);
   b.BothSides([&](const Brush& side) {
     if (woman) side.Glow({7.4f, 60}, 4.2f, Rgb(0xf07878, .5f));
-    side.Flat(Blob({{2.8f, 65}, {5.6f, 65 + open}, {9.2f, 66.2f}, {6, 63.7f}}), Rgb(0xfffaf2));
-    side.Flat(Oval({5.7f, 65.3f}, 1.55f, open * .8f + .2f), Darker(who.cloth, .65f));
-    side.Flat(Stroke({{2.7f, 65.1f}, {5.6f, 65 + open}, {9.8f, 66.4f}}, .35f, .6f), kInk);
+    if (asleep) {
+      side.Flat(Stroke({{2.7f, 64.8f}, {6, 63.7f}, {9.8f, 65.2f}}, .35f, .6f), kInk);
+    } else {
+      side.Flat(Blob({{2.8f, 65}, {5.6f, 65 + open}, {9.2f, 66.2f}, {6, 63.7f}}), Rgb(0xfffaf2));
+      side.Flat(Oval({5.7f, 65.3f}, 1.55f, open * .8f + .2f), Darker(who.cloth, .65f));
+      side.Flat(Stroke({{2.7f, 65.1f}, {5.6f, 65 + open}, {9.8f, 66.4f}}, .35f, .6f), kInk);
+    }
     const Points brow{{2.6f, woman ? 69.8f : 68.2f}, {6.4f, woman ? 70.9f : 70}, {10.6f, 70.6f}};
     side.Flat(Stroke(brow, woman ? .5f : 1.1f, .35f), Darker(who.hair, .3f));
   });
-  for (const float x : {-6.2f, 5.2f}) b.Flat(Circle({x, 65.9f}, .5f), Rgb(0xffffff));
+  for (const float x : {-6.2f, 5.2f}) {
+    if (!asleep) b.Flat(Circle({x, 65.9f}, .5f), Rgb(0xffffff));
+  }
   b.Flat(Stroke({{.9f, woman ? 61.5f : 64}, {1.7f, 59.6f}, {-.4f, 58.7f}}, .25f, .45f),
          Darker(who.skin, .45f));
   if (woman) b.Flat(Blob(Mirrored({{0, 55.7f}, {1.2f, 56}, {3, 55.3f}, {0, 53.7f}})), Rgb(0xd8505a));
@@ -177,12 +196,13 @@ inline void PaintBeard(const Brush& b, const Likeness& who) {
       [&](const Brush& side) { side.Flat(Stroke({{1, 57.3f}, {4, 56.7f}, {7, 53.6f}}, 1, .3f), who.hair); });
 }
 
+inline void PaintPlume(const Brush& b) {
+  b.Solid(
+      Blob({{-1.6f, 94}, {-3, 104}, {5, 112}, {17, 109}, {26, 97}, {16, 102}, {21, 91}, {9, 100}, {2, 94}}),
+      kTassel, 2.6f);
+}
+
 inline void PaintHelmet(const Brush& b, const Likeness& who) {
-  if (who.calling == Calling::General) {
-    b.Solid(
-        Blob({{-1.6f, 94}, {-3, 104}, {5, 112}, {17, 109}, {26, 97}, {16, 102}, {21, 91}, {9, 100}, {2, 94}}),
-        kTassel, 2.6f);
-  }
   if (who.calling == Calling::Lancer) b.Solid(Polygon(Mirrored({{0, 108}, {2.2f, 91}})), kGold, 1.4f);
   b.BothSides([&](const Brush& side) {
     if (who.calling == Calling::Knight) {
@@ -262,5 +282,6 @@ inline void PaintHero(const Brush& b, const Likeness& who) {
   who.IsWoman() ? PaintRobe(b, who) : PaintArmour(b, who);
   PaintFace(b, who);
   PaintBeard(b, who);
+  if (who.calling == Calling::General) PaintPlume(b);
   who.IsWoman() ? PaintHair(b, who) : PaintHelmet(b, who);
 }

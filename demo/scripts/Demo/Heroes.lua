@@ -1,4 +1,4 @@
--- The roster of heroes: a window that opens and closes by its clips.
+-- The roster of heroes: a window that opens and closes by its clips. The player's general salutes whoever touches him.
 local Heroes = {}
 
 local Dots, Screens, Texts = require "Demo.Dots", require "Demo.Screens", require "Demo.Texts"
@@ -16,6 +16,10 @@ function Heroes.Open()
     local note = index < new and "<color=#8fe08f>" .. Texts.Get("新加入") .. "</color>" or "Lv." .. 38 - index
     row:Child("Body/Name"):GetComponent("QirText").text = ("%s  <size=16>%s</size>"):format(Texts.Get(names[index + 1]), note)
   end, "", 0)
+  local figure = roster:Child("Hero/Figure"):GetComponent("SkeletonGraphic")
+  local function salute() figure:Play(1, "salute", false) end
+  roster:Child("Hero"):GetComponent("QirButton"):AddClick(salute)
+  salute()
   tweens:PlayEnableTweener(roster, nil)
   unseen = 0
   Dots.Set("Heroes", unseen)

@@ -11,9 +11,13 @@ CS.QirButton.SoundPlayEvent = function(id)
   CS.TolvekAmbrel.Audio.AudioManager.Instance:PlaySound(sounds[id], 0, 1)
 end
 
-local function layerNamed(name) return CS.platform.SceneObject.Find("QirUIArea/UICanvas/UIRoot/" .. name) end
+local function layerNamed(name)
+  return CS.platform.SceneObject.Find("QirUIArea/UICanvas/UIRoot/" .. name) or error("there is no layer " .. name, 3)
+end
 
-CS.TolvekAmbrel.Graphics.GraphicsManager.Instance.UIEffRoot = layerNamed("TopLayer") -- fades cover every screen
+local graphics = CS.TolvekAmbrel.Graphics.GraphicsManager.Instance
+graphics.UIEffRoot = layerNamed("TopLayer") -- fades cover every screen
+graphics.ShadowMgr = graphics:Object():AddComponent("ShadowManager") -- the settings say how they look
 
 -- A click on "@_qirbtn_March" calls `nodes.clicks.March`.
 CS.UIGoTable.luaOnBtnClick = function(nodes, object, isOn)

@@ -104,12 +104,20 @@ function Towns.Refresh()
   end
 end
 
+-- Nobody may attack the capital: a dome of light stands over it.
+local function protect(town)
+  local dome = AsseterEx.LoadAssetAndInst("Map/Life/truce", hearths)
+  dome:SetPosition(Vec3(town.x, town.y + 0.45, 0))
+  dome:GetComponent("MeshRenderer").sortingOrder = Towns.OrderAt(town.y) + 1
+end
+
 function Towns.Open(root)
   signs, hearths = root:Child("Signs"), root:Child("Hearths")
   for _, town in ipairs(Towns.ours) do
     known[town.u + town.v * Land.size] = town
     assert(Towns.At(town.u, town.v), "the land has no " .. town.name)
   end
+  protect(Towns.ours[1])
 end
 
 return Towns
