@@ -51,6 +51,8 @@ std::string TakeName(std::string& url) {
 void RequireTls(CURL* handle, const FtpRequest& request) {
   // The library leaves out the handshake on a connection that it has accepted, and uploads in the clear.
   if (!request.usePassive) throw FtpError("TLS needs passive data connections");
+  // Versions 7.87 and 7.88 begin the data connection's handshake before they send the command. Most servers
+  // wait with theirs; one that takes any early byte for a lost client transfers nothing.
   curl_easy_setopt(handle, CURLOPT_USE_SSL, long(CURLUSESSL_ALL));
   if (request.method != FtpMethod::STOR) return;
   // TLS 1.3 servers send tickets that it never reads in an upload. Closing then resets the connection, and
