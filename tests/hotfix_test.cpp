@@ -1,6 +1,7 @@
 // Scripts can replace every method that they can call, in each class that is open to it.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <regex>
