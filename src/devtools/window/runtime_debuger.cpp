@@ -213,7 +213,9 @@ void RuntimeDebuger::DrawFpsButton() {
     XGUI::Skin->button->DrawBackground(rect, {inside, held});
     DrawGroundFor(FPSLabelColor, {rect.x + 3, rect.y + 3, rect.width - 6, rect.height - 6});
     XGUI::BeginContentColor(FPSLabelColor);
-    RateStyle().Draw(rect, fmt::format("{:.2f}", fpsCounter.CurrentFps()));
+    if (const float rate = fpsCounter.CurrentFps(); std::exchange(shownRate_, rate) != rate)
+      rateText_.text = fmt::format("{:.2f}", rate);
+    RateStyle().Draw(rect, rateText_);
     XGUI::EndContentColor();
   }
 }

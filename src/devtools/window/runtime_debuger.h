@@ -96,6 +96,8 @@ class RuntimeDebuger : public platform::GuiView {
 
   FpsCounter fpsCounter{.5f};
   double lastFrame_ = 0;  // in real time
+  float shownRate_ = -1;
+  platform::GuiContent rateText_;
   Vec2 fpsButtonPosition;
   bool hasfpsButtonDrag = false, showPanels = false;
   PanelTabs panels;
