@@ -4,6 +4,7 @@
 #include <charconv>
 #include <optional>
 
+#include "base/delegate.h"
 #include "base/log.h"
 #include "base/numbers.h"
 #include "base/record.h"
@@ -124,6 +125,7 @@ constexpr Phrase kPhrases[] = {
 
 std::string ErrorText(const std::exception& error) {
   const std::string_view what = error.what();
+  if (dynamic_cast<const ScriptError*>(&error)) return std::string(what);  // a script's, or explained already
   if (auto text = IndexInWords(what)) return *std::move(text);
   if (what.starts_with("[json.exception.")) return std::string(what.substr(what.find(' ') + 1));
   const auto known =

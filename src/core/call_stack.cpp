@@ -8,7 +8,9 @@
 #include <cstdlib>
 #include <cstring>
 #include <memory>
+#include <mutex>
 #include <thread>
+#include <unordered_map>
 #include <vector>
 
 namespace TolvekCore {
@@ -18,7 +20,7 @@ std::atomic<backtrace_state*> sources = nullptr;  // null until it is read
 
 struct Call {
   std::string function;  // without arguments
-  std::string_view file;
+  std::string file;
   int line;
 };
 
@@ -61,8 +63,14 @@ void NameLast(void* calls, std::uintptr_t, const char* symbol, std::uintptr_t, s
   if (name) static_cast<std::vector<Call>*>(calls)->back().function = NameIn(name.get());
 }
 
-std::vector<Call> CallsAt(backtrace_state* state, std::uintptr_t address) {
-  std::vector<Call> calls;
+// Lines come from the same places again and again; some even while the program ends its statics.
+const std::vector<Call>& CallsAt(backtrace_state* state, std::uintptr_t address) {
+  static std::mutex mutex;
+  static auto& known = *new std::unordered_map<std::uintptr_t, std::vector<Call>>;
+  const std::lock_guard lock(mutex);
+  const auto [place, isNew] = known.try_emplace(address);
+  std::vector<Call>& calls = place->second;
+  if (!isNew) return calls;
   backtrace_pcinfo(state, address, AddCall, Ignore, &calls);
   if (!calls.empty()) backtrace_syminfo(state, address, NameLast, Ignore, &calls);
   return calls;

@@ -335,7 +335,6 @@ void DataAccess::PritNoticMes(const SendSocketFun&, const ErlKVMessage& message)
   Log::Debug(fmt::format("<color=#C7FF6FFF> 广播 >> Cmd:{}{} </color>", message.Cmd(), LogText(message)));
 }
 
-DESCRIBE_ENUM(NetDef::ReceiveFunState, Ok, Error, ErrorFix, SystemError)
 void DataAccess::clear() {
   HOTFIX(this);
   _list.clear();
@@ -356,6 +355,7 @@ void DataAccess::AddFilterReconnect(const std::string& cmd) {
   filterReconnect.insert(cmd);
 }
 
+DESCRIBE_ENUM(NetDef::ReceiveFunState, Ok, Error, ErrorFix, SystemError)
 DESCRIBE(DataAccess, PortHandler) {
   d.type.construct = nullptr;  // there is one
   LOCALS(defaultHandle, luaNotifyHandler, sendHeartBeatHandler, receiveHeartBeatHandler, connectErrorHandler,

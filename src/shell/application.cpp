@@ -134,9 +134,6 @@ Shared<QNApplication::CodeModule> QNApplication::GetAssemblyByName(std::string_v
   return Engine::Ambrel::ReflectHelper::GetAssembly(name);
 }
 
-DESCRIBE_ENUM(GlobalEvents::ApplicationEvents, ApplicationInitFinish)
-DESCRIBE(GlobalEvents, TolvekCore::QNEvent) { HIDDEN(MonitorDic); }
-
 void QNApplication::Dispose() {
   HOTFIX(this);
   IsInited = false;
@@ -144,6 +141,8 @@ void QNApplication::Dispose() {
 
 void QNApplication::DebugMode(bool onoff) { HOTFIX(this, onoff); }
 
+DESCRIBE_ENUM(GlobalEvents::ApplicationEvents, ApplicationInitFinish)
+DESCRIBE(GlobalEvents, TolvekCore::QNEvent) { HIDDEN(MonitorDic); }
 DESCRIBE(QNApplication, platform::Component) {
   DescribeSingleton(d);
   FIELDS(filterString, mIsNotchAdapter);

@@ -272,6 +272,13 @@ void RedPointManager::InitRedPointNumberView(int limitNum, std::string limitShow
   m_limitShowStr = std::move(limitShowStr);
 }
 
+void RedPointNode::Dispose() { HOTFIX(this); }
+
+void RedPointManager::Dispose() {
+  HOTFIX(this);
+  basNode_Dic.clear();
+}
+
 // ---- for scripts ----
 
 // How they look into basNode_Dic.
@@ -298,8 +305,6 @@ DESCRIBE(RedType, PlainRecord) {
   FIELDS(ChildType, ParentType);
   CONSTRUCTORS(());
 }
-void RedPointNode::Dispose() { HOTFIX(this); }
-
 DESCRIBE(RedPointNode, SharedObject) {
   LOCALS(redType, key, RedPointObj, parentNode_list, childNode_list, nodeValue, localState, localNum);
   READ_ONLY(key, RedPointObj, parentNode_list, childNode_list);
@@ -308,11 +313,6 @@ DESCRIBE(RedPointNode, SharedObject) {
           BindUI, Register, Unregister, RefreshPoints, RecycleAllPointsGameObject, Dispose);
 }
 DESCRIBE(Singleton<RedPointManager>) {}
-void RedPointManager::Dispose() {
-  HOTFIX(this);
-  basNode_Dic.clear();
-}
-
 DESCRIBE(RedPointManager, SharedObject) {
   using Self = RedPointManager;
   INTERFACES(Singleton<RedPointManager>);

@@ -100,18 +100,17 @@ int GoComponents::GetElementCount(int objectId) {
   return int(GetCallAmbrelComponent(objectId)._elementId.size());
 }
 
+void GoComponents::ClearMap() {
+  HOTFIX();
+  _mapObjectDic.clear();
+}
+
 DESCRIBE(UObjectIndexMap) {
   STATICS(serialNumber);
   READ_ONLY(serialNumber);
   METHODS(AddMapObject, RemoveMapObject, ClearMapObject);
   METHOD("GetMapObject", &UObjectIndexMap::GetMapObject<>);
 }
-
-void GoComponents::ClearMap() {
-  HOTFIX();
-  _mapObjectDic.clear();
-}
-
 DESCRIBE(GoComponents, Component) {
   FIELDS(_elementComponent);
   PROPERTY(ObjectId, ObjectId);

@@ -111,18 +111,17 @@ Ref<SceneObject> UIGoTable::InstancePart(const Any& obj, Ref<SceneObject> parent
   return copy;
 }
 
+void UIGoTable::Release() {
+  HOTFIX();
+  luaOnBtnClick = nullptr;
+}
+
 DESCRIBE(UINodeInfo) {
   FIELDS(KeyName, Obj, gameObject);
   CONSTRUCTORS((std::string, Ref<Object>, Ref<SceneObject>));
   METHODS(ToString);
   d.type.readJson = ReadNode;
 }
-
-void UIGoTable::Release() {
-  HOTFIX();
-  luaOnBtnClick = nullptr;
-}
-
 DESCRIBE(UIGoTable, Component) {
   FIELDS(uiNodeArray, uiBtnList, uiToggleList);
   READ_ONLY(uiNodeArray);  // a table's metamethods run while the list is walked

@@ -74,8 +74,6 @@ void RuntimeDebuger::FpsCounter::Reset() {
 
 // ---- the tree ----
 
-RuntimeDebuger::RuntimeDebuger() : Pivot(ScreenMiddle()) {}
-
 void RuntimeDebuger::OnCreate() {
   lastFrame_ = platform::Time::Real();
   Measure();

@@ -41,8 +41,6 @@ class RuntimeDebuger : public platform::GuiView {
     int frames = 0;
   };
 
-  RuntimeDebuger();
-
   Vec2 DesignWindowSize{1280, 720};  // the screen in the units of the closed window
   // The same for the open window, by quarter turns.
   std::array<Vec2, 4> PortraitDesignConfiguration{

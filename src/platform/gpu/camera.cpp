@@ -3,7 +3,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "base/log.h"
 #include "base/methods.h"
 #include "platform/gpu/ball.h"
 #include "platform/gpu/screen.h"

@@ -95,7 +95,7 @@ const Name kShadows = "SHADOWS";
 GLuint CompileStep(const Shader& shader, GLenum kind, const std::string& defines) {
   const bool vertex = kind == GL_VERTEX_SHADER;
   std::string text = "#version 300 es\n" + defines + (vertex ? "#define VERTEX\n" : "") + kCommon;
-  if (vertex && shader.source.find("VERTEX") == std::string::npos) {
+  if (vertex && !shader.HasVertexStep()) {
     text += "void main() { Standard(aPosition); }\n";
   } else {
     text += "#line " + std::to_string(shader.line) + "\n" + shader.source;
@@ -155,12 +155,13 @@ Program*& Program::Slot(const Material& poses, const Material& colors, std::size
 }
 
 Program* Program::For(const Material& poses, const Material& colors, int pass, bool clip, bool shaded) {
-  Program*& program = Slot(poses, colors, std::size_t(pass) * 4 + clip * 2 + !shaded);
-  if (program && program->id_) return program;
+  Program*& slot = Slot(poses, colors, std::size_t(pass) * 4 + clip * 2 + !shaded);
+  if (slot && slot->id_) return slot;
 
   const Step vertex{*poses.shader_, DefinesFor(*poses.shader_, poses.keywords_, pass, clip, shaded)};
   const Step fragment{*colors.shader_, DefinesFor(*colors.shader_, colors.keywords_, pass, clip, shaded)};
-  program = &programs[{vertex.shader.Id(), fragment.shader.Id(), vertex.defines + fragment.defines}];
+  Program* const program = slot =
+      &programs[{vertex.shader.Id(), fragment.shader.Id(), vertex.defines + fragment.defines}];
   if (!program->id_ && !program->broken_) {
     program->broken_ = !Guarded([&] { program->Compile(vertex, fragment); });
   }

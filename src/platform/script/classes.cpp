@@ -335,13 +335,14 @@ const Variable* VariableAt(lua_State* L, int index) {
   lua_rawget(L, lua_upvalueindex(1));
   return static_cast<const Variable*>(lua_touserdata(L, -1));
 }
-const Property* ClassPropertyAt(lua_State* L, int index) {  // one whose functions are static
-  return Member{reinterpret_cast<std::uintptr_t>(VariableAt(L, index))}.property();
+const Property* AsProperty(const Variable* found) {  // one whose functions are static
+  return Member{reinterpret_cast<std::uintptr_t>(found)}.property();
 }
 int ClassIndex(lua_State* L) {
   return Guard(L, [&] {
-    if (const Property* property = ClassPropertyAt(L, 2)) return Get(L, *property);
-    if (const Variable* variable = VariableAt(L, 2)) {
+    const Variable* variable = VariableAt(L, 2);
+    if (const Property* property = AsProperty(variable)) return Get(L, *property);
+    if (variable) {
       ToLua(L, *variable->type, variable->address);
       return Found(L, *variable->type);
     }
@@ -355,13 +356,13 @@ int ClassIndex(lua_State* L) {
 int ClassNewIndex(lua_State* L) {
   return Guard(L, [&] {
     const auto name = [L] { return WithDots(lua_tostring(L, lua_upvalueindex(2)) + NameAt(L, 2)); };
-    if (const Property* property = ClassPropertyAt(L, 2)) {
+    const Variable* variable = VariableAt(L, 2);
+    if (const Property* property = AsProperty(variable)) {
       if (!property->set.run) throw ScriptError("cannot set " + name());
       lua_copy(L, 3, 1);
       lua_settop(L, 1);
       return CallMethod(L, property->set);
     }
-    const Variable* variable = VariableAt(L, 2);
     if (!variable) throw ScriptError("there is no variable " + name());
     const Type& type = *variable->type;
     if (variable->readOnly || !IsAssignable(type)) throw ScriptError("cannot set " + name());

@@ -363,12 +363,8 @@ void FromLua(lua_State* L, int index, const Type& type, void* value) {
   }
 }
 
-void ResultFromLua(lua_State* L, Argument result, std::string_view place) {
-  try {
-    FromLua(L, lua_gettop(L), *result.type, result.address);
-  } catch (const WrongValue& wrong) {
-    wrong.RethrowFrom(place);
-  }
+void ResultFromLua(lua_State* L, Argument result) {
+  FromLua(L, lua_gettop(L), *result.type, result.address);
   if (result.type->kind != Kind::View) return;
   static auto& texts = *new std::unordered_set<std::string>;  // nobody tells how long a view is used
   auto& view = *static_cast<std::string_view*>(result.address);

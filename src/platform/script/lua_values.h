@@ -28,8 +28,7 @@ std::string ValueInWords(lua_State* L, int index);  // "a table", "nil", "7", "p
 // Objects keep their identity: the same object is the same userdata, as long as a script holds it.
 void ToLua(lua_State* L, const Type& type, const void* value);  // pushes it
 void FromLua(lua_State* L, int index, const Type& type, void* value);
-// From the top, for one who keeps it beyond the stack; `place` is where it comes from, for errors.
-void ResultFromLua(lua_State* L, Argument result, std::string_view place);
+void ResultFromLua(lua_State* L, Argument result);  // from the top, for one who keeps it beyond the stack
 void PushNone(lua_State* L);  // what every destroyed object equals
 bool Fits(lua_State* L, int index, const Type& type);  // for choosing an overload
 

@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "base/script_words.h"
 #include "platform/script/lua_values.h"
 
 namespace platform {
@@ -32,7 +33,7 @@ class Arguments {
     if (type.destroy) built_[count_++] = {&type, value};
   }
   void* Make(const Type& type) {
-    if (!type.construct) throw ScriptError("no script form: " + std::string(type.FullName()));
+    if (!type.construct) throw ScriptError("no script form: " + ScriptName(type));
     void* value = Place(type);
     type.construct(value);
     Built(type, value);

@@ -61,9 +61,12 @@ void ScriptTable::Read(Key key, Argument value) const {
   if (!*this) ThrowNull(typeid(*this));
   LuaEntry().Protected([&](lua_State* L) {
     ToLua(L, TypeOf<ScriptTable>(), this);
-    if (PushPlace(L, key) && lua_gettable(L, -2) != LUA_TNIL) {
-      ResultFromLua(L, value,
-                    key.form == key.Number ? "[" + std::to_string(key.number) + "]" : std::string(key.name));
+    if (!PushPlace(L, key) || lua_gettable(L, -2) == LUA_TNIL) return;
+    try {
+      ResultFromLua(L, value);
+    } catch (const WrongValue& wrong) {
+      wrong.RethrowFrom(key.form == key.Number ? "[" + std::to_string(key.number) + "]"
+                                               : std::string(key.name));
     }
   });
 }

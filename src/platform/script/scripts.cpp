@@ -54,7 +54,7 @@ void TakeMore(lua_State* L, int index, std::span<const Argument> more) {
   for (const Argument& result : more) {
     if (++index > given) return;
     lua_pushvalue(L, index);
-    ResultFromLua(L, result, "");
+    ResultFromLua(L, result);
     lua_pop(L, 1);
   }
 }
@@ -71,7 +71,7 @@ void Call(ScriptFunction& function, std::span<const Argument> arguments, Argumen
   try {
     if (!more.empty()) TakeMore(lua, called + own, more);
     lua_settop(lua, called + own);
-    if (own) ResultFromLua(lua, result, "");
+    if (own) ResultFromLua(lua, result);
   } catch (const WrongValue& wrong) {
     wrong.RethrowFrom(PlaceOfResult(lua, called));
   }
@@ -155,6 +155,7 @@ RestartStep::RestartStep(int order, void (*body)()) : rank(order), run(body) {
 void ReleaseScriptFunctions() {
   ClearHotfixes();  // first: a step may be one of the methods
   for (const RestartStep* step = firstStep; step; step = step->next) Guarded(step->run, "restart");
+  ClearHotfixes();  // again: a step may have run a script that set one
   while (ScriptFunction* function = FirstFunction()) ForgetFunction(*function);
 }
 

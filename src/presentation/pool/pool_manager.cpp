@@ -193,12 +193,12 @@ void PoolManager::ClearUnUsePool(Name poolName) {
   if (const Ref<SpawnPool> pool = Find(poolName)) pool->ClearUnUsePoolItem();
 }
 
-DESCRIBE(Singleton<PoolManager>) {}
 void PoolManager::Dispose() {
   HOTFIX(this);
   DestroyAll();
 }
 
+DESCRIBE(Singleton<PoolManager>) {}
 DESCRIBE(PoolManager, platform::SharedObject) {
   using Name = PoolManager::Name;
   INTERFACES(Singleton<PoolManager>);

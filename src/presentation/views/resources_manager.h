@@ -45,7 +45,7 @@ class ResourcesManager : public Misc::SingletonManager<ResourcesManager> {
   void CacheObject(Path path, Class type, Loaded callback, bool loadAsync);
 
   void CleanPoolManager();  // the default pool
-  void UnloadUnusedAssets(TolvekCore::CallBack<> callback);  // the loader recycles by itself
+  void UnloadUnusedAssets(TolvekCore::CallBack<> neverCalled);  // the loader recycles by itself
   platform::Shared<platform::Shader> GetShader(std::string_view name);  // may be none
 
   // "UI$Town$icon" becomes "UI/Town", or with bundles "UI", and "icon". Whether there was a "$".

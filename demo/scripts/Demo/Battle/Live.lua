@@ -90,7 +90,7 @@ local function refreshScreen(flow)
         screen:ShowBoss(army.name, health / most)
       end
       left[side], whole[side] = left[side] + health, whole[side] + most
-      if army.camp == 0 then screen:ShowRage(army, rageOf(army), mayCast(army)) end
+      if army.camp == 0 and health > 0 then screen:ShowRage(army, rageOf(army), mayCast(army)) end
       screen:ShowHealth(army, health / most)
     end
   end

@@ -96,6 +96,7 @@ function Scenes:Share(actor, amount, kind)
   local count = #actor.troops.men
   if count == 0 then return self:Number(actor, tostring(amount), kind) end
   actor.troops:ForLiving(2, function(man)
+    man.hasBar = true -- his place is followed from now on, so it is known when the number comes
     self:After(0.1 + 0.9 * math.random(), function()
       self.hud:PlayFloatingHpTipByUIPos(man.mind.UIPostion, tostring(amount // count + 1), kind)
     end)

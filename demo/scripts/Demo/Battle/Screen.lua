@@ -36,7 +36,8 @@ end
 
 -- Healths and rage are parts from 0 to 1.
 function Screen:ShowSides(ours, theirs)
-  self.nodes.qirimage_Ours.fillAmount, self.nodes.qirimage_Theirs.fillAmount = ours, theirs
+  self.nodes.qirimage_Ours:SetFillAmount(ours)
+  self.nodes.qirimage_Theirs:SetFillAmount(theirs)
 end
 
 function Screen:ShowBoss(name, health)
@@ -48,14 +49,14 @@ end
 function Screen:ShowRage(army, rage, isReady)
   local card = self.cards[army]
   if not card then return end
-  card.qirimage_Rage.fillAmount = rage
+  card.qirimage_Rage:SetFillAmount(rage)
   card.trans_Ready:SetActive(isReady and not card.trans_Fallen:ActiveSelf())
 end
 
 function Screen:ShowHealth(army, health)
   local card = self.cards[army]
   if not card then return end
-  card.qirimage_Hp.fillAmount = health
+  card.qirimage_Hp:SetFillAmount(health)
   card.trans_Fallen:SetActive(health <= 0)
   if health <= 0 then self:ShowRage(army, 0, false) end
 end

@@ -109,12 +109,6 @@ void CacheEffectService::Reset() {
   for (const auto& [id, node] : std::exchange(cacheDic, {})) GiveBack(*this, node);
 }
 
-DESCRIBE(EffectService, SceneService) {
-  LOCALS(EffectRoot);
-  HIDDEN(index);
-  CONSTRUCTORS(());
-  METHODS(GetIndex, CreateEffect, ReleaseEffect);
-}
 void BuffService::StartBuff(Unit unit, Chief chief, std::int64_t buffId, std::int64_t effectId,
                             const platform::Text& continueEffectPath, const platform::Text& effectIcon,
                             int overlayNum) {
@@ -126,17 +120,23 @@ void BuffService::RefreshBuff(Unit unit, Chief chief, std::int64_t buffId, std::
   HOTFIX(this, unit, chief, buffId, effectId, effectIcon, overlayNum);
 }
 
-DESCRIBE(BuffService, SceneService) {
-  HIDDEN(bufferMaps, buffItemMaps);
-  CONSTRUCTORS(());
-  METHODS(StartBuff, RefreshBuff, EndBuff);
-}
 CacheEffectService::Node CacheEffectService::Spawn(std::int64_t logicUniqueId, const platform::Text& poolName,
                                                    Node effectRoot) {
   HOTFIX(this, logicUniqueId, poolName, effectRoot);
   return {};
 }
 
+DESCRIBE(EffectService, SceneService) {
+  LOCALS(EffectRoot);
+  HIDDEN(index);
+  CONSTRUCTORS(());
+  METHODS(GetIndex, CreateEffect, ReleaseEffect);
+}
+DESCRIBE(BuffService, SceneService) {
+  HIDDEN(bufferMaps, buffItemMaps);
+  CONSTRUCTORS(());
+  METHODS(StartBuff, RefreshBuff, EndBuff);
+}
 DESCRIBE(CacheEffectService, SceneService) {
   HIDDEN(cacheDic);
   CONSTRUCTORS(());

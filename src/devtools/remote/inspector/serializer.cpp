@@ -231,14 +231,15 @@ struct Member {
   bool secret = false;
 };
 
+bool IsText(const Type& type) { return type.kind >= Kind::String && type.kind <= Kind::Text; }
+
 std::vector<Member> ShownMembers(const Object& owner, InspectorMode mode) {
   const Type* const type = TypeOf(owner);
   const auto* component = dynamic_cast<const Component*>(&owner);
   const bool guarded = component && InputField::IsGuarded(*component);
   std::vector<Member> members;
   const auto add = [&](Member member) {
-    const bool isText = member.type->kind >= Kind::String && member.type->kind <= Kind::Text;
-    member.secret = Secrets::IsSecret(member.name) || (guarded && isText);
+    member.secret = Secrets::IsSecret(member.name) || (guarded && IsText(*member.type));
     // Or the mask would come back as its value, or a tool could end the guard and read the text.
     member.writable &= !member.secret && !guarded;
     if (!SkipFeild(type->Name(), member.name)) members.push_back(member);
@@ -277,7 +278,7 @@ void Quietly(F step) {
 
 bool Fits(const Any& value, const Type& member) {
   const Type* given = value.GetType();
-  if (given == &TypeOf<std::string>()) return member.kind >= Kind::String && member.kind <= Kind::Text;
+  if (given == &TypeOf<std::string>()) return IsText(member);
   return given == &member ||
          (given && given->IsNumber() && given->kind == member.kind && member.constants.empty());
 }

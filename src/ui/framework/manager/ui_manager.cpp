@@ -345,8 +345,6 @@ void QirUIManager::RunFade(Faded which, bool in, float duration) {
   }
 }
 
-DESCRIBE_ENUM(ScaleModeType, normal, noScale, widthBase, heightBase, fitScreen, envelopeScreen)
-DESCRIBE_ENUM(BGAlignType, tLeft, top, tRight, left, center, right, bLeft, bottom, bRight)
 void QirUIManager::BGFadeIn(float duration) {
   HOTFIX(this, duration);
   RunFade(Faded::Background, true, duration);
@@ -372,6 +370,8 @@ QirUIManager::Transform QirUIManager::GetRectTransform(Name objectName, int laye
   return GetUIObject(objectName, layerID);
 }
 
+DESCRIBE_ENUM(ScaleModeType, normal, noScale, widthBase, heightBase, fitScreen, envelopeScreen)
+DESCRIBE_ENUM(BGAlignType, tLeft, top, tRight, left, center, right, bLeft, bottom, bRight)
 DESCRIBE(QirUIManager::CachedUI) { LOCALS(path, ui); }
 
 // One of several operations of one name, by what it takes.
