@@ -43,8 +43,8 @@ add_custom_command(OUTPUT ${land} COMMAND map_files ${made} WORKING_DIRECTORY ${
                    DEPENDS map_files demo/makers/Assets/TxtConfig/Game/Map/MapDrawResConfig.txt)
 
 # The demo as a player's phone has it, beside the program; and as the update and package servers have it.
-add_custom_target(game COMMAND pack demo ${CMAKE_BINARY_DIR}/game --made ${made} --update demo/update
+add_custom_target(demo COMMAND pack demo ${CMAKE_BINARY_DIR}/game --made ${made} --update demo/update
                                --publish ${CMAKE_BINARY_DIR}/update_server
                                --remote ${CMAKE_BINARY_DIR}/remote
                   DEPENDS ${land} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-add_dependencies(client game)
+add_dependencies(client demo)

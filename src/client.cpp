@@ -1,10 +1,10 @@
-// The program: plays the packed game that lies beside it. Its parts are in program/.
+// The program: plays the packed game that lies beside it. Its parts are in desktop/.
 #include <iostream>
 
-#include "app/battle_command.h"
+#include "desktop/play.h"
+#include "desktop/roads.h"
+#include "game/battle_command.h"
 #include "platform/device/background.h"
-#include "program/play.h"
-#include "program/roads.h"
 
 static bool Run(const Options& options) try {
   if (!options.battle.empty())

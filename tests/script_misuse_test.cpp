@@ -18,6 +18,8 @@
 #include "base/temporary_folder.h"
 #include "core/text.h"
 #include "platform/audio/audio.h"
+#include "platform/canvas/canvas.h"
+#include "platform/canvas/event_system.h"
 #include "platform/gpu/camera.h"
 #include "platform/gpu/frame.h"
 #include "platform/gpu/image_file.h"
@@ -25,8 +27,6 @@
 #include "platform/scene/app.h"
 #include "platform/script/lua_values.h"
 #include "platform/script/scripts.h"
-#include "platform/ui/canvas.h"
-#include "platform/ui/event_system.h"
 #include "support/sealed_process.h"
 
 using namespace platform;

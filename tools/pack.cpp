@@ -1,8 +1,8 @@
-// Packs a game for players; app/game_packer.h tells what becomes of each of its folders.
+// Packs a game for players; game/game_packer.h tells what becomes of each of its folders.
 #include <CLI/CLI.hpp>
 #include <iostream>
 
-#include "app/game_packer.h"
+#include "game/game_packer.h"
 
 static void Tell(const std::string& target, const std::vector<std::string>& changed) {
   for (const std::string& file : changed) std::cout << target << "/" << file << "\n";

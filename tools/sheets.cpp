@@ -2,10 +2,10 @@
 #include <CLI/CLI.hpp>
 #include <iostream>
 
-#include "app/game_sheets.h"
 #include "base/files.h"
 #include "battle/altconfig/exports.h"
 #include "config/text_sheets.h"
+#include "game/game_sheets.h"
 
 static void Show(const TolvekCore::Config& row) {
   std::cout << TolvekCore::RowText(row) << "\n";

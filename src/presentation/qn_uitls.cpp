@@ -4,7 +4,7 @@
 
 #include "base/methods.h"
 #include "base/rotation.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "presentation/small_hosts.h"
 
 namespace TolvekAmbrel::Misc::QNUitls {

@@ -1,8 +1,8 @@
 // Components that only hold something for others.
 #pragma once
 
+#include "application/ovo_switch.h"
 #include "base/any.h"
-#include "shell/ovo_switch.h"
 
 namespace TolvekAmbrel::Framework::Misc {
 

@@ -6,12 +6,12 @@
 #include <utility>
 
 #include "base/clock.h"
+#include "platform/canvas/canvas.h"
+#include "platform/canvas/event_system.h"
+#include "platform/canvas/label.h"
+#include "platform/devgui/drawn_text.h"
 #include "platform/gpu/camera.h"
 #include "platform/gpu/frame.h"
-#include "platform/gui/drawn_text.h"
-#include "platform/ui/canvas.h"
-#include "platform/ui/event_system.h"
-#include "platform/ui/label.h"
 
 using namespace platform;
 

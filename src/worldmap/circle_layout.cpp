@@ -4,7 +4,7 @@
 #include <numbers>
 
 #include "base/methods.h"
-#include "platform/ui/rects.h"
+#include "platform/canvas/rects.h"
 
 using namespace platform;
 

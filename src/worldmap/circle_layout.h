@@ -1,7 +1,7 @@
 // Places the buttons of a menu, its active children, on an arc round its centre when it is asked to.
 #pragma once
 
-#include "shell/ovo_switch.h"
+#include "application/ovo_switch.h"
 
 class FuncMenuCircleLayout : public TolvekAmbrel::App::OvoSwitch {
  public:

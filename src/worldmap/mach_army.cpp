@@ -1,12 +1,12 @@
 #include "worldmap/mach_army.h"
 
+#include "application/duties.h"
 #include "base/hotfix.h"
 #include "core/math.h"
 #include "platform/gpu/camera.h"
-#include "platform/scene/app.h"
 #include "platform/scene/scripted_singleton.h"
 #include "platform/scene/tags.h"
-#include "shell/duties.h"
+#include "platform/scene/time.h"
 
 using namespace platform;
 

@@ -2,7 +2,7 @@
 
 #include "base/methods.h"
 #include "core/math.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "platform/script/scripts.h"
 
 using namespace platform;

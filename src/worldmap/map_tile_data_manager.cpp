@@ -3,11 +3,11 @@
 #include <charconv>
 #include <limits>
 
+#include "application/duties.h"
 #include "assets/asseter.h"
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "base/methods.h"
-#include "shell/duties.h"
 #include "worldmap/map_tile_datas.h"
 
 using namespace platform;

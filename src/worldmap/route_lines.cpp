@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "base/methods.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 using namespace platform;
 

@@ -7,7 +7,7 @@
 #include <array>
 #include <vector>
 
-#include "platform/ui/graphic.h"
+#include "platform/canvas/graphic.h"
 #include "ui/framework/widgets/ui_vertex_object.h"
 #include "worldmap/mach_army.h"
 

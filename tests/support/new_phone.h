@@ -2,15 +2,15 @@
 // notch, no saved files, and nothing that an earlier test has left in the shell's variables.
 #pragma once
 
+#include "application/game_system_config.h"
+#include "application/loading/launcher_loading.h"
+#include "application/screen_adaptation.h"
 #include "base/files.h"
 #include "base/temporary_folder.h"
 #include "platform/device/device.h"
 #include "platform/device/preferences.h"
 #include "platform/gpu/screen.h"
 #include "platform/input/input.h"
-#include "shell/game_system_config.h"
-#include "shell/loading/launcher_loading.h"
-#include "shell/screen_adaptation.h"
 
 class NewPhone {
  public:

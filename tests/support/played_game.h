@@ -11,15 +11,15 @@
 #include <optional>
 #include <thread>
 
-#include "app/game.h"
-#include "app/start_up.h"
+#include "application/launcher.h"
+#include "application/script/lumo_manager.h"
 #include "base/clock.h"
+#include "game/game.h"
+#include "game/start_up.h"
 #include "net/game_net_base.h"
+#include "platform/canvas/canvas.h"
 #include "platform/gpu/camera.h"
 #include "platform/gpu/frame.h"
-#include "platform/ui/canvas.h"
-#include "shell/launcher.h"
-#include "shell/script/lumo_manager.h"
 #include "standins/finger.h"
 #include "standins/surroundings.h"
 #include "support/caught_log.h"

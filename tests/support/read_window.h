@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/gui/drawn_text.h"
+#include "platform/devgui/drawn_text.h"
 #include "support/gui_window.h"
 
 class ReadWindow : public GuiWindow {

@@ -12,7 +12,6 @@
 #include "platform/gpu/screen.h"
 #include "platform/gpu/text.h"
 #include "platform/gpu/ui_batcher.h"
-#include "platform/scene/app.h"
 
 namespace sample {
 

@@ -4,8 +4,8 @@
 #include <stdexcept>
 #include <string>
 
-#include "platform/ui/buttons.h"
-#include "platform/ui/input_field.h"
+#include "platform/canvas/buttons.h"
+#include "platform/canvas/input_field.h"
 
 namespace SdkPanels {
 

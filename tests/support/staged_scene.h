@@ -5,13 +5,13 @@
 
 #include <optional>
 
+#include "application/application.h"
 #include "platform/gpu/image_file.h"
 #include "platform/gpu/renderer.h"
 #include "platform/scene/app.h"
 #include "platform/script/scripts.h"
 #include "presentation/graphics/graphics_manager.h"
 #include "presentation/rig/visual_camera.h"
-#include "shell/application.h"
 #include "support/caught_log.h"
 #include "support/new_phone.h"
 

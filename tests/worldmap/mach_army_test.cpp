@@ -1,3 +1,4 @@
+#include "platform/scene/time.h"
 #include "worldmap/map_stage.h"
 
 using namespace platform;

@@ -1,7 +1,7 @@
 #include "worldmap/route_lines.h"
 
+#include "platform/canvas/canvas.h"
 #include "platform/gpu/frame.h"
-#include "platform/ui/canvas.h"
 #include "worldmap/map_stage.h"
 
 using namespace platform;

@@ -2,7 +2,7 @@
 // button.
 #include "benches/bench.h"
 #include "devtools/window/runtime_debuger.h"
-#include "platform/gui/gui.h"
+#include "platform/devgui/gui.h"
 #include "platform/scene/app.h"
 #include "platform/scene/scene.h"
 

@@ -3,6 +3,7 @@
 
 #include "benches/bench.h"
 #include "platform/gpu/particles.h"
+#include "platform/scene/app.h"
 #include "tests/support/sample_screen.h"
 
 using namespace platform;

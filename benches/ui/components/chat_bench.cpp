@@ -1,8 +1,8 @@
 // Chat lines until all is ready for the device, the scan of hostile text, and the test of many rectangles.
 #include "benches/bench.h"
+#include "platform/canvas/canvas.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/app.h"
-#include "platform/ui/canvas.h"
 #include "tests/support/demo_assets.h"
 #include "ui/components/lists/rect_clipping.h"
 #include "ui/components/text/extend_text.h"

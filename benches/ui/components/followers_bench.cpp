@@ -1,8 +1,8 @@
 // What one of 1,000 name plates costs in a frame in which the camera has moved.
 #include "benches/bench.h"
+#include "platform/canvas/canvas.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/app.h"
-#include "platform/ui/canvas.h"
 #include "ui/components/motion/followers.h"
 
 using namespace platform;

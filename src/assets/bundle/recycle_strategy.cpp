@@ -5,7 +5,7 @@
 #include "assets/bundle/loader.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 namespace Engine::Bundle {
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "application/duties.h"
 #include "assets/asseter_ex.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
@@ -28,11 +29,10 @@
 #include "config/game_rows.h"
 #include "platform/assets/data_assets.h"
 #include "platform/gpu/camera.h"
-#include "platform/scene/app.h"
 #include "platform/scene/debug_lines.h"
 #include "platform/scene/routine.h"
+#include "platform/scene/time.h"
 #include "platform/script/script_table.h"
-#include "shell/duties.h"
 
 DESCRIBE_ENUM(EFormationType, None, Duplicate, PVP, Armament, SLG, SLG2, SLG3, SLG4, SLG5, SecretLand,
               AttackChallenge, MagicRealm, ChessGame)

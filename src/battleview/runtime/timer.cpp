@@ -6,7 +6,7 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "battleview/runtime/battle_manager.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "platform/script/script_table.h"
 
 namespace BattleNew {

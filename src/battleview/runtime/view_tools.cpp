@@ -7,9 +7,9 @@
 
 #include "base/methods.h"
 #include "battleview/runtime/preload_names.h"
+#include "platform/canvas/canvas.h"
 #include "platform/gpu/camera.h"
 #include "platform/gpu/renderer.h"
-#include "platform/ui/canvas.h"
 
 namespace BattleNew {
 namespace {

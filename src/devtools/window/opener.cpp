@@ -4,12 +4,12 @@
 #include "devtools/window/panels/console.h"
 #include "devtools/window/panels/parts.h"
 #include "devtools/window/runtime_debuger.h"
+#include "platform/canvas/canvas.h"
+#include "platform/canvas/event_system.h"
+#include "platform/canvas/image.h"
 #include "platform/device/preferences.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/layers.h"
-#include "platform/ui/canvas.h"
-#include "platform/ui/event_system.h"
-#include "platform/ui/image.h"
 
 using namespace Engine::Ambrel::DebugGUI;
 using platform::Ref;

@@ -13,8 +13,8 @@
 #include "devtools/window/gui/xgui_utility.h"
 #include "devtools/window/panels/parts.h"
 #include "platform/gpu/screen.h"
-#include "platform/scene/app.h"
 #include "platform/scene/scene.h"
+#include "platform/scene/time.h"
 
 namespace Engine::Ambrel::DebugGUI {
 

@@ -7,7 +7,7 @@
 
 #include "base/delegate.h"
 #include "devtools/window/debugger_panel.h"
-#include "platform/gui/gui_view.h"
+#include "platform/devgui/gui_view.h"
 
 namespace Engine::Ambrel::DebugGUI {
 

@@ -1,8 +1,8 @@
 #include "platform/assets/scenes.h"
 
 #include "platform/assets/object_archive.h"
-#include "platform/scene/app.h"
 #include "platform/scene/templates.h"
+#include "platform/scene/time.h"
 
 namespace platform {
 

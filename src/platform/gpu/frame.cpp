@@ -12,7 +12,7 @@
 #include "platform/gpu/screen.h"
 #include "platform/gpu/screen_copy.h"
 #include "platform/gpu/shadows.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 namespace platform {
 namespace {

@@ -6,8 +6,8 @@
 #include "base/methods.h"
 #include "platform/gpu/camera.h"
 #include "platform/gpu/quality.h"
-#include "platform/scene/app.h"
 #include "platform/scene/layers.h"
+#include "platform/scene/time.h"
 
 namespace platform {
 namespace {

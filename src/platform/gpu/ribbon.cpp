@@ -2,7 +2,7 @@
 
 #include "base/methods.h"
 #include "platform/gpu/camera.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 namespace platform {
 

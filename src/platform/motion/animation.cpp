@@ -10,9 +10,9 @@
 #include "base/methods.h"
 #include "base/numbers.h"
 #include "platform/assets/kinds.h"
-#include "platform/scene/app.h"
 #include "platform/scene/messages.h"
 #include "platform/scene/templates.h"
+#include "platform/scene/time.h"
 
 namespace platform {
 namespace {

@@ -6,8 +6,8 @@
 
 #include "base/log.h"
 #include "base/methods.h"
-#include "platform/scene/app.h"
 #include "platform/scene/scene.h"
+#include "platform/scene/time.h"
 
 namespace platform {
 

@@ -4,11 +4,11 @@
 
 #include "base/log.h"
 #include "base/methods.h"
-#include "platform/scene/app.h"
 #include "platform/scene/facing.h"
 #include "platform/scene/routine.h"
 #include "platform/scene/tags.h"
 #include "platform/scene/templates.h"
+#include "platform/scene/time.h"
 #include "platform/scene/world.h"
 #include "platform/scene/yielders.h"
 

@@ -6,6 +6,7 @@
 #include "base/type.h"
 #include "platform/scene/fixed_clock.h"
 #include "platform/scene/messages.h"
+#include "platform/scene/time.h"
 
 namespace platform {
 

@@ -7,7 +7,7 @@
 #include "platform/audio/mixer.h"
 #include "platform/gpu/commands.h"
 #include "platform/gpu/screen.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 namespace platform {
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "base/delegate.h"
+#include "platform/canvas/image.h"
 #include "platform/scene/scene.h"
-#include "platform/ui/image.h"
 #include "platform/video/film.h"
 
 namespace platform {

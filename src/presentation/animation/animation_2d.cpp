@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "application/duties.h"
 #include "base/log.h"
-#include "platform/scene/app.h"
 #include "platform/scene/scripted_singleton.h"
-#include "shell/duties.h"
+#include "platform/scene/time.h"
 
 namespace RazavOvudodaze2V {
 

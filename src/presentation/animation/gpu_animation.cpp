@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "platform/scene/app.h"
+#include "application/duties.h"
+#include "platform/scene/time.h"
 #include "presentation/animation/describe_gpu_anim.h"
-#include "shell/duties.h"
 
 using namespace platform;
 

@@ -2,13 +2,13 @@
 
 #include <cmath>
 
+#include "application/duties.h"
 #include "assets/asseter.h"
 #include "base/hotfix.h"
 #include "platform/gpu/environment.h"
 #include "platform/scene/scripted_singleton.h"
 #include "platform/scene/templates.h"
 #include "presentation/animation/describe_gpu_anim.h"
-#include "shell/duties.h"
 
 namespace GPUAnim {
 

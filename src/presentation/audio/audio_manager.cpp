@@ -1,10 +1,10 @@
 #include "presentation/audio/audio_manager.h"
 
+#include "application/application.h"
+#include "application/duties.h"
 #include "base/hotfix.h"
-#include "platform/scene/app.h"
 #include "platform/scene/scripted_singleton.h"
-#include "shell/application.h"
-#include "shell/duties.h"
+#include "platform/scene/time.h"
 
 namespace TolvekAmbrel::Audio {
 

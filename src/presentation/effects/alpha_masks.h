@@ -3,7 +3,7 @@
 // all. Angles are in degrees; a scale of 0 leaves the size as it is.
 #pragma once
 
-#include "platform/ui/image.h"
+#include "platform/canvas/image.h"
 
 class EffectScript_UIImageAlphaMask : public platform::Component {
  public:

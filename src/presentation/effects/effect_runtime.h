@@ -2,7 +2,7 @@
 // its author has listed, and on again what is on by default.
 #pragma once
 
-#include "platform/ui/skeleton_graphic.h"
+#include "platform/canvas/skeleton_graphic.h"
 #include "presentation/pool/prefab_pool.h"
 
 // For components that have their own way to be switched.

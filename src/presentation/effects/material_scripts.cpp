@@ -4,7 +4,7 @@
 
 #include "base/log.h"
 #include "base/methods.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "presentation/shader_fields.h"
 
 using platform::Component, platform::Material, platform::Name, platform::Ref, platform::Renderer;

@@ -2,9 +2,9 @@
 // renderer's own copy of the material, unless it says otherwise.
 #pragma once
 
+#include "platform/canvas/skeleton_graphic.h"
 #include "platform/gpu/renderer.h"
 #include "platform/motion/curve.h"
-#include "platform/ui/skeleton_graphic.h"
 
 // Shows the cells of a sheet in reading order, for ever.
 class EffectScript_TextureLoop : public platform::Component {

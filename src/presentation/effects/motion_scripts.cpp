@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "base/log.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 using platform::Component, platform::Time, platform::Vec3;
 

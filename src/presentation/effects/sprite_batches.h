@@ -2,8 +2,8 @@
 // are enabled into one mesh for each material, anew in every frame.
 #pragma once
 
+#include "application/ovo_switch.h"
 #include "platform/gpu/renderer.h"
-#include "shell/ovo_switch.h"
 
 namespace TolvekAmbrel {
 

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "application/application.h"
 #include "base/log.h"
 #include "base/methods.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "presentation/qn_uitls.h"
-#include "shell/application.h"
 
 using platform::Time;
 

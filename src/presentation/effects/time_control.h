@@ -1,9 +1,9 @@
 // Slow motion for the whole game, and effects that go on in spite of it.
 #pragma once
 
+#include "application/ovo_switch.h"
 #include "platform/gpu/particles.h"
 #include "platform/motion/animation.h"
-#include "shell/ovo_switch.h"
 
 namespace TolvekAmbrel::Misc {
 

@@ -2,12 +2,12 @@
 
 #include <cmath>
 
+#include "application/application.h"
 #include "base/log.h"
 #include "base/methods.h"
 #include "platform/gpu/particles.h"
 #include "platform/gpu/shader_bridge.h"
 #include "presentation/graphics/graphics_manager.h"
-#include "shell/application.h"
 
 using platform::Blit, platform::Material, platform::Ref, platform::Renderer, platform::Shared;
 using Picture = EffectBase::Picture;

@@ -4,7 +4,7 @@
 #include "base/hotfix.h"
 #include "base/rotation.h"
 #include "platform/gpu/environment.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "presentation/graphics/camera_values.h"
 #include "presentation/graphics/graphics_manager.h"
 #include "presentation/graphics/screen_effects.h"

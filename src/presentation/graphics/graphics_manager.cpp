@@ -1,5 +1,6 @@
 #include "presentation/graphics/graphics_manager.h"
 
+#include "application/duties.h"
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "base/methods.h"
@@ -12,7 +13,6 @@
 #include "presentation/graphics/post_effect.h"
 #include "presentation/graphics/screen_effects.h"
 #include "presentation/rig/visual_camera.h"
-#include "shell/duties.h"
 
 namespace TolvekAmbrel::Graphics {
 

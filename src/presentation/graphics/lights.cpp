@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
+#include "application/application.h"
+#include "application/duties.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
 #include "base/rotation.h"
 #include "core/stable_sort.h"
 #include "platform/assets/object_archive.h"
 #include "platform/gpu/environment.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "presentation/graphics/graphics_manager.h"
-#include "shell/application.h"
-#include "shell/duties.h"
 
 namespace TolvekAmbrel::Graphics {
 

@@ -3,9 +3,9 @@
 // directional light of the highest priority. The manager is made on first use and ends with a soft restart.
 #pragma once
 
+#include "application/ovo_switch.h"
 #include "platform/gpu/material.h"
 #include "platform/motion/curve.h"
-#include "shell/ovo_switch.h"
 
 namespace TolvekAmbrel::Graphics {
 

@@ -3,8 +3,8 @@
 // camera. One that draws nothing passes the picture on.
 #pragma once
 
+#include "application/ovo_switch.h"
 #include "platform/gpu/camera.h"
-#include "shell/ovo_switch.h"
 
 namespace TolvekAmbrel::Graphic {
 

@@ -2,8 +2,8 @@
 // callback always comes once, also when the fade is cut short, and may begin another.
 #pragma once
 
+#include "platform/canvas/image.h"
 #include "platform/motion/tween.h"
-#include "platform/ui/image.h"
 
 namespace TolvekAmbrel::Graphics {
 class GraphicsManager;

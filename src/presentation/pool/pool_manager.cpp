@@ -4,12 +4,12 @@
 
 #include <algorithm>
 
+#include "application/duties.h"
 #include "assets/asseter_ex.h"
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "base/methods.h"
 #include "presentation/pool/pool_item.h"
-#include "shell/duties.h"
 
 using namespace platform;
 using Engine::Ambrel::Asseter;

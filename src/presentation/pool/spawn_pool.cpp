@@ -10,7 +10,7 @@
 #include "base/methods.h"
 #include "platform/audio/audio.h"
 #include "platform/gpu/particles.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "platform/script/scripts.h"
 #include "presentation/pool/pool_manager.h"
 

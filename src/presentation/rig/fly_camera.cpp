@@ -7,7 +7,7 @@
 #include "base/type.h"
 #include "platform/gpu/camera.h"
 #include "platform/input/input.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 namespace TolvekAmbrel::CinemaSystem {
 

@@ -5,7 +5,7 @@
 #include <numbers>
 
 #include "base/rotation.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 namespace TolvekAmbrel::Graphic::Utility {
 

@@ -3,8 +3,8 @@
 // camera component beside it only holds values.
 #pragma once
 
+#include "application/ovo_switch.h"
 #include "platform/gpu/camera.h"
-#include "shell/ovo_switch.h"
 
 namespace TolvekAmbrel::Graphic {
 

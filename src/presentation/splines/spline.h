@@ -8,9 +8,9 @@
 #include <string_view>
 #include <vector>
 
+#include "application/ovo_switch.h"
 #include "base/color.h"
 #include "platform/scene/routine.h"
-#include "shell/ovo_switch.h"
 
 namespace TolvekAmbrel::Splines {
 

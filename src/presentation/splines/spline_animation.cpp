@@ -7,7 +7,7 @@
 #include "base/methods.h"
 #include "base/rotation.h"
 #include "core/text.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 namespace TolvekAmbrel::Splines {
 

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "base/rotation.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "presentation/splines/bezier.h"
 #include "presentation/splines/spline.h"
 

@@ -8,7 +8,7 @@
 #include "platform/gpu/collider.h"
 #include "platform/gpu/ribbon.h"
 #include "platform/motion/animation.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "platform/script/scripts.h"
 #include "presentation/views/resources_manager.h"
 

@@ -2,7 +2,7 @@
 // away, and where it stands relative to a pivot.
 #pragma once
 
-#include "shell/ovo_switch.h"
+#include "application/ovo_switch.h"
 
 namespace platform {
 class Animator;

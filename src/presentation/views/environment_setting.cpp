@@ -1,8 +1,8 @@
 #include "presentation/views/environment_setting.h"
 
+#include "application/application.h"
 #include "base/methods.h"
 #include "presentation/graphics/graphics_manager.h"
-#include "shell/application.h"
 
 namespace TolvekAmbrel::Scene {
 

@@ -2,9 +2,9 @@
 // whoever else changes them.
 #pragma once
 
+#include "application/ovo_switch.h"
 #include "platform/gpu/environment.h"
 #include "platform/gpu/texture.h"
-#include "shell/ovo_switch.h"
 
 namespace TolvekAmbrel::Graphics {
 class GraphicsManager;

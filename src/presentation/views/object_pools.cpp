@@ -1,12 +1,12 @@
 #include "presentation/views/object_pools.h"
 
+#include "application/ovo_switch.h"
 #include "assets/asseter.h"
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "base/methods.h"
 #include "core/log.h"
 #include "presentation/views/resources_manager.h"
-#include "shell/ovo_switch.h"
 
 namespace TolvekAmbrel::Resource {
 

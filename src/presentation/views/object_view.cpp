@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include "application/application.h"
 #include "base/log.h"
 #include "base/methods.h"
 #include "platform/gpu/renderer.h"
@@ -9,7 +10,6 @@
 #include "platform/scene/layers.h"
 #include "presentation/audio/audio_manager.h"
 #include "presentation/views/resources_manager.h"
-#include "shell/application.h"
 
 namespace TolvekAmbrel {
 

@@ -1,11 +1,11 @@
 #include "presentation/views/resource_paths.h"
 
+#include "application/launcher.h"
+#include "application/utility/files.h"
 #include "base/files.h"
 #include "base/methods.h"
 #include "core/log.h"
 #include "presentation/views/resources_manager.h"
-#include "shell/launcher.h"
-#include "shell/utility/files.h"
 
 namespace TolvekAmbrel::Resource {
 

@@ -1,11 +1,11 @@
 #include "presentation/views/resources_manager.h"
 
+#include "application/application.h"
+#include "application/duties.h"
 #include "base/hotfix.h"
 #include "base/script_calls.h"
 #include "platform/gpu/material.h"
 #include "presentation/views/resource_paths.h"
-#include "shell/application.h"
-#include "shell/duties.h"
 
 namespace TolvekAmbrel::Resource {
 

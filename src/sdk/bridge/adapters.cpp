@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "application/launcher.h"
 #include "base/json.h"
 #include "base/json_tree.h"
 #include "base/log.h"
@@ -16,7 +17,6 @@
 #include "sdk/client/sdk.h"
 #include "sdk/client/sdk_impl.h"
 #include "sdk/client/tools/tool_sdk.h"
-#include "shell/launcher.h"
 
 using namespace platform;
 using namespace VandSpace;

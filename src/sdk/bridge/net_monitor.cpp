@@ -2,8 +2,8 @@
 
 #include <fmt/core.h>
 
+#include "application/utility/http_requests.h"
 #include "base/secrets.h"
-#include "shell/utility/http_requests.h"
 
 using Secrets::Mask;
 

@@ -5,13 +5,13 @@
 #include <algorithm>
 #include <map>
 
+#include "application/game_utility.h"
+#include "application/launcher.h"
 #include "base/log.h"
 #include "base/methods.h"
 #include "sdk/bridge/commands.h"
 #include "sdk/bridge/sdk_manager.h"
 #include "sdk/client/lasting.h"
-#include "shell/game_utility.h"
-#include "shell/launcher.h"
 
 using namespace platform;
 

@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include "application/duties.h"
 #include "base/hotfix.h"
 #include "base/json.h"
 #include "base/log.h"
@@ -10,7 +11,6 @@
 #include "platform/scene/singleton.h"
 #include "sdk/bridge/proxy.h"
 #include "sdk/bridge/run_time.h"
-#include "shell/duties.h"
 
 using namespace platform;
 using SDK::SDKProxy;

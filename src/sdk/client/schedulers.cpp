@@ -1,7 +1,7 @@
 #include "sdk/client/schedulers.h"
 
 #include "base/log.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "sdk/client/lasting_object.h"
 
 using namespace platform;

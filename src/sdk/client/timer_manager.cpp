@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "sdk/client/log.h"
 
 namespace VandSpace {

@@ -1,6 +1,6 @@
 #include "ui/components/image_syncers.h"
 
-#include "platform/ui/rects.h"
+#include "platform/canvas/rects.h"
 #include "ui/framework/widgets/qir_image.h"
 #include "ui/framework/widgets/qir_raw_image.h"
 

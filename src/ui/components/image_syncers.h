@@ -1,7 +1,7 @@
 // Flip-book frames on widgets. Sprites are mirrored by turning the widget, and bring their pivot.
 #pragma once
 
-#include "platform/ui/image.h"
+#include "platform/canvas/image.h"
 #include "presentation/animation/syncers.h"
 
 namespace RazavOvudodaze2V {

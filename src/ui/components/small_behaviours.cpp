@@ -6,7 +6,7 @@
 #include "platform/assets/missing_file.h"
 #include "platform/gpu/particles.h"
 #include "platform/gpu/sprite_atlas.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 using namespace platform;
 

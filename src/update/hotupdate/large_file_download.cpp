@@ -9,7 +9,7 @@
 #include "base/log.h"
 #include "platform/device/device.h"
 #include "platform/device/disk.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 namespace Engine::Bundle::Update {
 

@@ -4,6 +4,9 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "application/app_information.h"
+#include "application/app_start_debug.h"
+#include "application/launcher.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "core/io_helper.h"
@@ -14,9 +17,6 @@
 #include "platform/device/disk.h"
 #include "platform/device/installer.h"
 #include "sdk/bridge/sdk_manager.h"
-#include "shell/app_information.h"
-#include "shell/app_start_debug.h"
-#include "shell/launcher.h"
 #include "update/hotupdate/large_file_download.h"
 #include "update/hotupdate/launcher_step.h"
 

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+#include "application/global_cache.h"
+#include "application/utility/http_requests.h"
 #include "assets/bundle/paths.h"
 #include "base/files.h"
 #include "base/json_tree.h"
@@ -12,11 +14,9 @@
 #include "base/secrets.h"
 #include "core/text.h"
 #include "platform/device/device.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "sdk/bridge/analytics_events.h"
 #include "sdk/bridge/sdk_manager.h"
-#include "shell/global_cache.h"
-#include "shell/utility/http_requests.h"
 
 using namespace platform;
 using namespace Engine::Bundle::Update;

@@ -8,7 +8,7 @@
 #include <optional>
 #include <string>
 
-#include "shell/loading/launcher_loading.h"
+#include "application/loading/launcher_loading.h"
 #include "update/hotupdate/configuration.h"
 #include "update/hotupdate/manager.h"
 

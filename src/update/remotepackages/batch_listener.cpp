@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "base/log.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "update/remotepackages/format/package_index.h"
 #include "update/remotepackages/package_manager.h"
 

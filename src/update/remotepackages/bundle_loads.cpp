@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "base/log.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "update/remotepackages/batch_listener.h"
 #include "update/remotepackages/download/download_error_code.h"
 #include "update/remotepackages/format/package_index.h"

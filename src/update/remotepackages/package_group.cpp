@@ -5,7 +5,7 @@
 
 #include "base/log.h"
 #include "platform/device/device.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "update/remotepackages/format/package_index.h"
 #include "update/remotepackages/package_manager.h"
 

@@ -2,10 +2,10 @@
 
 #include <memory>
 
+#include "application/duties.h"
 #include "assets/asseter_ex.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
-#include "shell/duties.h"
 #include "worldmap/renderer/mesh_drawers.h"
 #include "worldmap/renderer/pool_drawer.h"
 #include "worldmap/renderer/sprite_table.h"

@@ -1,4 +1,5 @@
 #include "assets/bundle/small_game.h"
+#include "platform/scene/time.h"
 
 namespace Engine::Bundle {
 namespace {

@@ -2,6 +2,7 @@
 #include <random>
 
 #include "assets/bundle/small_game.h"
+#include "platform/scene/time.h"
 
 namespace Engine::Bundle {
 namespace {

@@ -1,5 +1,7 @@
 
 
+#include "application/duties.h"
+#include "application/script/lumo_manager.h"
 #include "debug_window.h"
 #include "devtools/remote/link/net_remote_connect.h"
 #include "devtools/window/panels/app_settings.h"
@@ -10,8 +12,7 @@
 #include "net/game_net_base.h"
 #include "platform/gpu/quality.h"
 #include "platform/input/text_entry.h"
-#include "shell/duties.h"
-#include "shell/script/lumo_manager.h"
+#include "platform/scene/time.h"
 
 using namespace Engine::Ambrel::DebugGUI;
 using platform::LogKind;

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/gpu/environment.h"
+#include "platform/scene/app.h"
 #include "support/caught_log.h"
 #include "support/pictures.h"
 #include "support/sample_effects.h"

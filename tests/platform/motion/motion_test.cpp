@@ -5,6 +5,7 @@
 #include "platform/motion/animation.h"
 #include "platform/motion/tween.h"
 #include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "support/caught_log.h"
 
 namespace platform {

@@ -7,6 +7,7 @@
 #include "platform/scene/app.h"
 #include "platform/scene/routine.h"
 #include "platform/scene/templates.h"
+#include "platform/scene/time.h"
 #include "support/caught_log.h"
 
 namespace platform {

@@ -6,6 +6,7 @@
 #include "platform/audio/mixer.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 #include "support/pictures.h"
 

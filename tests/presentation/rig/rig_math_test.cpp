@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "presentation/rig/position_predictor.h"
 #include "support/near.h"
 

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "application/application.h"
 #include "platform/input/input.h"
 #include "platform/scene/templates.h"
 #include "platform/script/scripts.h"
@@ -10,7 +11,6 @@
 #include "presentation/rig/stages/noise.h"
 #include "presentation/rig/stages/orbital_transposer.h"
 #include "presentation/rig/stages/simple_stages.h"
-#include "shell/application.h"
 #include "support/asset_files.h"
 #include "support/camera_rig.h"
 #include "support/caught_log.h"

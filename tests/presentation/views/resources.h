@@ -3,12 +3,12 @@
 
 #include <map>
 
+#include "application/application.h"
+#include "application/fixture.h"
 #include "platform/scene/templates.h"
 #include "presentation/views/resources_manager.h"
-#include "shell/application.h"
-#include "shell/shell.h"
 
-class Resources : public Shell {
+class Resources : public ApplicationTest {
  protected:
   using Manager = TolvekAmbrel::Resource::ResourcesManager;
   using Instance = platform::Ref<platform::SceneObject>;

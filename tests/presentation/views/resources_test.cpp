@@ -1,9 +1,9 @@
 #include "presentation/views/resources.h"
 
+#include "application/launcher.h"
+#include "application/ovo_switch.h"
 #include "base/files.h"
 #include "presentation/views/resource_paths.h"
-#include "shell/launcher.h"
-#include "shell/ovo_switch.h"
 
 using namespace platform;
 using namespace TolvekAmbrel::Resource;

@@ -4,6 +4,8 @@
 #include <fmt/core.h>
 #include <gtest/gtest.h>
 
+#include "application/duties.h"
+#include "application/launcher.h"
 #include "base/json.h"
 #include "platform/script/scripts.h"
 #include "sdk/bridge/adapter_interfaces.h"
@@ -13,8 +15,6 @@
 #include "sdk/bridge/records/publisher_social.h"
 #include "sdk/bridge/run_time.h"
 #include "sdk/bridge/sdk_manager.h"
-#include "shell/duties.h"
-#include "shell/launcher.h"
 #include "support/caught_log.h"
 #include "support/error_of.h"
 #include "support/sdk_world.h"

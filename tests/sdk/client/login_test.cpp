@@ -1,6 +1,6 @@
 // From the channel's login to the game's, with the real-name form between them.
+#include "platform/canvas/event_system.h"
 #include "platform/input/input.h"
-#include "platform/ui/event_system.h"
 #include "sdk/client/ui/real_name.h"
 #include "support/sdk_client.h"
 

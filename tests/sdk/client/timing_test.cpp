@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "platform/scene/time.h"
 #include "sdk/client/schedulers.h"
 #include "sdk/client/timer_manager.h"
 #include "support/caught_log.h"

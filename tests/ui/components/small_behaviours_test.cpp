@@ -1,8 +1,8 @@
 #include "ui/components/small_behaviours.h"
 
 #include "platform/assets/object_archive.h"
+#include "platform/canvas/stage.h"
 #include "platform/gpu/particles.h"
-#include "platform/ui/stage.h"
 #include "support/asset_files.h"
 #include "support/caught_log.h"
 

@@ -4,6 +4,7 @@
 
 #include "platform/device/device.h"
 #include "platform/scene/scene.h"
+#include "platform/scene/time.h"
 #include "update/remotepackages/batch_listener.h"
 #include "update/remotepackages/package_site.h"
 

@@ -1,6 +1,6 @@
 // What the widgets cost a frame: the mesh of a batched group, and screens like those of the `ui` figures.
 #include "benches/bench.h"
-#include "benches/platform/ui/list_screen.h"
+#include "benches/platform/canvas/list_screen.h"
 #include "ui/framework/widgets/image_group.h"
 #include "ui/framework/widgets/qir_shadow.h"
 #include "ui/framework/widgets/qir_text.h"

@@ -9,8 +9,8 @@
 #include "battleview/scene/camera/line_components.h"
 #include "battleview/scene/services/effect_services.h"
 #include "config/game_rows.h"
-#include "platform/scene/app.h"
 #include "platform/scene/facing.h"
+#include "platform/scene/time.h"
 
 namespace BattleNew::Views::Actions {
 

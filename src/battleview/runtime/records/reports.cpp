@@ -2,6 +2,10 @@
 
 #include <fmt/format.h>
 
+#include "application/game_utility.h"
+#include "application/languages.h"
+#include "application/launcher.h"
+#include "application/utility/http_requests.h"
 #include "assets/asseter.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
@@ -12,10 +16,6 @@
 #include "core/log.h"
 #include "net/game_net_base.h"
 #include "platform/assets/data_assets.h"
-#include "shell/game_utility.h"
-#include "shell/languages.h"
-#include "shell/launcher.h"
-#include "shell/utility/http_requests.h"
 
 using platform::Any, platform::Text, TolvekCore::Log;
 

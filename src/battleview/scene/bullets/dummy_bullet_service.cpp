@@ -10,7 +10,7 @@
 #include "battleview/scene/effect_rows.h"
 #include "battleview/scene/services/scene_unit_service.h"
 #include "config/game_rows.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 using namespace platform;
 

@@ -9,7 +9,7 @@
 #include "base/rotation.h"
 #include "battleview/scene/services/scene_unit_service.h"
 #include "config/game_rows.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 using namespace platform;
 

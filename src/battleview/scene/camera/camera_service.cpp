@@ -14,7 +14,7 @@
 #include "battleview/runtime/timer.h"
 #include "battleview/scene/services/scene_asset_service.h"
 #include "battleview/scene/services/scene_unit_service.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "presentation/graphics/graphics_manager.h"
 #include "ui/components/input/event_trigger_listener.h"
 

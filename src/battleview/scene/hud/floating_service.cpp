@@ -12,8 +12,8 @@
 #include "battleview/scene/objects/object_map.h"
 #include "battleview/scene/services/global_assets_service.h"
 #include "core/text.h"
-#include "platform/scene/app.h"
-#include "platform/ui/label.h"
+#include "platform/canvas/label.h"
+#include "platform/scene/time.h"
 #include "ui/framework/widgets/qir_image.h"
 #include "ui/framework/widgets/qir_raw_image.h"
 

@@ -11,7 +11,7 @@
 #include "battleview/scene/objects/unit_object.h"
 #include "battleview/scene/services/global_assets_service.h"
 #include "battleview/scene/units/army_controller.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 using namespace platform;
 

@@ -6,7 +6,7 @@
 
 #include "battleview/runtime/scene_service.h"
 #include "battleview/scene/services/pool_service.h"
-#include "platform/ui/sliders.h"
+#include "platform/canvas/sliders.h"
 
 namespace BattleNew::Views::SceneObjects {
 class SceneObject;

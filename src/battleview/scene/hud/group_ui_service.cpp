@@ -10,7 +10,7 @@
 #include "battleview/scene/hud/ui_projection.h"
 #include "battleview/scene/services/global_assets_service.h"
 #include "platform/gpu/camera.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 using namespace platform;
 using Project::BattleNew::Views::EBuffFloatingTip;

@@ -4,7 +4,7 @@
 
 #include "base/methods.h"
 #include "platform/gpu/collider.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 using platform::Vec3;
 

@@ -8,7 +8,7 @@
 #include "battleview/scene/objects/object_map.h"
 #include "battleview/scene/objects/scene_object.h"
 #include "battleview/scene/services/pool_service.h"
-#include "platform/ui/label.h"
+#include "platform/canvas/label.h"
 #include "ui/framework/widgets/qir_image.h"
 
 using namespace platform;

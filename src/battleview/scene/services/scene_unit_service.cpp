@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "application/launcher.h"
 #include "assets/asseter.h"
 #include "base/hotfix.h"
 #include "base/log.h"
@@ -17,7 +18,6 @@
 #include "battleview/runtime/script_events.h"
 #include "battleview/scene/services/global_assets_service.h"
 #include "config/registry.h"
-#include "shell/launcher.h"
 
 using namespace platform;
 using Engine::Ambrel::Asseter;

@@ -12,7 +12,7 @@
 #include "battleview/scene/hud/ui_projection.h"
 #include "battleview/scene/services/role_controller_service.h"
 #include "config/game_rows.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "presentation/qn_uitls.h"
 
 using namespace BattleSystem;

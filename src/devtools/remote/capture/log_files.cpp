@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <stdexcept>
 
+#include "application/duties.h"
 #include "base/files.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
@@ -11,7 +12,6 @@
 #include "platform/scene/scripted_singleton.h"
 #include "sdk/bridge/net_monitor.h"
 #include "sdk/bridge/sdk_manager.h"
-#include "shell/duties.h"
 
 namespace fs = std::filesystem;
 namespace IOHelper = Engine::Ambrel::IOHelper;

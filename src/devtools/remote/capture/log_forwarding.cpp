@@ -1,9 +1,9 @@
 #include "devtools/remote/capture/log_forwarding.h"
 
+#include "application/app_information.h"
+#include "application/duties.h"
 #include "base/codec.h"
 #include "platform/scene/scene.h"
-#include "shell/app_information.h"
-#include "shell/duties.h"
 
 using namespace RemoteNetDebug;
 

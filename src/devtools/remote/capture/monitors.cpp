@@ -2,12 +2,12 @@
 
 #include <unordered_map>
 
+#include "application/duties.h"
 #include "core/text.h"
 #include "devtools/remote/link/net_remote_connect.h"
 #include "net/net_monitor.h"
 #include "sdk/bridge/net_monitor.h"
 #include "sdk/bridge/protocol.h"
-#include "shell/duties.h"
 
 using namespace RemoteNetDebug;
 using RuntimeNet::NetMessageRecord, RuntimeNet::RuntimeNetMonitor, RuntimeNet::RuntimeNetMonitorDataListener;

@@ -8,7 +8,7 @@
 #include "core/reflection.h"
 #include "devtools/remote/inspector/serializer.h"
 #include "devtools/remote/link/commands.h"
-#include "platform/ui/graphic.h"
+#include "platform/canvas/graphic.h"
 
 namespace RemoteNetDebug {
 namespace {

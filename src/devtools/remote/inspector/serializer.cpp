@@ -10,9 +10,9 @@
 #include "base/numbers.h"
 #include "base/secrets.h"
 #include "core/reflection.h"
+#include "platform/canvas/input_field.h"
 #include "platform/gpu/sprite.h"
 #include "platform/scene/scene.h"
-#include "platform/ui/input_field.h"
 
 namespace RemoteNetDebug {
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "application/script/lumo_manager.h"
 #include "base/clock.h"
 #include "base/methods.h"
 #include "platform/scene/scene.h"
-#include "shell/script/lumo_manager.h"
 
 namespace LumoProfiler {
 namespace {

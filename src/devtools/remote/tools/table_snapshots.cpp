@@ -5,11 +5,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "application/script/lumo_manager.h"
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/methods.h"
 #include "devtools/remote/tools/function_sampler.h"
-#include "shell/script/lumo_manager.h"
 
 using platform::ScriptValue;
 

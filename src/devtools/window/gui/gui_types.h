@@ -11,7 +11,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/gui/gui.h"
+#include "platform/devgui/gui.h"
 
 namespace Engine::Ambrel::GUIExtensions {
 

@@ -10,7 +10,7 @@
 #include <exception>
 
 #include "devtools/window/gui/xgui.h"
-#include "platform/gui/gui_layout.h"
+#include "platform/devgui/gui_layout.h"
 
 namespace Engine::Ambrel::GUIExtensions {
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "application/launcher.h"
 #include "base/log.h"
 #include "devtools/remote/capture/monitors.h"
 #include "devtools/remote/link/net_remote_connect.h"
@@ -13,7 +14,6 @@
 #include "platform/device/preferences.h"
 #include "platform/script/script_table.h"
 #include "platform/script/scripts.h"
-#include "shell/launcher.h"
 
 namespace Engine::Ambrel::DebugGUI {
 

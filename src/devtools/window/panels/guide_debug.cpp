@@ -2,12 +2,12 @@
 
 #include <fmt/format.h>
 
+#include "application/script/lumo_manager.h"
 #include "base/any.h"
 #include "base/log.h"
 #include "devtools/window/gui/xgui_layout.h"
 #include "devtools/window/panels/parts.h"
 #include "net/game_net_base.h"
-#include "shell/script/lumo_manager.h"
 
 namespace Engine::Ambrel::DebugGUI {
 

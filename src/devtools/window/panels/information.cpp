@@ -14,8 +14,8 @@
 #include "platform/gpu/footprint.h"
 #include "platform/gpu/quality.h"
 #include "platform/gpu/screen.h"
-#include "platform/scene/app.h"
 #include "platform/scene/fixed_clock.h"
+#include "platform/scene/time.h"
 
 namespace Engine::Ambrel::DebugGUI {
 

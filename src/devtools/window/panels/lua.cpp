@@ -1,10 +1,10 @@
 // The scripts' memory, and a place to type Lua and run it. What fails is logged.
+#include "application/script/lumo_manager.h"
 #include "base/log.h"
 #include "base/type.h"
 #include "devtools/window/gui/xgui_layout.h"
 #include "devtools/window/panels/parts.h"
 #include "devtools/window/runtime_debuger.h"
-#include "shell/script/lumo_manager.h"
 
 namespace Engine::Ambrel::DebugGUI {
 

@@ -4,12 +4,12 @@
 
 #include <algorithm>
 
+#include "application/script/lumo_manager.h"
 #include "assets/asseter_ex.h"
 #include "base/log.h"
 #include "devtools/window/gui/xgui_layout.h"
 #include "platform/device/preferences.h"
 #include "platform/gpu/texture.h"
-#include "shell/script/lumo_manager.h"
 
 namespace Engine::Ambrel::DebugGUI {
 

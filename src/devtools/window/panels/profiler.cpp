@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "application/script/lumo_manager.h"
 #include "assets/asseter_ex.h"
 #include "core/text_order.h"
 #include "devtools/window/gui/xgui_layout.h"
@@ -13,7 +14,6 @@
 #include "platform/facts/memory.h"
 #include "platform/gpu/particles.h"
 #include "platform/motion/animation.h"
-#include "shell/script/lumo_manager.h"
 
 namespace Engine::Ambrel::DebugGUI {
 

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "base/methods.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "presentation/rig/rig_math.h"
 
 namespace TolvekAmbrel::Graphic {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "application/application.h"
 #include "core/math.h"
 #include "presentation/graphics/graphics_manager.h"
 #include "presentation/rig/rig_math.h"
-#include "shell/application.h"
 
 namespace TolvekAmbrel::Graphic {
 

@@ -6,7 +6,7 @@
 
 #include "base/log.h"
 #include "platform/input/input.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "presentation/rig/rig_math.h"
 
 namespace TolvekAmbrel::Graphic {

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "base/log.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "presentation/rig/rig_math.h"
 
 namespace TolvekAmbrel::Graphic {

@@ -2,9 +2,9 @@
 
 #include "base/secrets.h"
 #include "core/text.h"
-#include "platform/ui/buttons.h"
-#include "platform/ui/input_field.h"
-#include "platform/ui/scroll_rect.h"
+#include "platform/canvas/buttons.h"
+#include "platform/canvas/input_field.h"
+#include "platform/canvas/scroll_rect.h"
 #include "sdk/client/accountsdk/account_sdk.h"
 #include "sdk/client/accountsdk/web_api.h"
 

@@ -4,7 +4,7 @@
 
 #include "base/log.h"
 #include "base/secrets.h"
-#include "platform/ui/input_field.h"
+#include "platform/canvas/input_field.h"
 #include "sdk/client/accountsdk/account_sdk.h"
 #include "sdk/client/accountsdk/pay_bridge.h"
 #include "sdk/client/accountsdk/web_api.h"

@@ -1,7 +1,7 @@
 #include "sdk/client/accountsdk/screens.h"
 
 #include "base/files.h"
-#include "platform/ui/label.h"
+#include "platform/canvas/label.h"
 #include "sdk/client/accountsdk/account_forms.h"
 #include "sdk/client/config.h"
 #include "sdk/client/net/exchange.h"

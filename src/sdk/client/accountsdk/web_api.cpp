@@ -8,10 +8,10 @@
 #include "base/log.h"
 #include "base/secrets.h"
 #include "core/text.h"
+#include "platform/canvas/input_field.h"
 #include "platform/device/ciphers.h"
 #include "platform/device/http.h"
 #include "platform/device/preferences.h"
-#include "platform/ui/input_field.h"
 #include "sdk/client/lasting_object.h"
 #include "sdk/client/net/signing.h"
 

@@ -11,7 +11,7 @@
 #include "core/text.h"
 #include "platform/device/http.h"
 #include "platform/device/transfer.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "sdk/client/log.h"
 #include "sdk/client/net/network.h"
 #include "sdk/client/net/reachability.h"

@@ -1,7 +1,7 @@
 #include "sdk/client/ui/dialogs.h"
 
-#include "platform/ui/image.h"
-#include "platform/ui/label.h"
+#include "platform/canvas/image.h"
+#include "platform/canvas/label.h"
 #include "sdk/client/ui/localization.h"
 
 using namespace platform;

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "platform/canvas/buttons.h"
+#include "platform/canvas/canvas.h"
+#include "platform/canvas/input_field.h"
 #include "platform/input/input.h"
-#include "platform/scene/app.h"
-#include "platform/ui/buttons.h"
-#include "platform/ui/canvas.h"
-#include "platform/ui/input_field.h"
+#include "platform/scene/time.h"
 #include "sdk/client/ui/localization.h"
 
 using namespace platform;

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "base/delegate.h"
+#include "platform/canvas/input_field.h"
 #include "platform/scene/scene.h"
-#include "platform/ui/input_field.h"
 
 namespace VandSpace {
 

@@ -1,6 +1,6 @@
 #include "sdk/client/ui/notices.h"
 
-#include "platform/ui/label.h"
+#include "platform/canvas/label.h"
 #include "sdk/client/ui/forms.h"
 #include "sdk/client/ui/localization.h"
 

@@ -3,11 +3,11 @@
 #include <fmt/core.h>
 
 #include "platform/assets/object_archive.h"
+#include "platform/canvas/canvas.h"
+#include "platform/canvas/event_system.h"
+#include "platform/canvas/image.h"
+#include "platform/canvas/input_field.h"
 #include "platform/scene/templates.h"
-#include "platform/ui/canvas.h"
-#include "platform/ui/event_system.h"
-#include "platform/ui/image.h"
-#include "platform/ui/input_field.h"
 #include "sdk/client/config.h"
 #include "sdk/client/log.h"
 

@@ -2,9 +2,9 @@
 
 #include <optional>
 
+#include "platform/canvas/buttons.h"
+#include "platform/canvas/input_field.h"
 #include "platform/device/http.h"
-#include "platform/ui/buttons.h"
-#include "platform/ui/input_field.h"
 #include "sdk/client/cache.h"
 #include "sdk/client/config.h"
 #include "sdk/client/log.h"

@@ -5,7 +5,7 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "base/same_place.h"
-#include "platform/ui/rects.h"
+#include "platform/canvas/rects.h"
 
 using namespace platform;
 

@@ -1,8 +1,8 @@
 // More from the same art: half a picture shown whole, many sprites on one quad, a set of images in gray.
 #pragma once
 
-#include "platform/ui/effects.h"
-#include "platform/ui/image.h"
+#include "platform/canvas/effects.h"
+#include "platform/canvas/image.h"
 
 // The sprite is the left or lower half of a symmetric picture, or its lower left quarter. Of a tiled image
 // every second tile is mirrored; a filled one stays as it is.

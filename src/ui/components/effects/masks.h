@@ -1,8 +1,8 @@
 // Clips and masks for what the canvas's own do not reach: single images, holes, effects and skeletons.
 #pragma once
 
+#include "platform/canvas/mask.h"
 #include "platform/scene/routine.h"
-#include "platform/ui/mask.h"
 #include "ui/components/effects/render_order.h"
 #include "ui/framework/widgets/qir_image.h"
 

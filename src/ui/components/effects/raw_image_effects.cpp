@@ -1,7 +1,7 @@
 #include "ui/components/effects/raw_image_effects.h"
 
 #include "base/methods.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "presentation/graphics/picture_effects.h"
 
 void GaussBlur::OnStart() {

@@ -3,8 +3,8 @@
 // that it lies above that node and below later ones.
 #pragma once
 
+#include "platform/canvas/canvas.h"
 #include "platform/gpu/renderer.h"
-#include "platform/ui/canvas.h"
 #include "presentation/effects/effect_runtime.h"
 
 class UIEffectRenderer;

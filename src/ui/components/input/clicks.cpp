@@ -1,8 +1,8 @@
 #include "ui/components/input/clicks.h"
 
 #include "base/methods.h"
+#include "platform/canvas/canvas.h"
 #include "platform/script/scripts.h"
-#include "platform/ui/canvas.h"
 
 using namespace platform;
 

@@ -1,8 +1,8 @@
 // Small answers to a click: a switch of two objects, a drop-down's arrow, an animation, a window that closes.
 #pragma once
 
+#include "platform/canvas/dropdown.h"
 #include "platform/motion/animation.h"
-#include "platform/ui/dropdown.h"
 #include "ui/components/input/event_trigger_listener.h"
 
 class SimpleToggle : public platform::Component,

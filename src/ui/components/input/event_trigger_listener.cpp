@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "base/methods.h"
+#include "platform/canvas/event_system.h"
 #include "platform/input/input.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "platform/script/scripts.h"
-#include "platform/ui/event_system.h"
 #include "ui/components/input/pinch.h"
 
 using namespace platform;

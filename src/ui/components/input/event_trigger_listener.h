@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "base/any.h"
-#include "platform/ui/events.h"
+#include "platform/canvas/events.h"
 
 class EventTriggerListener : public platform::Component,
                              public platform::HoverHandler,

@@ -2,10 +2,10 @@
 
 #include <cmath>
 
+#include "application/launcher.h"
 #include "base/methods.h"
 #include "platform/input/input.h"
-#include "platform/scene/app.h"
-#include "shell/launcher.h"
+#include "platform/scene/time.h"
 #include "ui/components/input/pinch.h"
 
 using namespace platform;

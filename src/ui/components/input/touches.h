@@ -2,11 +2,11 @@
 // surface that takes hits without being seen.
 #pragma once
 
+#include "application/ovo_switch.h"
+#include "platform/canvas/canvas.h"
+#include "platform/canvas/graphic.h"
+#include "platform/canvas/scroll_rect.h"
 #include "platform/gpu/particles.h"
-#include "platform/ui/canvas.h"
-#include "platform/ui/graphic.h"
-#include "platform/ui/scroll_rect.h"
-#include "shell/ovo_switch.h"
 
 class DoubleTouchStretch : public platform::Component {
  public:

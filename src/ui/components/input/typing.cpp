@@ -2,10 +2,10 @@
 
 #include "base/methods.h"
 #include "base/utf.h"
+#include "platform/canvas/canvas.h"
 #include "platform/gpu/screen.h"
 #include "platform/input/text_entry.h"
-#include "platform/scene/app.h"
-#include "platform/ui/canvas.h"
+#include "platform/scene/time.h"
 
 using namespace platform;
 

@@ -4,9 +4,9 @@
 
 #include <optional>
 
+#include "application/ovo_switch.h"
+#include "platform/canvas/input_field.h"
 #include "platform/scene/routine.h"
-#include "platform/ui/input_field.h"
-#include "shell/ovo_switch.h"
 
 // Beside an input field. It follows the keyboard for a second after that has opened, and puts the window back
 // when editing ends.

@@ -5,7 +5,7 @@
 #include <numbers>
 
 #include "base/methods.h"
-#include "platform/ui/rect_measures.h"
+#include "platform/canvas/rect_measures.h"
 
 using namespace platform;
 

@@ -1,11 +1,11 @@
 // Small layouts: a background that fits its text, children on an arc, and word of a fitted size.
 #pragma once
 
+#include "application/ovo_switch.h"
+#include "platform/canvas/graphic.h"
+#include "platform/canvas/layout.h"
+#include "platform/canvas/size_listener.h"
 #include "platform/scene/routine.h"
-#include "platform/ui/graphic.h"
-#include "platform/ui/layout.h"
-#include "platform/ui/size_listener.h"
-#include "shell/ovo_switch.h"
 
 // Gives the text its preferred size within limits, and itself that size with the padding round it.
 class LayoutTextToImage : public platform::LayoutGroup {

@@ -5,8 +5,8 @@
 
 #include "base/methods.h"
 #include "core/stable_sort.h"
-#include "platform/ui/image.h"
-#include "platform/ui/label.h"
+#include "platform/canvas/image.h"
+#include "platform/canvas/label.h"
 
 using namespace platform;
 

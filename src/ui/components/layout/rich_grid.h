@@ -4,8 +4,8 @@
 
 #include <vector>
 
+#include "application/ovo_switch.h"
 #include "platform/scene/routine.h"
-#include "shell/ovo_switch.h"
 
 class RichGrid : public TolvekAmbrel::App::OvoSwitch {
  public:

@@ -1,7 +1,7 @@
 // Beside a horizontal recycling list: shows an arrow at each side where more items lie.
 #pragma once
 
-#include "platform/ui/lists/recycling_view.h"
+#include "platform/canvas/lists/recycling_view.h"
 
 class UICalAllItemShow : public platform::Component {
  public:

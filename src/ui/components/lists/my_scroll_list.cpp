@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "application/delay_frame.h"
 #include "assets/asseter_ex.h"
 #include "base/methods.h"
 #include "core/list_helpers.h"
 #include "core/log.h"
 #include "core/time_kit.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "presentation/pool/pool_manager.h"
-#include "shell/delay_frame.h"
 
 using namespace platform;
 

@@ -9,9 +9,9 @@
 #include <string>
 #include <vector>
 
+#include "platform/canvas/layout_groups.h"
+#include "platform/canvas/scroll_rect.h"
 #include "platform/scene/routine.h"
-#include "platform/ui/layout_groups.h"
-#include "platform/ui/scroll_rect.h"
 #include "presentation/pool/pool_names.h"
 #include "ui/framework/manager/ui_component.h"
 

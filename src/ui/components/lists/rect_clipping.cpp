@@ -1,8 +1,8 @@
 #include "ui/components/lists/rect_clipping.h"
 
 #include "base/methods.h"
+#include "platform/canvas/rects.h"
 #include "platform/script/scripts.h"
-#include "platform/ui/rects.h"
 
 using namespace platform;
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "application/localization.h"
 #include "base/methods.h"
 #include "presentation/pool/pool_manager.h"
-#include "shell/localization.h"
 #include "ui/framework/widgets/qir_image.h"
 #include "ui/framework/widgets/qir_raw_image.h"
 

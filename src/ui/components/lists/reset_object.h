@@ -4,9 +4,9 @@
 
 #include <vector>
 
+#include "platform/canvas/image.h"
+#include "platform/canvas/label.h"
 #include "platform/scene/routine.h"
-#include "platform/ui/image.h"
-#include "platform/ui/label.h"
 #include "presentation/pool/pool_item.h"
 
 class UIResetObject : public ResetObjectBase {

@@ -1,7 +1,7 @@
 // A carousel for scripts, who number its cards from 1. What they ask for is done late in the frame.
 #pragma once
 
-#include "platform/ui/lists/card_scroller.h"
+#include "platform/canvas/lists/card_scroller.h"
 
 class ScrollCardView : public platform::CardScroller {
  public:

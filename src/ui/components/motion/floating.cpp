@@ -6,7 +6,7 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "core/stable_sort.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 using namespace platform;
 

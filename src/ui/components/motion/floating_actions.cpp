@@ -5,8 +5,8 @@
 
 #include "base/log.h"
 #include "base/methods.h"
-#include "platform/ui/canvas.h"
-#include "platform/ui/graphic.h"
+#include "platform/canvas/canvas.h"
+#include "platform/canvas/graphic.h"
 
 using namespace platform;
 

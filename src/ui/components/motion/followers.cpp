@@ -3,7 +3,7 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "base/same_place.h"
-#include "platform/ui/canvas.h"
+#include "platform/canvas/canvas.h"
 #include "presentation/graphics/graphics_manager.h"
 
 using namespace platform;

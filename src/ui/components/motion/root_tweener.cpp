@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <memory>
 
+#include "application/duties.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
-#include "shell/duties.h"
 
 using namespace platform;
 

@@ -4,7 +4,7 @@
 
 #include "base/methods.h"
 #include "core/log.h"
-#include "platform/ui/lists/recycling_view.h"
+#include "platform/canvas/lists/recycling_view.h"
 #include "ui/components/lists/my_scroll_list.h"
 
 using namespace platform;

@@ -4,7 +4,7 @@
 
 #include "base/log.h"
 #include "base/methods.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 using namespace platform;
 

@@ -6,7 +6,7 @@
 
 #include "base/type.h"
 #include "platform/assets/data_assets.h"
-#include "platform/ui/image.h"
+#include "platform/canvas/image.h"
 
 struct Emoj {
   std::string name;  // as tags say it

@@ -4,9 +4,9 @@
 
 #include <cmath>
 
+#include "application/pattern.h"
 #include "base/methods.h"
 #include "base/utf.h"
-#include "shell/pattern.h"
 #include "ui/components/text/tag_scanner.h"
 #include "ui/framework/widgets/qir_text.h"
 #include "ui/framework/widgets/ui_vertex_object.h"

@@ -5,7 +5,7 @@
 // mesh.
 #pragma once
 
-#include "shell/localization.h"
+#include "application/localization.h"
 #include "ui/components/text/emoj.h"
 #include "ui/components/text/linked_label.h"
 

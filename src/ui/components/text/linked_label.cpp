@@ -5,7 +5,7 @@
 #include "base/methods.h"
 #include "base/same_place.h"
 #include "base/utf.h"
-#include "platform/ui/canvas.h"
+#include "platform/canvas/canvas.h"
 #include "ui/framework/widgets/qir_graphic.h"
 
 using namespace platform;

@@ -2,8 +2,8 @@
 // find the one that is clicked.
 #pragma once
 
-#include "platform/ui/events.h"
-#include "platform/ui/label.h"
+#include "platform/canvas/events.h"
+#include "platform/canvas/label.h"
 
 class LinkedLabel : public platform::Label, public platform::ClickHandler {
  public:

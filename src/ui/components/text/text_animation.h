@@ -5,8 +5,8 @@
 #include <limits>
 
 #include "base/delegate.h"
+#include "platform/canvas/label.h"
 #include "platform/scene/routine.h"
-#include "platform/ui/label.h"
 
 class UITextAnimation : public platform::Component {
  public:

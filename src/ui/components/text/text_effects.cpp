@@ -3,7 +3,7 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "core/text.h"
-#include "platform/ui/label.h"
+#include "platform/canvas/label.h"
 
 using namespace platform;
 

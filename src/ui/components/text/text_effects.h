@@ -1,7 +1,7 @@
 // Effects that move the letters of the label beside them. Spaces are letters, too; tags are none.
 #pragma once
 
-#include "platform/ui/effects.h"
+#include "platform/canvas/effects.h"
 
 enum class HorizontalAligmentType : int { Left, Center, Right };
 

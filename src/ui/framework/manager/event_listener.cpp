@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "base/methods.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "ui/framework/manager/ui_logic.h"
 #include "ui/framework/manager/ui_manager.h"
 

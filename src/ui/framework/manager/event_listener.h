@@ -3,8 +3,8 @@
 // then the manager's logic hears of it.
 #pragma once
 
-#include "platform/ui/events.h"
-#include "shell/ovo_switch.h"
+#include "application/ovo_switch.h"
+#include "platform/canvas/events.h"
 
 namespace TolvekAmbrel::GUI::QirUI {
 

@@ -1,8 +1,8 @@
 #include "ui/framework/manager/switchable_ui.h"
 
 #include "base/methods.h"
+#include "platform/canvas/canvas.h"
 #include "platform/scene/routine.h"
-#include "platform/ui/canvas.h"
 #include "ui/framework/manager/ui_animator.h"
 #include "ui/framework/manager/ui_manager.h"
 

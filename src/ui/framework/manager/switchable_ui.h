@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "application/ovo_switch.h"
 #include "core/callback.h"
-#include "shell/ovo_switch.h"
 
 namespace platform {
 class CanvasGroup;

@@ -1,11 +1,11 @@
 #include "ui/framework/manager/ui_animator.h"
 
 #include "base/methods.h"
+#include "platform/canvas/canvas.h"
+#include "platform/canvas/graphic.h"
 #include "platform/motion/animation.h"
-#include "platform/scene/app.h"
 #include "platform/scene/messages.h"
-#include "platform/ui/canvas.h"
-#include "platform/ui/graphic.h"
+#include "platform/scene/time.h"
 #include "ui/framework/manager/switchable_ui.h"
 #include "ui/framework/manager/ui_manager.h"
 

@@ -3,9 +3,9 @@
 // during `fadeInDelayTime`, waits; of those only the last one counts.
 #pragma once
 
+#include "application/ovo_switch.h"
 #include "core/callback.h"
 #include "platform/motion/tween.h"
-#include "shell/ovo_switch.h"
 
 namespace platform {
 class CanvasGroup;

@@ -2,14 +2,14 @@
 
 #include "base/methods.h"
 #include "core/text.h"
+#include "platform/canvas/buttons.h"
+#include "platform/canvas/canvas.h"
+#include "platform/canvas/image.h"
+#include "platform/canvas/label.h"
+#include "platform/canvas/scroll_rect.h"
 #include "platform/scene/layers.h"
 #include "platform/scene/scene_extensions.h"
 #include "platform/scene/templates.h"
-#include "platform/ui/buttons.h"
-#include "platform/ui/canvas.h"
-#include "platform/ui/image.h"
-#include "platform/ui/label.h"
-#include "platform/ui/scroll_rect.h"
 
 using namespace platform;
 

@@ -3,7 +3,7 @@
 // frames whether the application is initialised or not.
 #pragma once
 
-#include "shell/ovo_switch.h"
+#include "application/ovo_switch.h"
 
 namespace TolvekAmbrel::GUI::QirUI::Core {
 

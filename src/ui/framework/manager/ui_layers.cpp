@@ -1,6 +1,6 @@
 // The manager's layers, floating layers and floating items.
 #include "base/hotfix.h"
-#include "platform/ui/canvas.h"
+#include "platform/canvas/canvas.h"
 #include "ui/framework/manager/ui_asset_loader.h"
 #include "ui/framework/manager/ui_builder.h"
 #include "ui/framework/manager/ui_log.h"

@@ -1,9 +1,9 @@
 #include "ui/framework/manager/ui_log.h"
 
+#include "application/duties.h"
 #include "base/log.h"
 #include "base/methods.h"
 #include "core/log.h"
-#include "shell/duties.h"
 
 using platform::LogKind, platform::Shared, TolvekCore::Log;
 

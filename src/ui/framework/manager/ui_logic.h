@@ -2,8 +2,8 @@
 // takes the first component beside it that implements the interface.
 #pragma once
 
-#include "platform/ui/events.h"
-#include "shell/ovo_switch.h"
+#include "application/ovo_switch.h"
+#include "platform/canvas/events.h"
 
 namespace TolvekAmbrel::GUI::QirUI {
 

@@ -2,9 +2,9 @@
 
 #include "base/methods.h"
 #include "base/same_place.h"
-#include "platform/scene/app.h"
-#include "platform/ui/canvas.h"
-#include "platform/ui/label.h"
+#include "platform/canvas/canvas.h"
+#include "platform/canvas/label.h"
+#include "platform/scene/time.h"
 
 using namespace platform;
 

@@ -2,7 +2,7 @@
 
 #include "base/script_calls.h"
 #include "core/text.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 using namespace platform;
 

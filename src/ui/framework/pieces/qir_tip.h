@@ -2,8 +2,8 @@
 // start, comes and goes with the animator beside it, if there is one, and can close by itself after a while.
 #pragma once
 
+#include "platform/canvas/label.h"
 #include "platform/scene/routine.h"
-#include "platform/ui/label.h"
 #include "ui/framework/manager/ui_animator.h"
 #include "ui/framework/manager/ui_component.h"
 

@@ -3,7 +3,7 @@
 #include <fmt/core.h>
 
 #include "base/methods.h"
-#include "platform/ui/label.h"
+#include "platform/canvas/label.h"
 
 using namespace platform;
 

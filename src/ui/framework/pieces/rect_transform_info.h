@@ -4,7 +4,7 @@
 
 #include <array>
 
-#include "shell/ovo_switch.h"
+#include "application/ovo_switch.h"
 
 namespace platform {
 class Label;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/methods.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 
 using namespace platform;
 

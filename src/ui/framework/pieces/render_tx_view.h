@@ -2,8 +2,8 @@
 // model. Camera and texture end with the view.
 #pragma once
 
+#include "platform/canvas/image.h"
 #include "platform/gpu/camera.h"
-#include "platform/ui/image.h"
 #include "ui/framework/manager/event_listener.h"
 #include "ui/framework/manager/ui_component.h"
 

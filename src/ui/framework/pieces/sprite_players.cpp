@@ -1,7 +1,7 @@
 #include "ui/framework/pieces/sprite_players.h"
 
 #include "base/methods.h"
-#include "platform/scene/app.h"
+#include "platform/scene/time.h"
 #include "ui/framework/manager/ui_asset_loader.h"
 #include "ui/framework/widgets/qir_graphic.h"
 

@@ -5,12 +5,12 @@
 
 #include <map>
 
+#include "application/ovo_switch.h"
 #include "core/callback.h"
+#include "platform/canvas/image.h"
 #include "platform/gpu/renderer.h"
 #include "platform/motion/curve.h"
 #include "platform/scene/routine.h"
-#include "platform/ui/image.h"
-#include "shell/ovo_switch.h"
 
 namespace TolvekAmbrel::GUI::QirUI::Components {
 

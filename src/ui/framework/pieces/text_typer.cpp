@@ -4,8 +4,8 @@
 
 #include "base/methods.h"
 #include "base/utf.h"
-#include "platform/scene/app.h"
-#include "platform/ui/label.h"
+#include "platform/canvas/label.h"
+#include "platform/scene/time.h"
 #include "ui/framework/manager/ui_log.h"
 
 namespace TolvekAmbrel::GUI::QirUI::Core {

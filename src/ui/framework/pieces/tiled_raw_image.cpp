@@ -1,9 +1,9 @@
 #include "ui/framework/pieces/tiled_raw_image.h"
 
+#include "application/application.h"
 #include "base/methods.h"
 #include "base/same_place.h"
-#include "platform/ui/canvas.h"
-#include "shell/application.h"
+#include "platform/canvas/canvas.h"
 #include "ui/framework/widgets/qir_graphic.h"
 
 using namespace platform;

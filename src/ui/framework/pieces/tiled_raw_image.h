@@ -2,9 +2,9 @@
 // texture itself must be one that repeats.
 #pragma once
 
-#include "platform/ui/image.h"
-#include "platform/ui/size_listener.h"
-#include "shell/ovo_switch.h"
+#include "application/ovo_switch.h"
+#include "platform/canvas/image.h"
+#include "platform/canvas/size_listener.h"
 
 namespace TolvekAmbrel::GUI::QirUI::Components {
 

@@ -1,8 +1,8 @@
 #include "ui/framework/pieces/ui_effects.h"
 
+#include "application/application.h"
 #include "base/methods.h"
 #include "platform/gpu/camera.h"
-#include "shell/application.h"
 #include "ui/framework/manager/ui_manager.h"
 
 using platform::Camera, platform::Ref;

@@ -1,7 +1,7 @@
 // Two small effects: a radial blur over all that the UI camera draws, and gray for one picture.
 #pragma once
 
-#include "platform/ui/graphic.h"
+#include "platform/canvas/graphic.h"
 #include "presentation/graphics/picture_effects.h"
 
 namespace TolvekAmbrel::GUI::QirUI::effects {

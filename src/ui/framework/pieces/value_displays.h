@@ -2,8 +2,8 @@
 // at its start, by the names given here, and needs them all. A full amount of 0 shows as 0.
 #pragma once
 
-#include "platform/ui/image.h"
-#include "platform/ui/label.h"
+#include "platform/canvas/image.h"
+#include "platform/canvas/label.h"
 #include "ui/framework/manager/ui_component.h"
 
 namespace TolvekAmbrel::GUI::QirUI::Components {

@@ -1,9 +1,9 @@
 // The platform's controls as the game's screens use them.
 #pragma once
 
-#include "platform/ui/buttons.h"
-#include "platform/ui/event_system.h"
-#include "platform/ui/scroll_rect.h"
+#include "platform/canvas/buttons.h"
+#include "platform/canvas/event_system.h"
+#include "platform/canvas/scroll_rect.h"
 
 class QirButton : public platform::Button {
  public:

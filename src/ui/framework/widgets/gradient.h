@@ -2,8 +2,8 @@
 // so that gray effects find it, and draws none. Changed settings are seen with the next mesh.
 #pragma once
 
+#include "platform/canvas/effects.h"
 #include "platform/motion/curve.h"
-#include "platform/ui/effects.h"
 #include "ui/framework/widgets/gray_effect.h"
 
 namespace TolvekAmbrel::GUI::QirUI::effects {

@@ -5,10 +5,10 @@
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "base/methods.h"
+#include "platform/canvas/effects.h"
+#include "platform/canvas/image.h"
+#include "platform/canvas/label.h"
 #include "platform/gpu/shader_bridge.h"
-#include "platform/ui/effects.h"
-#include "platform/ui/image.h"
-#include "platform/ui/label.h"
 
 using namespace platform;
 

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "base/any.h"
-#include "platform/ui/graphic.h"
+#include "platform/canvas/graphic.h"
 
 struct IGrayState {
   virtual ~IGrayState() = default;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/methods.h"
-#include "platform/ui/canvas.h"
+#include "platform/canvas/canvas.h"
 #include "ui/framework/widgets/describe_elements.h"
 
 using namespace platform;

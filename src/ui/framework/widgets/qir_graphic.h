@@ -6,8 +6,8 @@
 #include <bit>
 #include <cstring>
 
-#include "platform/ui/graphic.h"
-#include "platform/ui/nine_slice.h"
+#include "platform/canvas/graphic.h"
+#include "platform/canvas/nine_slice.h"
 
 template <class Base>
 class QirGraphic : public Base {

@@ -3,9 +3,9 @@
 // pixels-per-unit multiplier.
 #pragma once
 
+#include "application/localization.h"
 #include "base/delegate.h"
-#include "platform/ui/image.h"
-#include "shell/localization.h"
+#include "platform/canvas/image.h"
 #include "ui/framework/widgets/qir_graphic.h"
 
 class QirImage : public QirGraphic<platform::Image>, public SpriteByPath {

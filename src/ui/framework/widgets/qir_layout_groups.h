@@ -2,8 +2,8 @@
 // frame in which AmbrelHelper has scaled something below them, once however often it did.
 #pragma once
 
+#include "platform/canvas/layout_groups.h"
 #include "platform/scene/routine.h"
-#include "platform/ui/layout_groups.h"
 #include "ui/framework/widgets/scale_hiding.h"
 
 template <class Base>

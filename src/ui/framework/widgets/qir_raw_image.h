@@ -2,9 +2,9 @@
 // Without a texture it draws nothing, and its alpha reads 0.
 #pragma once
 
+#include "application/localization.h"
 #include "base/delegate.h"
-#include "platform/ui/image.h"
-#include "shell/localization.h"
+#include "platform/canvas/image.h"
 #include "ui/framework/widgets/qir_graphic.h"
 
 class QirRawImage : public QirGraphic<platform::RawImage>, public TextureByPath {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "base/type.h"
-#include "platform/ui/effects.h"
+#include "platform/canvas/effects.h"
 
 class QirShadow : public platform::GraphicEffect {
  public:

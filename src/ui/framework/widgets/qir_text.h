@@ -3,7 +3,7 @@
 #pragma once
 
 #include "base/type.h"
-#include "platform/ui/label.h"
+#include "platform/canvas/label.h"
 #include "ui/framework/widgets/qir_graphic.h"
 
 class QirText : public QirGraphic<platform::Label> {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "base/type.h"
-#include "platform/ui/label.h"
+#include "platform/canvas/label.h"
 
 class QirTextGrid : public platform::Label {
  public:

@@ -3,7 +3,7 @@
 // cheap.
 #pragma once
 
-#include "platform/ui/label.h"
+#include "platform/canvas/label.h"
 #include "ui/framework/widgets/element_group.h"
 
 struct TextElement {

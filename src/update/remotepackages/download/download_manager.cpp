@@ -10,8 +10,8 @@
 
 #include "base/main_queue.h"
 #include "core/guard.h"
-#include "platform/scene/app.h"
 #include "platform/scene/scene.h"
+#include "platform/scene/time.h"
 #include "update/remotepackages/download/download_handler.h"
 #include "update/remotepackages/download/speed_meter.h"
 

@@ -4,9 +4,9 @@
 
 #include <functional>
 
+#include "platform/canvas/rects.h"
 #include "platform/gpu/screen.h"
 #include "platform/scene/app.h"
-#include "platform/ui/rects.h"
 #include "support/near.h"
 
 namespace {

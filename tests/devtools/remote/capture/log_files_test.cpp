@@ -5,11 +5,11 @@
 #include <filesystem>
 #include <regex>
 
+#include "application/duties.h"
 #include "base/clock.h"
 #include "platform/scene/app.h"
 #include "platform/script/scripts.h"
 #include "sdk/bridge/net_monitor.h"
-#include "shell/duties.h"
 #include "support/caught_log.h"
 #include "support/new_phone.h"
 #include "support/secret_keys.h"

@@ -4,6 +4,8 @@
 
 #include <thread>
 
+#include "application/app_information.h"
+#include "application/duties.h"
 #include "base/codec.h"
 #include "devtools/remote/capture/log_forwarding.h"
 #include "net/net_monitor.h"
@@ -11,8 +13,6 @@
 #include "platform/scene/scene.h"
 #include "sdk/bridge/net_monitor.h"
 #include "sdk/bridge/protocol.h"
-#include "shell/app_information.h"
-#include "shell/duties.h"
 #include "support/caught_log.h"
 #include "support/secret_keys.h"
 

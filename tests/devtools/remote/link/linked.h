@@ -7,13 +7,13 @@
 #include <functional>
 #include <thread>
 
+#include "application/launcher.h"
 #include "base/codec.h"
 #include "devtools/remote/capture/monitors.h"
 #include "devtools/remote/link/net_remote_connect.h"
 #include "devtools/remote/link/server_data.h"
 #include "platform/device/socket.h"
 #include "platform/scene/app.h"
-#include "shell/launcher.h"
 #include "support/caught_log.h"
 #include "support/new_phone.h"
 

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "application/script/lumo_manager.h"
 #include "base/files.h"
 #include "devtools/remote/tools/function_sampler.h"
 #include "devtools/remote/tools/table_snapshots.h"
 #include "platform/scene/app.h"
 #include "platform/scene/scene.h"
-#include "shell/script/lumo_manager.h"
 #include "support/caught_log.h"
 
 using namespace LumoProfiler;

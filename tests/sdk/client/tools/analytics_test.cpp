@@ -5,7 +5,7 @@
 
 #include "base/json_tree.h"
 #include "platform/analytics/analytics_client.h"
-#include "platform/ui/label.h"
+#include "platform/canvas/label.h"
 #include "sdk/client/sdk_impl.h"
 #include "sdk/client/tools/tool_sdk.h"
 #include "sdk/client/ui/notices.h"

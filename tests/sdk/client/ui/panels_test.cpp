@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "platform/canvas/canvas.h"
+#include "platform/canvas/label.h"
 #include "platform/gpu/frame.h"
 #include "platform/gpu/screen.h"
-#include "platform/ui/canvas.h"
-#include "platform/ui/label.h"
 #include "sdk/client/accountsdk/screens.h"
 #include "sdk/client/config.h"
 #include "sdk/client/constants.h"

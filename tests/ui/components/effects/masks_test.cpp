@@ -3,8 +3,8 @@
 
 #include <set>
 
+#include "platform/canvas/buttons.h"
 #include "platform/gpu/image_file.h"
-#include "platform/ui/buttons.h"
 #include "support/caught_log.h"
 #include "ui/components/effects/image_effects.h"
 #include "ui/framework/widgets/widget_stage.h"

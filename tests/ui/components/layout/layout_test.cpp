@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "platform/ui/label.h"
+#include "platform/canvas/label.h"
 #include "support/caught_log.h"
 #include "ui/components/layout/fitting.h"
 #include "ui/components/layout/rich_grid.h"

@@ -1,8 +1,8 @@
 #include "ui/components/lists/reset_object.h"
 
+#include "application/localization.h"
 #include "assets/asseter.h"
 #include "presentation/pool/pool_manager.h"
-#include "shell/localization.h"
 #include "support/slow_loader.h"
 #include "ui/framework/widgets/qir_image.h"
 #include "ui/framework/widgets/widget_stage.h"

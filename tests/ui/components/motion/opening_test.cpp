@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "platform/ui/lists/recycling_view.h"
+#include "platform/canvas/lists/recycling_view.h"
 #include "ui/components/motion/root_tweener.h"
 #include "ui/components/small_behaviours.h"
 #include "ui/framework/widgets/widget_stage.h"

@@ -1,7 +1,7 @@
 // Rolling numbers, spaced letters and vertical text.
 #include "ui/components/text/text_effects.h"
 
-#include "platform/ui/image.h"
+#include "platform/canvas/image.h"
 #include "support/caught_log.h"
 #include "ui/components/text/text_animation.h"
 #include "ui/framework/widgets/widget_stage.h"

@@ -1,6 +1,7 @@
 #include "ui/framework/manager/event_listener.h"
 
-#include "platform/ui/image.h"
+#include "platform/canvas/image.h"
+#include "platform/scene/time.h"
 #include "ui/framework/manager/ui_logic.h"
 #include "ui_system.h"
 

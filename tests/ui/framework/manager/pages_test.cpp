@@ -1,8 +1,8 @@
 #include "ui/framework/manager/pages.h"
 
 #include "base/methods.h"
+#include "platform/canvas/image.h"
 #include "platform/motion/animation.h"
-#include "platform/ui/image.h"
 #include "ui/framework/guitree/game.h"
 #include "ui/framework/manager/ui_animator.h"
 #include "ui_system.h"

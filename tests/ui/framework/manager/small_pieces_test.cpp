@@ -1,9 +1,9 @@
 // The log, the loader, and the small components around the manager.
 #include "base/clock.h"
 #include "base/files.h"
+#include "platform/canvas/image.h"
+#include "platform/canvas/label.h"
 #include "platform/gpu/renderer.h"
-#include "platform/ui/image.h"
-#include "platform/ui/label.h"
 #include "support/asset_files.h"
 #include "support/error_of.h"
 #include "ui/framework/manager/ui_asset_loader.h"

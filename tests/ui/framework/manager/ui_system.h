@@ -5,12 +5,12 @@
 
 #include <optional>
 
+#include "application/application.h"
+#include "platform/canvas/canvas.h"
 #include "platform/gpu/screen.h"
 #include "platform/input/input.h"
 #include "platform/scene/app.h"
 #include "platform/script/scripts.h"
-#include "platform/ui/canvas.h"
-#include "shell/application.h"
 #include "support/caught_log.h"
 #include "support/demo_assets.h"
 #include "support/new_phone.h"

@@ -1,4 +1,4 @@
-#include "shell/application.h"
+#include "application/application.h"
 #include "support/caught_log.h"
 #include "support/new_phone.h"
 #include "ui/framework/manager/ui_asset_loader.h"

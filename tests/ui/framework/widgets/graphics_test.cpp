@@ -1,4 +1,4 @@
-#include "platform/ui/mask.h"
+#include "platform/canvas/mask.h"
 #include "ui/framework/widgets/controls.h"
 #include "ui/framework/widgets/gradient.h"
 #include "ui/framework/widgets/qir_image.h"

@@ -1,9 +1,9 @@
 // The small screen of the platform's tests, with short ways to put widgets on it and to read their meshes.
 #pragma once
 
+#include "platform/canvas/graphic.h"
+#include "platform/canvas/stage.h"
 #include "platform/script/scripts.h"
-#include "platform/ui/graphic.h"
-#include "platform/ui/stage.h"
 
 class WidgetStage : public Stage {
  protected:

@@ -1,0 +1,216 @@
+#include "application/script/lumo_manager.h"
+
+#include <fmt/core.h>
+
+#include <algorithm>
+
+#include "application/game_utility.h"
+#include "application/script/lua_updater.h"
+#include "assets/asseter_ex.h"
+#include "base/hotfix.h"
+#include "core/log.h"
+#include "platform/assets/data_assets.h"
+#include "platform/canvas/play_sound.h"
+#include "platform/device/preferences.h"
+#include "platform/scene/scripted_singleton.h"
+
+using platform::Text;
+using TolvekCore::Log;
+
+namespace {
+
+// Of those below the scripts, which cannot add their own rows.
+const platform::RestartStep releaseAssetCallback(1, [] { AsseterEx::LuaCallBack = nullptr; });
+const platform::RestartStep releaseClickSound(11, PlaySound::Release);
+
+Text LoadScriptAsset(const std::string& assetPath, LumoManager& holder) {
+  Text bytes;
+  platform::Guarded([&] {
+    const auto asset = Engine::Ambrel::Asseter::LoadAsset<platform::TextAsset>(assetPath, &holder);
+    if (asset) bytes = asset->bytes;
+  });
+  return bytes;
+}
+
+}  // namespace
+
+LuaEnv::~LuaEnv() {
+  try {
+    platform::CloseScripts();
+  } catch (const std::exception& error) {
+    Report("Lumo exception : ", error, "\n ");
+  }
+}
+
+void LuaEnv::Tick() {
+  constexpr int kFramesApart = 30;
+  if (++ticks_ % kFramesApart == 0) platform::StepScriptGarbage();
+}
+
+void LuaEnv::Report(std::string_view lead, const std::exception& error, std::string_view between) {
+  ++reported;
+  const std::string_view text = error.what();
+  const std::size_t end = std::min(text.find("\nstack traceback:"), text.size());
+  const std::string_view stack = text.substr(std::min(end + 1, text.size()));
+  platform::LogError(fmt::format("{}{}{}{}", lead, text.substr(0, end), between, stack));
+}
+
+void LumoManager::Init() {
+  HOTFIX(this);
+  const Stopwatch watch;
+  InitLuaEnv();
+  Log::Debug("lua环境启动耗时:", watch.ElapsedMilliseconds());
+}
+
+void LumoManager::InitLuaEnv() {
+  HOTFIX(this);
+  if (luaEnv) return;
+  luaEnv = std::make_unique<LuaEnv>(
+      [self = platform::Ref<LumoManager>(this)](std::string_view file) -> std::optional<std::string> {
+        std::string name(file.substr(0, file.rfind('.')));  // asked for as "a/b.lua"
+        const Text bytes = self ? self->CustomLoader(name) : Text();
+        return bytes ? std::optional(std::string(bytes)) : std::nullopt;
+      });
+  hasGameStart_ = hasHotfix_ = false;
+}
+
+void LumoManager::Startup() {
+  HOTFIX(this);
+  if (luaEnv) OnInit();
+}
+
+void LumoManager::OnInit() {
+  HOTFIX(this);
+  const Stopwatch watch;
+  StartGameMain();
+  StartHotfix();
+  if (!luaEnv) return;
+  luaUpdater = object->GetOrAdd<LuaUpdater>();
+  luaUpdater->OnInit(*luaEnv);
+  Log::Debug("lua初始化耗时:", watch.ElapsedMilliseconds());
+}
+
+void LumoManager::StartGameMain() {
+  HOTFIX(this);
+  if (!luaEnv) return;
+  LoadScript(gameMainScriptName);
+  SafeDoString("GameMain.Start()");
+  hasGameStart_ = true;
+}
+
+void LumoManager::StartHotfix() {
+  HOTFIX(this);
+  if (!luaEnv) return;
+  hasHotfix_ = true;
+  LoadScript(hotfixMainScriptName);
+  SafeDoString("HotfixMain.StartHotfix()");
+}
+
+void LumoManager::StopHotfix() {
+  HOTFIX(this);
+  if (hasHotfix_) SafeDoString("HotfixMain.StopHotfix()");
+}
+
+void LumoManager::SafeDoString(std::string_view scriptContent) {
+  HOTFIX(this, scriptContent);
+  if (!luaEnv) return;
+  try {
+    luaEnv->DoString(scriptContent);
+  } catch (const std::exception& error) {
+    LuaEnv::Report("Lumo exception : ", error, "\n ");
+  }
+}
+
+// A name stays a name, whatever it holds.
+static std::string Quotable(std::string_view name) {
+  std::string escaped;
+  for (const char c : name) {
+    const bool special = c == '\'' || c == '\\' || c == '\n' || c == '\r';
+    escaped += special ? fmt::format("\\{:03}", int(c)) : std::string(1, c);
+  }
+  return escaped;
+}
+
+void LumoManager::LoadScript(std::string_view scriptName) {
+  HOTFIX(this, scriptName);
+  SafeDoString(fmt::format("require('{0}')", Quotable(scriptName)));
+}
+
+void LumoManager::ReloadScript(std::string_view scriptName) {
+  HOTFIX(this, scriptName);
+  SafeDoString(fmt::format("package.loaded['{0}'] = nil", Quotable(scriptName)));
+  LoadScript(scriptName);
+}
+
+void LumoManager::LuaPathReplaceNoGC(std::string& path) {
+  HOTFIX(path);
+  std::ranges::replace(path, '.', '/');
+}
+
+Text LumoManager::CustomLoader(std::string& filepath) {
+  HOTFIX(this, filepath);
+  LuaPathReplaceNoGC(filepath);
+  const std::string assetPath = fmt::format("{}/{}", luaScriptsFolder, filepath);
+  if (const auto cached = assetsLuaCaching.find(assetPath); cached != assetsLuaCaching.end()) {
+    return cached->second;
+  }
+  if (const Text bytes = LoadScriptAsset(assetPath, *this)) return assetsLuaCaching[assetPath] = bytes;
+  platform::LogError("ab包中不存在该脚本：" + assetPath);
+  platform::Preferences::SetInt("AutoRepair", 1);
+  platform::Preferences::Save();
+  return {};
+}
+
+void LumoManager::LuaLogError(std::string_view msg) {
+  HOTFIX(this, msg);
+  if (!luaEnv) return;
+  if (!luaLogErrorAction) luaLogErrorAction = platform::FindScript<void(std::string_view)>("LogError");
+  if (luaLogErrorAction) luaLogErrorAction(msg);
+}
+
+void LumoManager::DeleteDelegate() {
+  HOTFIX(this);
+  if (luaEnv) platform::ReleaseScriptFunctions();
+  luaLogErrorAction = nullptr;
+}
+
+void LumoManager::EndFrameCalls() {
+  if (luaUpdater) luaUpdater->OnDispose();
+  luaUpdater = nullptr;
+}
+
+void LumoManager::StopLuaEnv() {
+  HOTFIX(this);
+  DeleteDelegate();
+  EndFrameCalls();
+}
+
+void LumoManager::Restart() {
+  HOTFIX(this);
+  StopLuaEnv();
+  assetsLuaCaching.clear();
+  if (luaEnv) platform::RestartScripts();
+}
+
+void LumoManager::Dispose() {
+  HOTFIX(this);
+  StopLuaEnv();
+  luaEnv = nullptr;
+}
+
+void LumoManager::OnFrame() {
+  if (luaEnv) luaEnv->Tick();
+}
+
+void LumoManager::OnDestroy() { Dispose(); }
+
+DESCRIBE(LuaEnv, platform::Object) { METHODS(DoString, FullGc); }
+
+DESCRIBE(LumoManager, platform::Component) {
+  DescribeSingleton(d);
+  STATICS(luaScriptsFolder, gameMainScriptName, hotfixMainScriptName);
+  PROPERTY(HasGameStart, HasGameStart);
+  PROPERTY(HasHotfix, HasHotfix);
+  METHODS(GetLuaEnv, InitLuaEnv, OnInit, StartGameMain, StartHotfix, StopHotfix, SafeDoString, LoadScript,
+          ReloadScript, CustomLoader, LuaPathReplaceNoGC, LuaLogError, DeleteDelegate, StopLuaEnv, Restart);
+}

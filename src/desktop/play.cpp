@@ -1,0 +1,126 @@
+#include "desktop/play.h"
+
+#include <algorithm>
+#include <iostream>
+#include <thread>
+#include <utility>
+
+#include "application/script/lumo_manager.h"
+#include "base/clock.h"
+#include "base/files.h"
+#include "base/log.h"
+#include "desktop/picture.h"
+#include "desktop/session.h"
+#include "game/watch_command.h"
+#include "platform/audio/audio.h"
+#include "platform/device/device.h"
+#include "platform/gpu/screen.h"
+#include "platform/input/window_events.h"
+#include "platform/scene/time.h"
+
+namespace {
+
+// Keeps frames to the rate that the game asks for.
+class Pace {
+ public:
+  static constexpr double kUsual = 1 / 60.0;
+
+  // Sleeps until the next frame is due, and says how long the last one was, with the phone's sleep.
+  double Wait() {
+    constexpr double kLongest = 0.1;  // a longer frame slows the picture instead of letting it jump
+    const int rate = platform::Requests().frameRate;
+    const double frame = rate > 0 ? 1.0 / rate : kUsual;
+    platform::Time::SetLongestDelta(std::max(kLongest, frame));
+    std::this_thread::sleep_for(std::chrono::duration<double>(last_ + frame - platform::BootSeconds()));
+    const double before = std::exchange(last_, platform::BootSeconds());
+    return last_ - before;
+  }
+
+ private:
+  double last_ = platform::BootSeconds();
+};
+
+class FrameLoop {
+ public:
+  explicit FrameLoop(const Options& options) : options_(options) {
+    if (!options.picture.empty()) picture_.emplace();
+    session_.game.world.render = [this] { Render(); };
+  }
+
+  bool Run() {
+    const bool played = Start() && Continue();
+    if (IsUnseenBattle()) picture_->Paint();
+    if (picture_) picture_->Save(options_.picture);
+    return played;
+  }
+
+ private:
+  bool IsCounted() const { return options_.frames > 0; }
+  bool IsFaulty() const { return thrown_ || LuaEnv::reported > 0; }
+  bool IsUnseenBattle() const { return picture_ && !options_.Shown().empty(); }  // thousands of frames
+  bool PlayerStays() { return platform::PumpWindowEvents(session_.game.world) && !platform::Requests().quit; }
+
+  void Render() {
+    if (IsUnseenBattle()) return Picture::Skip();
+    picture_ ? picture_->Paint() : platform::DrawFrame();
+    screen_.Present();
+  }
+
+  // For a picture each frame is equally long, so that it shows the same on every machine.
+  void Frame(bool paced) {
+    const double passed = paced ? pace_.Wait() : 0;
+    session_.Frame(picture_ ? Pace::kUsual : passed);
+    platform::Guarded([&] { audio_.Update(platform::Time::UnscaledDelta()); }, "sound");
+  }
+
+  // Until the loading screen has gone, or the player.
+  bool Start() {
+    constexpr double kPatience = 120;  // seconds, when nobody is there to answer a dialog
+    while (PlayerStays()) {
+      Frame(true);
+      if (session_.game.IsRunning()) return true;
+      if (IsCounted() && (session_.game.HasGivenUp() || platform::SteadySeconds() > kPatience)) {
+        std::cerr << "The game cannot start.\n";
+        return false;
+      }
+    }
+    left_ = true;
+    return !IsCounted();
+  }
+
+  bool Continue() {
+    if (left_) return true;
+    const bool shows = !options_.Shown().empty();
+    if (shows) {
+      WatchCommand::IsLoading = true;
+      WatchCommand::Show(platform::ReadFile(options_.Shown()).value_or(""), !options_.replay.empty());
+    }
+    for (int frames = 1; frames != options_.frames && PlayerStays();) {
+      Frame(!IsUnseenBattle() || WatchCommand::IsLoading);
+      if (!shows || !WatchCommand::IsLoading) ++frames;
+      const bool over = options_.frames == Options::kToTheResult && WatchCommand::IsOver;
+      if (shows && IsCounted() && (IsFaulty() || over)) break;
+    }
+    return !IsCounted() || !IsFaulty();
+  }
+
+  const Options& options_;
+  bool thrown_ = false, left_ = false;
+  const platform::LogListener listener_{
+      [this](const platform::LogEntry& entry) { thrown_ |= entry.kind == platform::LogKind::Exception; }};
+  platform::Screen screen_{Session::kWidth, Session::kHeight, options_.picture.empty(), "Game"};
+  platform::AudioDevice audio_{options_.picture.empty()};
+  Session session_{options_};
+  std::optional<Picture> picture_;
+  Pace pace_;
+};
+
+}  // namespace
+
+bool Play(const Options& options) {
+  if (options.frames < 0 && !platform::HasDisplay())
+    throw std::runtime_error("There is no display. `--picture FILE.png` and `--tour DIR` play without one.");
+  if (!options.Shown().empty())  // a damaged record ends it here
+    WatchCommand::Read(platform::ReadFile(options.Shown()).value_or(""));
+  return FrameLoop(options).Run();
+}

@@ -1,0 +1,8 @@
+// The roads through the demo that `./test` ends with.
+#pragma once
+
+#include "desktop/tour.h"
+
+Tour::Road LongRoad();  // from the splash through an update, a purchase and a battle to another language
+Tour::Road StandAloneRoad();  // the older account SDK, from a new account to its logout
+Tour::Road ShortRoad();  // the mini-game build, from an empty cache to the town

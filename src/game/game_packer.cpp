@@ -1,0 +1,332 @@
+#include "game/game_packer.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <set>
+
+#include "assets/bundle/writer.h"
+#include "base/files.h"
+#include "base/json.h"
+#include "core/ascii.h"
+#include "core/text.h"
+#include "game/game_sheets.h"
+#include "platform/assets/object_archive.h"
+#include "platform/device/archive.h"
+#include "platform/device/disk.h"
+#include "platform/device/version.h"
+#include "platform/scene/app.h"
+#include "platform/scene/world.h"
+#include "platform/script/scripts.h"
+#include "update/hotupdate/publisher.h"
+#include "update/remotepackages/format/package_site.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using Engine::Bundle::PackedBundle;
+using platform::ObjectArchive, platform::ReadFile, platform::Shared;
+
+using Files = std::map<std::string, std::string, std::less<>>;  // bytes by name
+
+struct Bundle {
+  PackedBundle packed;
+  Files files;
+};
+using Bundles = std::map<std::string, Bundle>;  // by name
+
+// ---- reading ----
+
+bool IsHidden(const fs::path& file) { return file.filename().string().starts_with('.'); }
+
+Files FilesIn(const fs::path& folder, const std::string& prefix = "") {
+  Files files;
+  if (!fs::is_directory(folder)) return files;
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
+    if (!entry.is_regular_file() || IsHidden(entry)) continue;
+    files[prefix + entry.path().lexically_relative(folder).generic_string()] = ReadFile(entry.path()).value();
+  }
+  return files;
+}
+
+Files ScriptsIn(const fs::path& folder) {
+  Files scripts = FilesIn(folder);
+  for (const auto& [name, text] : scripts) {
+    if (name.ends_with(".lua")) platform::CheckScript(text, name);
+  }
+  return scripts;
+}
+
+Files AssetFilesOf(const fs::path& source, const fs::path& made) {
+  Files files = FilesIn(source / "assets");
+  files.merge(FilesIn(made));
+  for (auto& [name, text] : ScriptsIn(source / "scripts")) files["LuaScripts/" + name] = std::move(text);
+  if (!fs::is_directory(source / "sheets")) return files;
+  for (const auto& [path, bytes] : GameSheets::Pack(source / "sheets")) files[path + ".bytes"] = bytes.View();
+  return files;
+}
+
+template <class T>
+T Settings(const fs::path& file) {  // empty ones when there is no such file
+  const std::optional<std::string> json = ReadFile(file);
+  if (!json) return {};
+  try {
+    platform::JsonReader in(*json);
+    in.RefuseUnknown();
+    return in.Value<T>();
+  } catch (const platform::JsonError& error) {
+    throw std::runtime_error(file.filename().string() + ": " + error.what());
+  }
+}
+
+// ---- gathering ----
+
+// The bundle of an asset, still empty: that of the nearest rule, or else of its own folder.
+PackedBundle BundleFor(std::string_view path, const std::vector<PackedBundle>& rules) {
+  PackedBundle bundle;
+  for (const PackedBundle& rule : rules) {
+    const bool holds = path == rule.name || path.starts_with(rule.name + "/");
+    if (holds && rule.name.size() > bundle.name.size()) bundle = rule;
+  }
+  if (const std::size_t slash = path.rfind('/'); bundle.name.empty()) {
+    bundle.name = slash == path.npos ? "root" : path.substr(0, slash);
+  }
+  bundle.name = TolvekCore::AsciiLower(bundle.name);
+  return bundle;
+}
+
+Bundles Gather(Files files, const std::vector<PackedBundle>& rules) {
+  Bundles bundles;
+  for (auto& [file, bytes] : files) {
+    const platform::AssetFileName name = platform::ReadAssetFileName(file);
+    if (!name.kind) throw std::runtime_error(file + ": no kind of asset ends like that");
+    const PackedBundle empty = BundleFor(name.path, rules);
+    Bundle& bundle = bundles.try_emplace(empty.name, Bundle{empty}).first->second;
+    bundle.files[file] = std::move(bytes);
+    if (!name.isCompanion) bundle.packed.assets.push_back({std::string(name.path), std::string(name.path)});
+  }
+  return bundles;
+}
+
+// ---- dependencies ----
+
+// Assets are loaded in it, with the shaders and the font of the game that is packed.
+class Workshop {
+ public:
+  explicit Workshop(const fs::path& source)
+      : packaged_(std::exchange(platform::GetFolders().packaged, source)) {
+    if (!platform::world) app_.emplace();
+  }
+  ~Workshop() {
+    for (const Shared<ObjectArchive>& archive : archives_) archive->Unload(true);
+    platform::GetFolders().packaged = packaged_;
+  }
+
+  Shared<ObjectArchive> Open(const Files& files) {
+    platform::AssetFiles source{.load = [&files](std::string_view name) -> std::optional<std::string> {
+      const auto file = files.find(name);
+      return file == files.end() ? std::nullopt : std::optional(file->second);
+    }};
+    for (const auto& [name, bytes] : files) source.names.push_back(name);
+    return archives_.emplace_back(platform::Make<ObjectArchive>(std::move(source)));
+  }
+
+  static void LoadWhatNamesAssets(ObjectArchive& archive, const Files& files) {
+    for (const auto& [file, bytes] : files) {
+      const platform::AssetFileName name = platform::ReadAssetFileName(file);
+      if (name.kind && !name.isCompanion && name.kind->traits.namesAssets) archive.Need(name.path);
+    }
+  }
+
+ private:
+  const std::string packaged_;
+  std::optional<platform::App> app_;
+  std::vector<Shared<ObjectArchive>> archives_;
+};
+
+void FindDependencies(Bundles& bundles, const fs::path& source) {
+  const Files builtIn = FilesIn(source / "resources");
+  Workshop workshop(source);
+  Workshop::LoadWhatNamesAssets(*workshop.Open(builtIn), builtIn);
+
+  std::vector<Shared<ObjectArchive>> archives;
+  std::map<int, std::string> names;  // by the archive's id
+  for (auto& [name, bundle] : bundles) {
+    const Shared<ObjectArchive>& archive = archives.emplace_back(workshop.Open(bundle.files));
+    names[archive->Id()] = name;
+    archive->dependencies = [&archives] { return archives; };
+    archive->onDependencyUsed = [&names, &depends = bundle.packed.depends](const ObjectArchive& other) {
+      if (!std::ranges::count(depends, names[other.Id()])) depends.push_back(names[other.Id()]);
+    };
+  }
+  for (const Shared<ObjectArchive>& archive : archives) {
+    Workshop::LoadWhatNamesAssets(*archive, bundles[names[archive->Id()]].files);
+  }
+}
+
+// Bundles in a circle would hold each other open for ever.
+void RefuseCircles(const Bundles& bundles, const std::string& name, std::vector<std::string>& way,
+                   std::set<std::string>& sound) {
+  if (sound.contains(name)) return;
+  if (auto at = std::ranges::find(way, name); at != way.end()) {
+    std::string circle;
+    for (; at != way.end(); ++at) circle += *at + " -> ";
+    throw std::runtime_error("bundles need each other: " + circle + name);
+  }
+  way.push_back(name);
+  for (const std::string& next : bundles.at(name).packed.depends) RefuseCircles(bundles, next, way, sound);
+  way.pop_back();
+  sound.insert(name);
+}
+
+// ---- writing ----
+
+bool HoldsJust(const std::string& archiveBytes, const Files& files) try {
+  const auto archive = platform::Archive::FromBytes(archiveBytes);
+  const auto isThere = [&](const auto& file) { return archive->Load(file.first) == file.second; };
+  return archive->Names().size() == files.size() && std::ranges::all_of(files, isThere);
+} catch (const platform::ArchiveError&) {
+  return false;
+}
+
+// Compressing is the slow part: an earlier archive of the same files, `offset` bytes into its file, serves
+// again.
+std::string ArchiveOf(const Files& files, const fs::path& earlier, std::size_t offset = 0) {
+  const std::string old = ReadFile(earlier).value_or("");
+  const std::string archive = old.substr(std::min(offset, old.size()));
+  return HoldsJust(archive, files) ? archive : platform::PackArchive({files.begin(), files.end()});
+}
+
+std::vector<PackedBundle> BundlesOf(const fs::path& source, const fs::path& made, const fs::path& earlier) {
+  Bundles bundles =
+      Gather(AssetFilesOf(source, made), Settings<std::vector<PackedBundle>>(source / "bundles.json"));
+  FindDependencies(bundles, source);
+  std::vector<std::string> way;
+  std::set<std::string> sound;
+  for (const auto& [name, bundle] : bundles) RefuseCircles(bundles, name, way, sound);
+
+  std::vector<PackedBundle> packed;
+  for (auto& [name, bundle] : bundles) {
+    const std::size_t prefix = bundle.packed.File().size();  // it has no archive yet
+    bundle.packed.archive = ArchiveOf(bundle.files, earlier / ("bundles/" + name + ".bundle"), prefix);
+    packed.push_back(std::move(bundle.packed));
+  }
+  return packed;
+}
+
+// Database, version text and bundles.
+Files BundleSetOf(const fs::path& source, const fs::path& made, const fs::path& earlier) {
+  const std::vector<PackedBundle> bundles = BundlesOf(source, made, earlier);
+  Files set{{"database.bundle", Engine::Bundle::PackDatabase(bundles)}};
+  for (const PackedBundle& bundle : bundles) set["bundles/" + bundle.name + ".bundle"] = bundle.File();
+  if (const auto version = ReadFile(source / "resources/version.txt")) set["version.txt"] = *version;
+  return set;
+}
+
+Files RawFilesOf(const fs::path& source, const fs::path& earlier) {
+  static const std::set<std::string> kNotRaw{"assets",        "scripts", "sheets", "bundles.json",
+                                             "packages.json", "update",  "makers"};
+  Files raw;
+  for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
+    const std::string name = entry.path().filename();
+    if (kNotRaw.contains(name) || IsHidden(entry)) continue;
+    if (name == "data") {
+      raw.merge(FilesIn(entry, "data/"));
+    } else if (entry.is_directory()) {
+      raw[name + ".bundle"] = ArchiveOf(FilesIn(entry), earlier / (name + ".bundle"));
+    } else {
+      raw[name] = ReadFile(entry.path()).value();
+    }
+  }
+  return raw;
+}
+
+// Of what else lies in `target`, only bundles are removed.
+std::vector<std::string> WriteChanged(const Files& files, const fs::path& target) {
+  std::vector<std::string> changed;
+  for (const auto& [name, bytes] : files) {
+    if (ReadFile(target / name) == bytes) continue;
+    platform::ReplaceFile(target / name, bytes);
+    changed.push_back(name);
+  }
+  std::vector<std::string> stale;
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(target)) {
+    const std::string name = entry.path().lexically_relative(target).generic_string();
+    const bool ours = name.starts_with("bundles/") || name.find('/') == name.npos;
+    if (ours && name.ends_with(".bundle") && !files.contains(name)) stale.push_back(name);
+  }
+  for (const std::string& name : stale) fs::remove(target / name);
+  changed.insert(changed.end(), stale.begin(), stale.end());
+  return changed;
+}
+
+// A game with an update laid over it, in a folder that goes with this object.
+struct Overlay {
+  const fs::path folder;
+
+  Overlay(const fs::path& source, const fs::path& update, fs::path place) : folder(std::move(place)) {
+    fs::remove_all(folder);
+    fs::create_directories(folder);
+    for (const fs::path& layer : {source, update}) {
+      fs::copy(layer, folder, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    }
+    const std::string removed = ReadFile(update / "removed.txt").value_or("");
+    for (const std::string_view line : TolvekCore::Split(removed, "\n")) {
+      if (const auto path = platform::StrictPath(folder.string(), TolvekCore::Trim(line)))
+        fs::remove_all(*path);
+    }
+  }
+  ~Overlay() {
+    std::error_code ignored;
+    fs::remove_all(folder, ignored);
+  }
+};
+
+// "VERSION/res/...", the package server, and "VERSION/game/...", the build that goes with it.
+Files PackageServerOf(const fs::path& source, const fs::path& made, const fs::path& shipped) {
+  const std::string text = ReadFile(source / "resources/version.txt").value_or("");
+  const std::string version = platform::Version::Parse(text).ToString();
+  std::vector<PackedBundle> bundles = BundlesOf(source, made, shipped);
+  Files archives;
+  for (PackedBundle& bundle : bundles) {
+    bundle.decryptor.clear();  // a fetched bundle is opened as it comes, and when it is asked for
+    bundle.preload = false;
+    archives[bundle.name + ".bundle"] = bundle.archive;
+  }
+  Files site =
+      PackageSiteOf(archives, Settings<RemotePackage::PackageLayout>(source / "packages.json"), version);
+  site[version + "/database.bundle"] = Engine::Bundle::PackDatabase(bundles);
+
+  Files files{{version + "/game/version.txt", text}};
+  for (auto& [name, bytes] : site) files[version + "/res/" + name] = std::move(bytes);
+  for (auto& [name, bytes] : RawFilesOf(source, shipped)) files[version + "/game/" + name] = std::move(bytes);
+  return files;
+}
+
+}  // namespace
+
+std::vector<std::string> PackGame(const std::string& source, const std::string& target,
+                                  const std::string& made) {
+  Files files = BundleSetOf(source, made, target);
+  files.merge(RawFilesOf(source, target));
+  return WriteChanged(files, target);
+}
+
+std::vector<std::string> PackUpdate(const std::string& source, const std::string& update,
+                                    const std::string& shipped, const std::string& target,
+                                    const std::string& token, const std::string& made) {
+  const Files version =
+      BundleSetOf(Overlay(source, update, fs::path(target) / ".source").folder, made, shipped);
+  const Files files = Engine::Bundle::Update::ServerFilesOf(version, token);
+  return WriteChanged(files, target);
+}
+
+std::vector<std::string> PackPackageServer(const std::string& source, const std::string& update,
+                                           const std::string& shipped, const std::string& target,
+                                           const std::string& made) {
+  Files files = PackageServerOf(source, made, shipped);
+  if (!update.empty())
+    files.merge(PackageServerOf(Overlay(source, update, fs::path(target) / ".source").folder, made, shipped));
+  return WriteChanged(files, target);
+}

@@ -1,0 +1,383 @@
+#include "platform/devgui/gui_layout.h"
+
+#include <cmath>
+
+#include "platform/devgui/gui_pass.h"
+
+namespace platform {
+namespace {
+
+constexpr float kEndless = 1e6f;
+
+// Sizes along one axis. Groups add up what they hold.
+struct Extent {
+  float min = 0, wanted = 0, max = kEndless;
+  bool stretch = false, fixed = false;
+  float before = 0, after = 0;  // margins
+  float start = 0, size = 0;  // the result
+};
+
+struct Cell {
+  enum Kind : std::uint8_t { Leaf, Row, Column, Space };
+  Kind kind = Leaf;
+  bool scrolls = false;
+  bool apart = false;  // an area: takes no room in the group around it
+  bool styled = false;
+  int end = 0;  // behind its last descendant
+  Extent extent[2];  // across, down
+  float padding[2][2] = {};  // by axis: before, after
+  float content[2] = {};  // size of what a scrolled view holds
+  const GuiStyle* style = nullptr;  // of text whose height follows from its width
+  GuiContent text;
+};
+
+// The window that is drawn now: cells in calling order, groups before what they hold.
+struct {
+  std::vector<Cell> cells;
+  std::vector<int> open;
+  std::size_t next = 0;
+} tree;
+
+Cell& At(int index) { return tree.cells[std::size_t(index)]; }
+bool IsGroup(const Cell& cell) { return cell.kind == Cell::Row || cell.kind == Cell::Column; }
+int AxisOf(const Cell& group) { return group.kind == Cell::Row ? 0 : 1; }
+
+template <class F>
+void EachChild(int group, F act) {
+  for (int i = group + 1; i < At(group).end; i = At(i).end) {
+    if (!At(i).apart) act(At(i), i);
+  }
+}
+
+// ---- what is asked for ----
+
+void Apply(Cell& cell, GuiOptions options) {
+  for (const GuiOption& option : options) {
+    const bool down = option.kind == GuiOption::Height || option.kind == GuiOption::MinHeight ||
+                      option.kind == GuiOption::MaxHeight || option.kind == GuiOption::ExpandHeight;
+    Extent& extent = cell.extent[down];
+    switch (option.kind) {
+      case GuiOption::Width:
+      case GuiOption::Height:
+        extent.min = extent.wanted = extent.max = option.value;
+        extent.fixed = true;
+        extent.stretch = false;
+        break;
+      case GuiOption::MinWidth:
+      case GuiOption::MinHeight:
+        extent.min = option.value;
+        break;
+      case GuiOption::MaxWidth:
+      case GuiOption::MaxHeight:
+        extent.max = option.value;
+        break;
+      case GuiOption::ExpandWidth:
+      case GuiOption::ExpandHeight:
+        extent.stretch = option.value != 0;
+        break;
+    }
+  }
+}
+
+void TakeStyle(Cell& cell, const GuiStyle& style) {
+  const GuiSides &margin = style.margin, &padding = style.padding;
+  cell.extent[0].before = float(margin.left), cell.extent[0].after = float(margin.right);
+  cell.extent[1].before = float(margin.top), cell.extent[1].after = float(margin.bottom);
+  cell.styled = true;
+  if (!IsGroup(cell)) return;
+  cell.padding[0][0] = float(padding.left), cell.padding[0][1] = float(padding.right);
+  cell.padding[1][0] = float(padding.top), cell.padding[1][1] = float(padding.bottom);
+}
+
+bool IsAsked() { return GuiPass::Get().event.type == GuiEvent::Layout; }
+
+// In the layout event a new cell; later the one made then. Null when the window makes other calls than
+// before.
+Cell* Next(Cell::Kind kind) {
+  if (IsAsked()) {
+    tree.cells.push_back({.kind = kind, .end = int(tree.cells.size()) + 1});
+    return &tree.cells.back();
+  }
+  if (tree.next >= tree.cells.size() || tree.cells[tree.next].kind != kind) return nullptr;
+  return &tree.cells[tree.next++];
+}
+
+Area PlaceOf(const Cell& cell) {
+  return {cell.extent[0].start, cell.extent[1].start, cell.extent[0].size, cell.extent[1].size};
+}
+
+// ---- solving ----
+
+// What a group holds, one after the other or side by side across the axis.
+struct Sum {
+  float wanted = 0, min = 0;
+  float gap = 0;  // after the last one
+  bool any = false, stretch = false;
+
+  void AddAlong(const Extent& next) {
+    const float between = any ? std::max(gap, next.before) : 0;
+    wanted += between + next.wanted;
+    min += between + next.min;
+    gap = next.after;
+  }
+  void AddAcross(const Extent& next) {
+    wanted = std::max(wanted, next.wanted);
+    min = std::max(min, next.min);
+  }
+};
+
+void Measure(int index, int axis) {
+  Cell& cell = At(index);
+  Extent& own = cell.extent[axis];
+  if (cell.style && axis == 1 && !own.fixed) {
+    own.min = std::min(cell.style->HeightFor(cell.text, cell.extent[0].size), own.max);
+    own.wanted = own.min;
+  }
+  own.wanted = std::clamp(own.wanted, own.min, std::max(own.min, own.max));
+  if (!IsGroup(cell)) return;
+  const bool along = AxisOf(cell) == axis;
+  Sum sum;
+  EachChild(index, [&](Cell& child, int i) {
+    Measure(i, axis);
+    const Extent& extent = child.extent[axis];
+    if (!cell.styled) {  // then the margins of what it holds are its own
+      if (!along || !sum.any) own.before = std::max(own.before, extent.before);
+      own.after = along ? extent.after : std::max(own.after, extent.after);
+    }
+    along ? sum.AddAlong(extent) : sum.AddAcross(extent);
+    sum.stretch |= extent.stretch;
+    sum.any = true;
+  });
+  const float padding = cell.padding[axis][0] + cell.padding[axis][1];
+  // Text in a scrolled view wraps instead of making it wider.
+  cell.content[axis] = (axis ? sum.wanted : sum.min) + padding;
+  if (own.fixed || cell.apart) return;
+  if (!cell.scrolls) own.min = std::max(own.min, sum.min + padding);
+  own.wanted = std::clamp(sum.wanted + padding, own.min, std::max(own.min, own.max));
+  own.stretch |= sum.stretch || cell.scrolls;
+}
+
+// Each gets what it wants; less, down to its least, when there is no room for all; what is left goes to those
+// that stretch.
+void Share(int group, int axis, float room) {
+  Sum sum;
+  int takers = 0;
+  EachChild(group, [&](Cell& child, int) {
+    Extent& extent = child.extent[axis];
+    sum.AddAlong(extent);
+    sum.any = true;
+    extent.size = extent.wanted;
+    takers += extent.stretch;
+  });
+  float spare = room - sum.wanted;
+  if (spare < 0 && sum.wanted > sum.min) {
+    const float part = std::min(1.f, -spare / (sum.wanted - sum.min));
+    EachChild(group, [&](Cell& child, int) {
+      Extent& extent = child.extent[axis];
+      extent.size -= (extent.wanted - extent.min) * part;
+    });
+  }
+  while (spare > .01f && takers > 0) {  // again when one has reached its most
+    const float share = spare / float(takers);
+    takers = 0;
+    EachChild(group, [&](Cell& child, int) {
+      Extent& extent = child.extent[axis];
+      if (!extent.stretch) return;
+      const float size = std::clamp(extent.size + share, extent.size, std::max(extent.size, extent.max));
+      spare -= size - extent.size;
+      extent.size = size;
+      takers += size < extent.max;
+    });
+  }
+}
+
+// Places what a group holds; the group itself has its place. A scrolled view is as large inside as its
+// content, which counts from zero.
+void Arrange(int index, int axis) {
+  Cell& cell = At(index);
+  const bool along = AxisOf(cell) == axis;
+  const float padding = cell.padding[axis][0] + cell.padding[axis][1];
+  float at = cell.apart || cell.scrolls ? 0 : cell.extent[axis].start;
+  float room = cell.extent[axis].size;
+  if (cell.scrolls) {
+    if (axis == 0) room -= Gui::skin->verticalScrollbar->fixedWidth;
+    room = cell.content[axis] = std::max(cell.content[axis], room);
+  }
+  at += cell.padding[axis][0];
+  room -= padding;
+  if (along) Share(index, axis, room);
+
+  float gap = -1;
+  EachChild(index, [&](Cell& child, int i) {
+    Extent& extent = child.extent[axis];
+    if (along) {
+      if (gap >= 0) at += std::max(gap, extent.before);
+      gap = extent.after;
+    } else {
+      extent.size =
+          std::max(extent.stretch ? std::min(room, extent.max) : std::min(room, extent.wanted), extent.min);
+    }
+    extent.start = std::round(at);
+    if (IsGroup(child)) Arrange(i, axis);
+    if (along) at += extent.size;
+  });
+}
+
+Cell* OpenGroup(Cell::Kind kind, const GuiStyle* style, GuiOptions options) {
+  Cell* cell = Next(kind);
+  if (IsAsked()) {
+    tree.open.push_back(int(tree.cells.size()) - 1);
+    if (style) TakeStyle(*cell, *style);
+    Apply(*cell, options);
+  }
+  return cell;
+}
+
+}  // namespace
+
+// ---- events ----
+
+void GuiLayout::Begin(bool layout) {
+  tree.next = 1;
+  if (!layout) return;
+  const Vec2 screen = GuiPass::Get().groups[0].clip.Size();
+  tree.cells.assign(1, {.kind = Cell::Column, .apart = true, .end = 1});
+  tree.cells[0].extent[0].size = screen.x;
+  tree.cells[0].extent[1].size = screen.y;
+  tree.open.assign(1, 0);
+}
+
+void GuiLayout::Solve() {
+  At(0).end = int(tree.cells.size());
+  for (int i = 0; i < int(tree.cells.size()); ++i) {
+    if (!At(i).apart) continue;
+    for (int axis = 0; axis < 2; ++axis) {
+      Measure(i, axis);
+      Arrange(i, axis);
+    }
+  }
+}
+
+void GuiLayout::End() {
+  if (!IsAsked()) return;
+  if (tree.open.size() < 2) throw std::logic_error("a layout group is closed that was not opened");
+  At(tree.open.back()).end = int(tree.cells.size());
+  tree.open.pop_back();
+}
+
+// ---- groups ----
+
+void GuiLayout::BeginArea(const Area& place, const GuiContent& content, const GuiStyle* style) {
+  if (Cell* cell = OpenGroup(Cell::Column, style, {}); cell && IsAsked()) {
+    cell->apart = true;
+    cell->extent[0].size = place.width;
+    cell->extent[1].size = place.height;
+  }
+  if (style) style->Draw(place, content);
+  Gui::BeginGroup(place);
+}
+void GuiLayout::EndArea() {
+  Gui::EndGroup();
+  End();
+}
+
+void GuiLayout::BeginHorizontal(const GuiStyle* style, GuiOptions options) {
+  const Cell* cell = OpenGroup(Cell::Row, style, options);
+  if (cell && style) style->DrawBackground(PlaceOf(*cell), {});
+}
+void GuiLayout::BeginVertical(const GuiStyle* style, GuiOptions options) {
+  const Cell* cell = OpenGroup(Cell::Column, style, options);
+  if (cell && style) style->DrawBackground(PlaceOf(*cell), {});
+}
+
+Vec2 GuiLayout::BeginScrollView(Vec2 scroll, const GuiStyle* style, GuiOptions options) {
+  static const Cell none;
+  Cell* opened = OpenGroup(Cell::Column, style, options);
+  if (opened) opened->scrolls = true;
+  const Cell& cell = opened ? *opened : none;
+  if (style) style->DrawBackground(PlaceOf(cell), {});
+  return Gui::BeginScrollView(PlaceOf(cell), scroll, {0, 0, cell.content[0], cell.content[1]});
+}
+void GuiLayout::EndScrollView() {
+  Gui::EndScrollView();
+  End();
+}
+
+void GuiLayout::Space(float size) {
+  Cell* cell = Next(Cell::Space);
+  if (!IsAsked()) return;
+  Extent& extent = cell->extent[AxisOf(At(tree.open.back()))];
+  extent.min = extent.wanted = extent.max = size;
+}
+void GuiLayout::FlexibleSpace() {
+  Cell* cell = Next(Cell::Space);
+  if (IsAsked()) cell->extent[AxisOf(At(tree.open.back()))].stretch = true;
+}
+
+Area GuiLayout::Reserve(const GuiContent& content, const GuiStyle& style, GuiOptions options) {
+  Cell* cell = Next(Cell::Leaf);
+  if (!cell) return {};
+  if (!IsAsked()) return PlaceOf(*cell);
+  TakeStyle(*cell, style);
+  const Vec2 size = style.SizeFor(content);
+  const bool wraps = style.wordWrap && !content.text.empty();
+  cell->extent[0].wanted = size.x;
+  cell->extent[0].min = wraps ? std::min(size.x, 20.f) : size.x;
+  cell->extent[0].stretch = style.stretchWidth && style.fixedWidth == 0;
+  cell->extent[1].wanted = cell->extent[1].min = size.y;
+  cell->extent[1].stretch = style.stretchHeight && style.fixedHeight == 0;
+  if (wraps) {
+    cell->style = &style;
+    cell->text = content;
+  }
+  Apply(*cell, options);
+  return {};
+}
+
+// ---- controls ----
+
+void GuiLayout::Label(const GuiContent& content, const GuiStyle* style, GuiOptions options) {
+  const GuiStyle& look = Or(style, Gui::skin->label);
+  Gui::Label(Reserve(content, look, options), content, &look);
+}
+void GuiLayout::Box(const GuiContent& content, const GuiStyle* style, GuiOptions options) {
+  const GuiStyle& look = Or(style, Gui::skin->box);
+  Gui::Box(Reserve(content, look, options), content, &look);
+}
+bool GuiLayout::Button(const GuiContent& content, const GuiStyle* style, GuiOptions options) {
+  const GuiStyle& look = Or(style, Gui::skin->button);
+  return Gui::Button(Reserve(content, look, options), content, &look);
+}
+bool GuiLayout::RepeatButton(const GuiContent& content, const GuiStyle* style, GuiOptions options) {
+  const GuiStyle& look = Or(style, Gui::skin->button);
+  return Gui::RepeatButton(Reserve(content, look, options), content, &look);
+}
+bool GuiLayout::Toggle(bool value, const GuiContent& content, const GuiStyle* style, GuiOptions options) {
+  const GuiStyle& look = Or(style, Gui::skin->toggle);
+  return Gui::Toggle(Reserve(content, look, options), value, content, &look);
+}
+
+int GuiLayout::Toolbar(int selected, std::span<const GuiContent> contents, const GuiStyle* style,
+                       GuiOptions options) {
+  const GuiStyle& look = Or(style, Gui::skin->button);
+  return Gui::Toolbar(Reserve(contents.empty() ? GuiContent() : contents[0], look, options), selected,
+                      contents, &look);
+}
+
+float GuiLayout::HorizontalSlider(float value, float left, float right, GuiOptions options) {
+  return Gui::HorizontalSlider(Reserve({}, *Gui::skin->horizontalSlider, options), value, left, right);
+}
+
+std::string GuiLayout::TextField(std::string_view text, int maxLength, const GuiStyle* style,
+                                 GuiOptions options) {
+  const GuiStyle& look = Or(style, Gui::skin->textField);
+  return Gui::TextField(Reserve("0", look, options), text, maxLength, &look);
+}
+std::string GuiLayout::TextArea(std::string_view text, int maxLength, const GuiStyle* style,
+                                GuiOptions options) {
+  const GuiStyle& look = Or(style, Gui::skin->textArea);
+  return Gui::TextArea(Reserve(text.empty() ? GuiContent("0") : GuiContent(text), look, options), text,
+                       maxLength, &look);
+}
+
+}  // namespace platform

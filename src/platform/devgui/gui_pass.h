@@ -1,0 +1,70 @@
+// One event on its way through one window: what the calls of that window work on. Inside this folder only.
+#pragma once
+
+#include <span>
+
+#include "platform/devgui/gui.h"
+#include "platform/devgui/gui_painter.h"
+
+namespace platform {
+
+struct GuiPass {
+  GuiPass(GuiView& of, GuiPainter& with, const GuiEvent& whole);
+  ~GuiPass() { current = nullptr; }
+  GuiPass(const GuiPass&) = delete;
+
+  static GuiPass* current;
+  static GuiPass& Get();  // throws outside of a window's events
+
+  GuiView& view;
+  GuiPainter& painter;
+  GuiEvent event;  // as the innermost group sees it
+  GuiEvent whole;  // in pixels of the screen, from its lower left corner; also for who has caught it
+
+  struct Group {
+    Vec2 corner;  // in the window
+    Area clip;  // in the group
+    int scroller = 0;  // control of a scroll view that has something to scroll
+    Area window;  // in the group around it
+  };
+  static inline std::vector<Group> groups;  // there is one pass at a time, and the next keeps the room
+  Matrix transform;
+  std::size_t controls[2] = {};  // given out, by focus
+
+  bool MovedFar() const;  // the pointer, since it was pressed
+  void SetTransform(const Matrix& next);
+  void Open(const Group& group);
+  void Close();
+  bool IsScrolled() const;  // in something that a drag could scroll
+  bool Paints() const { return whole.type == GuiEvent::Repaint; }
+
+ private:
+  void Locate();
+};
+
+inline const GuiStyle& Or(const GuiStyle* style, const Shared<GuiStyle>& common) {
+  return style ? *style : *common;
+}
+
+// The tint of what is drawn now; pale while controls are disabled.
+Color32 GuiTint(Color kind);
+
+// A bar with a thumb: sliders, and scroll bars when `size`, the part that is seen, is above 0. axis: 0
+// across, 1 down.
+struct GuiBar {
+  const GuiStyle &track, &thumb;
+  int axis;
+  float from, to, size = 0;
+};
+float DragBar(int control, const Area& place, float value, const GuiBar& bar);
+
+// What controls keep from event to event.
+struct GuiControls {
+  static void Forget(std::span<const int> ids);  // their window is gone
+  static void FreeReplaced();  // a layout begins: nobody knows the old states any more
+};
+
+// Lets go of the keyboard of the phone when its field has lost the keys.
+void UpdateTextEntry();
+
+}  // namespace platform

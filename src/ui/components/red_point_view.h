@@ -1,0 +1,68 @@
+// A red dot on an element of a screen. RedPointPref follows the node of its key, and while that is on it
+// shows a dot in the element's middle: one from the spawn pool "Static", which the scripts must have made, or
+// a copy of a template of its own.
+#pragma once
+
+#include "presentation/pool/spawn_pool.h"
+#include "ui/components/red_point_tree.h"
+
+namespace platform {
+class Label;
+}
+
+class RedPointPrefabData : public platform::Component, public IPrefabPoolElement {  // on the dot
+ public:
+  platform::Ref<platform::SceneObject> _numberNode, _normalNode;  // all three may be none
+  platform::Ref<platform::Label> _text;
+  platform::Ref<RedPointPref> parentPref;
+
+  void SwitchNumberShow(bool isNumber);
+  void SetNumber(int number);
+
+  void OnSpawn(DespawnMode) override {}
+  void OnDeSpawn(DespawnMode) override;  // its view no longer has it
+};
+
+class RedPointPref : public platform::Component {
+ public:
+  using Dot = platform::Ref<platform::SceneObject>;
+  static constexpr std::string_view assetPath = "UI/Common/Prefabs/RedPoint/RedPoint";
+
+  std::string key;  // empty: bound later, by DynamicBind
+  platform::Shared<RedType> redType = platform::Make<RedType>();  // its node takes these rules
+  bool isNumber = false;
+  bool isSelfShow = true;  // else only `linkObjects` are switched
+  std::string styleAssetPath;  // only stored
+  Dot styleAssetObject;  // none: the pool's
+  std::vector<platform::Ref<platform::SceneObject>> linkObjects;  // on and off with the dot
+
+  platform::Shared<RedPointNode> dataNode;
+  platform::Ref<RedPointPrefabData> prefabData;
+  Dot prefabGo;
+
+  const std::string& Key() const { return key; }
+  // Does nothing for the very rules that it has, whatever the key.
+  void DynamicBind(std::string_view newKey, platform::Shared<RedType> type);
+  void Unregister();
+
+  void DisplayView(bool bShowTip, int tipNum);
+  void SwitchNumberShow(bool isNumberShow);
+  void ShowView();
+  void HideView();  // a dot that is still on its way goes back, too
+  void RefreshView(bool bShowTip);
+  void SetLinkObject(bool value);
+  void UpdatePrefab(Dot go);  // takes it as its dot
+
+  void OnCreate() override;
+  void OnDestroy() override;
+
+ private:
+  friend void Describe(platform::Describer<RedPointPref>);
+  void AskPool();
+
+  static inline platform::Ref<SpawnPool> pool;
+  bool _usePool = false;
+  std::uint32_t _loadNumber = 0;  // only the answer to this request counts
+  int _tipsNum = 0;
+  bool _tipsActive = false;
+};
