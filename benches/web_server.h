@@ -30,13 +30,11 @@ class WebServer {
           server {{ listen 127.0.0.1:{1}; root {0}/site; }}
         }})",
                                                 home_.Path(), port_));
-    const char* arguments[] = {"/usr/sbin/nginx", "-e", "stderr", "-c", settings.c_str(), nullptr};
+    const char* arguments[] = {"benches/nginx", "-e", "stderr", "-c", settings.c_str(), nullptr};
     if (posix_spawn(&process_, arguments[0], nullptr, nullptr, const_cast<char**>(arguments), environ) != 0)
-      throw std::runtime_error("these figures need the package nginx-light");
-    for (int tries = 0; tries < 500; ++tries, usleep(10'000)) {
-      platform::HttpTransfer transfer;
-      if (platform::FetchHttp({.url = Url()}, transfer).status != 0) break;
-    }
+      throw std::runtime_error("benches/nginx is not to be found from here");
+    for (; !Answers(); usleep(10'000))
+      if (waitpid(process_, nullptr, WNOHANG) != 0) throw std::runtime_error("there is no web server");
   }
   ~WebServer() {
     kill(process_, SIGTERM);
@@ -49,6 +47,11 @@ class WebServer {
   }
 
  private:
+  bool Answers() const {
+    platform::HttpTransfer transfer;
+    return platform::FetchHttp({.url = Url()}, transfer).status != 0;
+  }
+
   TemporaryFolder home_;
   int port_ = HttpServer().Port();  // one that was free just now
   pid_t process_ = 0;

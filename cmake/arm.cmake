@@ -1,4 +1,4 @@
-# Builds for 64-bit Arm Linux, on the packages that tools/arm.sh has unpacked; tests run under an emulator.
+# Builds for 64-bit Arm Linux, on the packages that tools/unpack.sh has unpacked; tests run under an emulator.
 set(CMAKE_SYSTEM_NAME Linux)
 set(CMAKE_SYSTEM_PROCESSOR aarch64)
 set(CMAKE_CXX_COMPILER_TARGET aarch64-linux-gnu)

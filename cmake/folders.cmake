@@ -27,7 +27,6 @@ if(NOT CMAKE_CROSSCOMPILING)  # there, only what is built needs its packages
 endif()
 
 enable_testing()
-add_custom_target(figures)  # all programs that measure
 
 file(READ src/folders.txt table)
 string(REGEX REPLACE " *#[^\n]*" "" table "${table}")
@@ -96,7 +95,8 @@ endforeach()
 
 target_link_libraries(core PUBLIC backtrace)
 
-# Their tests, figures and fuzzers, which may use folders of later lines.
+# Their tests, figures and fuzzers, which may use folders of later lines. FOLDER_tests and FOLDER_bench are there for
+# each, if only to do nothing.
 set(all_demo demo)
 foreach(folder IN LISTS folders)
   string(REPLACE "/" "_" library ${folder})
@@ -108,13 +108,16 @@ foreach(folder IN LISTS folders)
   find_sources(tests tests ${folder})
   if(tests)
     add_tests(${folder} "${tested}" ${tests})
+  else()
+    add_custom_target(${library}_tests)
   endif()
 
   find_sources(figures benches ${folder})
   if(figures)
     add_trial(${library}_bench "${tested}" ${figures} benches/bench.cpp benches/row.cpp)
     target_include_directories(${library}_bench BEFORE PRIVATE .)
-    add_dependencies(figures ${library}_bench)
+  else()
+    add_custom_target(${library}_bench)
   endif()
 
   # cmake -DSANITIZE=ON -DCMAKE_CXX_FLAGS=-fsanitize=fuzzer-no-link, then ninja FOLDER_fuzz

@@ -1,50 +1,85 @@
 # Sourced by ./run, ./test and ./bench: packages and the build.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
+trap 'echo >&2; exit 130' INT  # what Ctrl-C stops has not failed, though it may say so
 
-need_packages() {
-  local missing=() package
-  for package in $(grep -v '^#' tools/packages.txt); do
-    dpkg-query -W -f='${db:Status-Abbrev}' "$package" 2>/dev/null | grep -q '^ii' || missing+=("$package")
-  done
-  ((${#missing[@]} == 0)) && return
-  echo "Installing: ${missing[*]}"
-  local root=()
-  ((EUID == 0)) || root=(sudo)
-  "${root[@]}" apt-get update -qq
-  "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+# answer_help ARGUMENT...: the head of the script that was called says how to use it.
+answer_help() {
+  [[ ${1:-} != --help && ${1:-} != -h ]] || { sed -n '2,/^[^#]/s/^# //p' "${0##*/}"; exit; }
 }
 
-# Keeps what ninja says in the log. On a terminal one line counts along; elsewhere one line says what is going on.
+# one_at_a_time PATH COMMAND...: others that want to work there wait meanwhile.
+one_at_a_time() {
+  {
+    flock -n 9 || { echo "Another start is at work in $1: waiting for it" >&2; flock 9; }
+    "${@:2}"
+  } 9<"$1"
+}
+
+# Lets through what apt and ninja say, but for their progress: on a terminal one line counts that along, elsewhere
+# one line names each kind of work.
 show_progress() {
-  local line steps=0
-  while IFS= read -r line; do
-    echo "$line" >>"$1"
-    [[ $line =~ ^\[([0-9]+/[0-9]+)\]\ (Building|Linking) ]] || continue
-    if [[ -t 2 ]]; then
-      printf '\rBuilding: %s' "${BASH_REMATCH[1]}" >&2
-    elif ((!steps)); then
-      echo "Building: ${BASH_REMATCH[1]#*/} steps" >&2
+  trap '' INT  # they still have a word to say
+  local line told=
+  sed -uE 's/^dlstatus:.*:([0-9]+)\.[0-9]+:.*/\aFetching packages: \1 %/
+           s/^pmstatus:.*:([0-9]+)\.[0-9]+:.*/\aInstalling packages: \1 %/
+           s/^Waiting.*(process .*)\.\.\..*/\aWaiting for another apt: \1/
+           s/^\[([0-9]+\/[0-9]+)\] (Building|Linking).*/\aBuilding: \1/
+           /^\[.*\/.*\]/d' | while IFS= read -r line; do
+    if [[ $line != $'\a'* ]]; then
+      echo "$line"
+    elif [[ -t 2 ]]; then
+      printf '\033[K%s\r' "${line:1}" >&2
+    elif [[ ${line%%:*} != "$told" ]]; then
+      told=${line%%:*}
+      echo "${told:1}" >&2
     fi
-    steps=1
   done
-  if [[ -t 2 ]] && ((steps)); then printf '\r\033[K' >&2; fi
+  if [[ -t 2 ]]; then printf '\033[K' >&2; fi
+}
+
+# need_packages [PACKAGE...]: installs what is missing of tools/packages.txt, and of these.
+need_packages() { one_at_a_time tools/packages.txt install_missing "$@"; }
+
+install_missing() {
+  local missing root=() said
+  missing=$(comm -13 <(dpkg-query -W -f='${db:Status-Abbrev}${Package}\n' | sed -n 's/^.i *//p' | sort) \
+                     <({ grep -v '^#' tools/packages.txt; echo "$@"; } | tr ' ' '\n' | sort -u) | xargs)
+  [[ $missing ]] || return 0
+  echo "Installing: $missing"
+  ((EUID == 0)) || root=(sudo)
+  # As one command, for which sudo asks once. An update that fails may still have left enough.
+  said=$("${root[@]}" bash -c '
+    apt=(env DEBIAN_FRONTEND=noninteractive apt-get -qy -o APT::Status-Fd=1 -o DPkg::Lock::Timeout=600
+         -o APT::Keep-Downloaded-Packages=false)
+    exec 2>&1
+    "${apt[@]}" update
+    "${apt[@]}" install --no-install-recommends "$@"' - $missing | show_progress) && return
+  grep -E '^(E|dpkg):' <<<"$said" | head -n 5 || true
+  echo "Packages are missing. Start again when that is mended, or let an administrator run:"
+  echo "apt-get install $missing"
+  return 1
 }
 
 # build FOLDER [CMAKE OPTION...] -- TARGET...: prints its progress and what goes wrong.
 build() {
-  local folder=$1 options=() log
-  shift
-  while (($#)) && [[ $1 != -- ]]; do options+=("$1"); shift; done
-  shift
   need_packages
-  mkdir -p "$folder"
-  log=$folder/build.log
-  export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros
+  mkdir -p "$1"
+  one_at_a_time "$1" make_targets "$@"
+}
+
+make_targets() {
+  local folder=$1 log=$1/build.log options=()
+  shift
+  while [[ $1 != -- ]]; do options+=("$1"); shift; done
+  shift
+  # What cmake remembers does not hold where the folder was moved or copied to.
+  [[ $(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null) -ef . ]] || options+=(--fresh)
+  export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_DEPEND=1
   if ! { cmake -G Ninja -B "$folder" -DCMAKE_CXX_COMPILER=clang++-19 -DCMAKE_CXX_COMPILER_LAUNCHER=ccache \
            -DCMAKE_EXE_LINKER_FLAGS=-fuse-ld=mold "${options[@]}" >"$log" 2>&1 &&
-         ninja -C "$folder" "$@" 2>&1 | show_progress "$log"; }; then
-    grep -vE '^\[[0-9]+/[0-9]+\]' "$log" | tail -n 60
+         ninja -C "$folder" "$@" 2>&1 | show_progress >>"$log"; }; then
+    sed -E '/^(-- |ccache |: && )/d' "$log" | tail -n 60  # less cmake's good news, and the commands, which are long
     echo "The build failed; all it said is in $log"
     return 1
   fi
