@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/scoped_value.h"
+
 namespace TolvekCore {
 
 AsyncCombiner::AsyncHandle AsyncCombiner::CreateAsyncHandle() const {
@@ -18,11 +20,7 @@ void AsyncCombiner::RefreshAsyncHandles() const {
   const bool open = std::ranges::find(state->_asyncHandles, false) != state->_asyncHandles.end();
   if (open || state->calling) return;  // a call that finishes a job must not start the calls again
 
-  struct Calling {
-    bool& now;
-    explicit Calling(bool& calling) : now(calling) { now = true; }
-    ~Calling() { now = false; }
-  } const calling(state->calling);
+  const platform::ScopedValue calling(state->calling, true);
   std::vector<CallBack<>>& calls = state->_completionCallBacks;
   for (std::size_t i = 0; i < calls.size(); ++i) {  // one may add more
     if (const CallBack<> call = calls[i]) call();  // empty when its waiter is gone

@@ -23,7 +23,7 @@ constexpr bool kAndroid = false;
 #endif
 
 bool IsSlash(char c) { return c == '/' || c == '\\'; }
-std::string TurnSlashes(std::string_view path) { return QirIO::getUniPathFormat(path); }
+std::string TurnSlashes(std::string_view path) { return Replace(path, "\\", "/"); }
 
 std::size_t NameStart(std::string_view path) { return path.rfind('/') + 1; }  // 0 without a slash
 
@@ -82,10 +82,6 @@ std::string ExternalPath(std::string_view path) {
 std::string ExternalUrl(std::string_view path) {
   return Combine({std::string(UrlPrefix()) + ExternalPath(), AdjustUrl(path)});
 }
-std::optional<std::string> ConfinedExternalPath(std::string_view name) {
-  return platform::ConfinedPath(GetFolders().persistent, name);
-}
-
 std::string AdjustPath(std::string_view path) {
   std::string result = TurnSlashes(path);
   while (true) {
@@ -197,49 +193,3 @@ std::vector<std::string> ReadAllLines(const std::string& path, TextEncoding enco
 }
 
 }  // namespace Engine::Ambrel::IOHelper
-
-namespace QirIO {
-
-std::string getUniPathFormat(std::string_view path) { return Replace(path, "\\", "/"); }
-
-void CopyDirectory(const std::string& srcdir, const std::string& desdir,
-                   const std::vector<std::string>& excludeList, const CopyCondition& copyCondition) {
-  if (srcdir.empty() || desdir.empty()) return;
-  // Listed before anything is made: the destination may lie inside the source.
-  const std::vector<fs::directory_entry> entries(fs::directory_iterator(getUniPathFormat(srcdir)), {});
-  fs::create_directories(getUniPathFormat(desdir));
-  for (const fs::directory_entry& entry : entries) {
-    const std::string source = entry.path().string();
-    const std::string destination = getUniPathFormat(desdir) + "/" + entry.path().filename().string();
-    if (entry.is_directory()) {
-      CopyDirectory(source, destination, excludeList, copyCondition);
-      continue;
-    }
-    const bool excluded = std::ranges::find(excludeList, source) != excludeList.end();
-    if (excluded || (copyCondition && !copyCondition(source, destination))) continue;
-    fs::copy_file(source, destination, fs::copy_options::overwrite_existing);
-  }
-}
-
-void DirectoryCopyToFilePath(const std::string& srcdir, const std::string& desdir) {
-  CopyDirectory(srcdir, desdir);
-}
-
-std::optional<std::string> ReadBytesFormFile(const std::string& path) { return platform::ReadFile(path); }
-
-std::optional<std::string> ReadStringFormFile(const std::string& path) {
-  if (!fs::exists(path)) return std::nullopt;
-  return Engine::Ambrel::IOHelper::ReadAllText(path);
-}
-
-void SaveBytesToFile(const std::string& path, std::string_view data) {
-  if (!data.empty()) platform::ReplaceFile(path, data);
-}
-
-void SaveStringToFile(const std::string& path, std::string_view fileStr) {
-  if (!TolvekCore::Trim(path).empty()) platform::ReplaceFile(path, fileStr);
-}
-
-void CreateEmptyTxtFile(const std::string& path) { platform::ReplaceFile(path, "\r\n"); }
-
-}  // namespace QirIO

@@ -4,12 +4,10 @@
 #pragma once
 
 #include <initializer_list>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "base/delegate.h"
 #include "core/text_encoding.h"
 
 namespace Engine::Ambrel::IOHelper {
@@ -28,9 +26,6 @@ std::string ExternalPath(std::string_view path = {});
 std::string ExternalUrl(std::string_view path = {});
 std::string ProjectDir();
 std::string_view UrlPrefix();
-
-// ExternalPath for names from servers and archives: none when it would lie elsewhere.
-std::optional<std::string> ConfinedExternalPath(std::string_view name);
 
 std::string AdjustPath(std::string_view path);  // backslashes turned, ".." resolved but at the start
 std::string AdjustUrl(std::string_view path);  // backslashes turned, " " and "@" escaped
@@ -67,23 +62,3 @@ std::string ReadAllText(const std::string& path, TextEncoding encoding = TextEnc
 std::vector<std::string> ReadAllLines(const std::string& path, TextEncoding encoding = TextEncoding::Utf8);
 
 }  // namespace Engine::Ambrel::IOHelper
-
-// An older set with the same role. Its texts are UTF-8 without a mark.
-namespace QirIO {
-
-std::string getUniPathFormat(std::string_view path);  // every backslash turned
-
-// Replaces files that exist. Left out are those whose source path is in `excludeList` and those for which
-// `copyCondition(source, destination)` says no.
-using CopyCondition = platform::Delegate<bool(const std::string&, const std::string&)>;
-void CopyDirectory(const std::string& srcdir, const std::string& desdir,
-                   const std::vector<std::string>& excludeList = {}, const CopyCondition& copyCondition = {});
-void DirectoryCopyToFilePath(const std::string& srcdir, const std::string& desdir);
-
-std::optional<std::string> ReadBytesFormFile(const std::string& path);  // none when there is no such file
-std::optional<std::string> ReadStringFormFile(const std::string& path);
-void SaveBytesToFile(const std::string& path, std::string_view data);  // does nothing without data
-void SaveStringToFile(const std::string& path, std::string_view fileStr);  // does nothing without a path
-void CreateEmptyTxtFile(const std::string& path);  // which holds one line end
-
-}  // namespace QirIO

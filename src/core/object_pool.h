@@ -1,14 +1,14 @@
 // Pools of objects that are made often and live briefly. What a pool hands out belongs to whoever took it,
 // until it is given back; the one given back last is handed out first.
-//   ObjectPool  for the main thread, with an action for each way; ListPool and HashSetPool give cleared ones
-//   FastPool    for any thread, but shared objects only on the main one; tells of each step
+//   FreeList  the unused objects of any pool, for its owner alone
+//   FastPool  for any thread, but shared objects only on the main one; tells of each step
 // Listeners of a pool that threads share are functions or lambdas without captures.
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <mutex>
 #include <type_traits>
-#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -28,92 +28,32 @@ Owned<T> MakeOwned() {
 }
 
 // The unused objects of any pool.
-template <class T>
+template <class T, class Handle = Owned<T>>
 class FreeList {
  public:
   void Reserve(int capacity) { unused_.reserve(std::size_t(capacity)); }
   int Size() const { return int(unused_.size()); }
-  bool IsNext(const Owned<T>& object) const { return !unused_.empty() && unused_.back() == object; }
+  bool IsNext(const Handle& object) const { return !unused_.empty() && unused_.back() == object; }
+  bool Holds(const Handle& object) const { return std::ranges::find(unused_, object) != unused_.end(); }
 
-  void Give(Owned<T> object) { unused_.push_back(std::move(object)); }
-  Owned<T> Take() {  // null when there is none
+  void Give(Handle object) { unused_.push_back(std::move(object)); }
+  Handle Take() {  // null when there is none
     if (unused_.empty()) return {};
-    Owned<T> object = std::move(unused_.back());
+    Handle object = std::move(unused_.back());
     unused_.pop_back();
     return object;
   }
-  void Clear() { unused_.clear(); }
+  Handle TakeOrMake() {
+    if (Handle object = Take()) return object;
+    return MakeOwned<T>();
+  }
+  void Clear() { std::vector<Handle>().swap(unused_); }  // an object's end may give the next one back
 
  private:
-  std::vector<Owned<T>> unused_;
+  std::vector<Handle> unused_;
 };
 
 }  // namespace TolvekCore
-
-template <class T>
-class ObjectPool {
- public:
-  using Element = TolvekCore::Owned<T>;
-  using Action = platform::Delegate<void(T&)>;
-  explicit ObjectPool(Action actionOnGet = {}, Action actionOnRelease = {})
-      : m_ActionOnGet(std::move(actionOnGet)), m_ActionOnRelease(std::move(actionOnRelease)) {}
-
-  Element Get() {
-    Element element = m_Stack.Take();
-    if (!element) {
-      element = TolvekCore::MakeOwned<T>();
-      ++countAll_;
-    }
-    if (m_ActionOnGet) m_ActionOnGet(*element);
-    return element;
-  }
-  void Release(Element element) {  // notices only when the same one is given back twice in a row
-    if (!element) return;
-    if (m_Stack.IsNext(element)) {
-      platform::LogError("Internal error. Trying to destroy object that is already released to pool.");
-      return;
-    }
-    if (m_ActionOnRelease) m_ActionOnRelease(*element);
-    m_Stack.Give(std::move(element));
-  }
-  void Clear() {
-    countAll_ = 0;
-    m_Stack.Clear();
-  }
-
-  int countAll() const { return countAll_; }  // ever made
-  int countActive() const { return countAll_ - countInactive(); }
-  int countInactive() const { return m_Stack.Size(); }
-
- private:
-  TolvekCore::FreeList<T> m_Stack;
-  Action m_ActionOnGet, m_ActionOnRelease;
-  int countAll_ = 0;
-};
-
-// One pool for each kind of collection, which comes back empty.
-template <class Collection>
-class CollectionPool {
- public:
-  using Element = TolvekCore::Owned<Collection>;
-  static Element Get() { return Pool().Get(); }
-  static void Release(Element collection) { Pool().Release(std::move(collection)); }
-  static void Clear(Collection& collection) { collection.clear(); }
-
- private:
-  static ObjectPool<Collection>& Pool() {
-    static ObjectPool<Collection> pool({}, Clear);
-    return pool;
-  }
-};
-template <class T>
-using ListPool = CollectionPool<std::vector<T>>;
-template <class T>
-using HashSetPool = CollectionPool<std::unordered_set<T>>;
-
-namespace TolvekBridge {
-using ::ListPool, ::ObjectPool;
-}
 
 namespace Engine::Ambrel {
 

@@ -1,52 +1,15 @@
-// Small helpers of the battle and its data: sorting, shuffling, masks, hexadecimal bytes, property texts.
-// Sorting and shuffling are part of a battle's result: they compare, swap and draw in a fixed order.
-// What belongs to server values and configuration rows joins this namespace in their folders.
+// Shuffling and masks, for the battle and its data. Shuffling is part of a battle's result: it draws and
+// swaps in a fixed order. What belongs to server values and configuration rows joins this namespace in their
+// folders.
 #pragma once
 
-#include <algorithm>
-#include <span>
-#include <stdexcept>
+#include <cstdint>
+#include <iterator>
+#include <utility>
 
 #include "core/random.h"
-#include "core/readonly_array.h"
-#include "core/text.h"
 
 namespace TolvekCore::QNUtils {
-
-// The value of a change such as "7", "+5", "-10%" (of `baseV`) or "+10%%" (of `nowV`); a percent counts
-// `percentage`, and percentages are rounded to whole numbers, halves to the even one. With a sign the result
-// is `nowV` after the change.
-double PropFormat(std::string_view v, double nowV, double baseV, double percentage);
-double PropFormat(std::string_view prop);  // the number in it, without "%"
-std::string PropAdd(std::string_view a1, std::string_view a2);  // "5%" and "10%" give "15%"
-
-std::string ToHexString(std::span<const std::uint8_t> bytes);  // "0A FF "
-std::vector<std::uint8_t> FromHexString(std::string_view str);
-
-// `comparison(a, b)` is below 0 when `a` goes first; equal elements keep their order. It is asked about every
-// pair, sorted or not.
-template <class List, class Comparison>
-void BubbleSort(List& list, Comparison comparison) {
-  auto* items = std::data(list);
-  for (int i = 0, count = int(std::size(list)); i < count; ++i) {
-    for (int p = i; p > 0; --p) {
-      if (comparison(items[p], items[p - 1]) < 0) std::swap(items[p], items[p - 1]);
-    }
-  }
-}
-// With a `func` that gives a bool: whether these neighbours must change places.
-template <class List, class Func>
-  requires requires(List& list, Func func) {
-    { func(*std::data(list), *std::data(list)) } -> std::same_as<bool>;
-  }
-void BubbleSort(List& list, Func func) {
-  auto* items = std::data(list);
-  for (int end = int(std::size(list)) - 1; end > 0; --end) {
-    for (int i = 0; i < end; ++i) {
-      if (func(items[i], items[i + 1])) std::swap(items[i], items[i + 1]);
-    }
-  }
-}
 
 template <class List>
 void RamdomSort(List& list, RandomBase& random) {
@@ -56,74 +19,13 @@ void RamdomSort(List& list, RandomBase& random) {
     if (j != i) std::swap(items[i], items[j]);
   }
 }
-int DrawAnew(int highest);  // 0 to `highest`, different in every run
-template <class List>
-void RamdomSort(List& list) {  // for what need not repeat; the last element is nobody's partner
-  auto* items = std::data(list);
-  for (int i = 0, count = int(std::size(list)); count > 1 && i < count; ++i) {
-    std::swap(items[i], items[DrawAnew(count - 2)]);
-  }
-}
 
-// The members of a flag enumeration as one number, and back.
+// The members of a flag enumeration as one number.
 template <class Enums>
 std::uint32_t CombineMask(const Enums& enums) {
   std::uint32_t mask = 0;
   for (const auto value : enums) mask |= std::uint32_t(value);
   return mask;
-}
-template <class Enums>
-std::uint64_t CombineMask2(const Enums& enums) {
-  std::uint64_t mask = 0;
-  for (const auto value : enums) mask |= std::uint64_t(value);
-  return mask;
-}
-template <class E>
-std::vector<E> MaskToEnums(std::uint64_t mask) {  // every member within the mask, so always that of 0
-  using Bits = std::make_unsigned_t<std::underlying_type_t<E>>;
-  std::vector<E> enums;
-  for (const platform::Constant& constant : platform::TypeOf<E>().constants) {
-    if ((Bits(constant.value) & ~mask) == 0) enums.push_back(E(constant.value));
-  }
-  std::ranges::sort(enums, {}, [](E value) { return Bits(value); });
-  return enums;
-}
-
-template <class E>
-E EnumParse(std::int64_t value) {
-  return E(value);
-}
-template <class E>
-E EnumParse(std::string_view name) {  // throws for an unknown name
-  const platform::Constant* constant = platform::TypeOf<E>().FindConstant(name);
-  if (!constant) throw std::invalid_argument("no such member: " + std::string(name));
-  return E(constant->value);
-}
-template <class E>
-std::string StringEnumParse(E value) {
-  return std::string(platform::NameOf(value));
-}
-
-template <class T>
-void AddRange(std::vector<T>& list, const ReadonlyArray<T>& data) {
-  list.insert(list.end(), data.begin(), data.end());
-}
-template <class T>
-std::vector<std::vector<T>> ToArrayHD(const ReadonlyArray<ReadonlyArray<T>>& array) {
-  std::vector<std::vector<T>> rows;
-  for (const ReadonlyArray<T>& row : array) rows.push_back(row.ToArray());
-  return rows;
-}
-
-// An object as bytes: the name of its described class and its stored fields. Absent for none.
-platform::Text DoSerializeObject(const platform::Object* obj);
-// Only a `binder` or a class derived from it is made; anything else throws std::bad_cast. None for absent
-// bytes.
-platform::Shared<platform::SharedObject> DoDeserializeObject(const platform::Text& bytes,
-                                                             const platform::Type& binder);
-template <class T>
-platform::Shared<T> DoDeserializeObject(const platform::Text& bytes) {
-  return platform::Shared<T>(static_cast<T*>(DoDeserializeObject(bytes, platform::TypeOf<T>()).Get()));
 }
 
 }  // namespace TolvekCore::QNUtils

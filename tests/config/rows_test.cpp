@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include "base/json.h"
-#include "config/binary_expand.h"
 #include "config/export_line.h"
 #include "config/game_rows.h"
 #include "config/varying_number.h"
@@ -70,25 +69,6 @@ TEST(VaryingNumber, StoredForms) {
     EXPECT_EQ(back, c.number);
   }
   EXPECT_NE(ConstantVarNumber(0), ConstantVarNumber::ZERO);
-}
-
-TEST(BinaryExpand, Sizes) {
-  const auto size = [](const auto& write) {
-    std::string out;
-    write(out);
-    return out.size();
-  };
-  const Config row(7);
-  using Expand = BattleSystem::BinaryExpand;
-  EXPECT_EQ(size([&](std::string& out) { Expand::WriteLink<Config>(out, nullptr); }), 1u);
-  EXPECT_EQ(size([&](std::string& out) { Expand::WriteLink(out, &row); }), 13u);
-  EXPECT_EQ(size([&](std::string& out) { Expand::WriteLinks<Config>(out, {&row, nullptr}); }), 19u);
-  EXPECT_EQ(size([&](std::string& out) { Expand::Write(out, Array<std::string>{"", "ab"}); }), 9u);
-  std::string bytes;
-  Expand::Write(bytes, Array<Array<float>>{{}, {1, 2}});
-  Reader in(bytes);
-  const auto back = Expand::Read<Array<Array<float>>>(in);
-  EXPECT_TRUE(!back[0] && back[1][1] == 2 && !in.Left());
 }
 
 struct ExportedConfig : Config {

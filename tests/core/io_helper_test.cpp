@@ -66,10 +66,8 @@ struct Files : testing::Test {
   }
 };
 
-TEST_F(Files, NamesFromOutsideStayBelowTheFolder) {
+TEST_F(Files, PlacesOutsideThePackage) {
   EXPECT_EQ(IOHelper::ExternalPath("a/b"), folder + "/a/b");
-  EXPECT_EQ(IOHelper::ConfinedExternalPath("a/../b"), folder + "/b");
-  EXPECT_FALSE(IOHelper::ConfinedExternalPath("a/../../b"));
   EXPECT_EQ(IOHelper::ExternalUrl("a b"), "file://" + folder + "/a%20b");
 }
 
@@ -85,8 +83,6 @@ TEST_F(Files, TextInEveryEncoding) {
   EXPECT_EQ(IOHelper::ReadAllBytes(folder + "/new"),
             "\xEF\xBB\xBF"
             "a");
-  QirIO::SaveBytesToFile(folder + "/new", "bytes");
-  EXPECT_EQ(IOHelper::ReadAllBytes(folder + "/new"), "bytes");
   EXPECT_THROW(IOHelper::ReadAllText(folder + "/none"), std::system_error);
   EXPECT_THROW(IOHelper::AppendAllText(folder + "/none/a", "a"), std::system_error);
 }
@@ -103,20 +99,6 @@ TEST_F(Files, Folders) {
   IOHelper::DeleteDirectory(folder);
   EXPECT_FALSE(fs::exists(folder));
   IOHelper::DeleteDirectory(folder);
-}
-
-TEST_F(Files, CopiesOfFolders) {
-  for (const char* name : {"/a/1", "/a/2", "/a/3", "/a/deep/er/4"}) {
-    QirIO::SaveStringToFile(folder + name, name);
-  }
-  QirIO::SaveStringToFile(folder + "/a/copy/1", "old");
-  const auto notThree = [](const std::string& source, const std::string&) { return !source.ends_with('3'); };
-  QirIO::CopyDirectory(folder + "/a", folder + "\\a\\copy", {folder + "/a/2"},
-                       QirIO::CopyCondition(notThree));
-  EXPECT_EQ(QirIO::ReadStringFormFile(folder + "/a/copy/1"), "/a/1");
-  EXPECT_FALSE(QirIO::ReadStringFormFile(folder + "/a/copy/2"));
-  EXPECT_FALSE(QirIO::ReadBytesFormFile(folder + "/a/copy/3"));
-  EXPECT_EQ(QirIO::ReadStringFormFile(folder + "/a/copy/deep/er/4"), "/a/deep/er/4");
 }
 
 }  // namespace

@@ -5,8 +5,8 @@
 #include <bit>
 #include <vector>
 
+#include "core/dormant/quaternion.h"
 #include "core/math.h"
-#include "core/quaternion.h"
 #include "core/random.h"
 
 namespace TolvekCore {

@@ -62,7 +62,8 @@ void ViewExtraManager::ParseOneFrameData(std::vector<LogicEvent>& datas) {
   if (!count) return;
   const std::string_view frame = Keep(marker->Frame, count);
   if (battle.Scene->MayBeHeard(EBattleEvent::BattleFrameData)) {
-    battle.Scene->Raise(EBattleEvent::BattleFrameData, PackRecord(frame, packed_));
+    told_.SetText(PackRecord(frame, packed_));
+    battle.Scene->Raise(EBattleEvent::BattleFrameData, told_);
   }
 }
 

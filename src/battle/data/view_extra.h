@@ -41,6 +41,7 @@ class ViewExtraManager : public IExtraFunction {  // made by the battle's New
              CooperationSkillCharge, BossInfoChange, RoleResurrect>
       views_;  // one of each kind, filled and written over and over
   std::string slots_, bytes_, packed_;
+  platform::Any told_;  // the packed frame as the listeners got it
 };
 
 }  // namespace BattleSystem

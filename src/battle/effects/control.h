@@ -119,7 +119,7 @@ class BattleBehaviorChangeEffect : public EffectOf<BattleBehaviorChangeEffectCon
  public:
   void OnEffectStart(BattleRole& target) override;
   void OnEffectEnd(BattleRole& target) override;
-  void OnRoleSkillCast(EventArgs args);  // the same for a skill as it is cast; nothing has it listen
+  void OnRoleSkillCast(EventArgs args);  // swaps the view of a skill as it is cast; nothing has it listen
 
  private:
   void Change(Behavior* behavior);

@@ -34,7 +34,7 @@ class HealEffect : public EffectOf<HealEffectConfig> {
 class ShieldEffect : public EffectOf<ShieldEffectConfig> {
  public:
   double sumShield = 0, RealShield = 0;  // at first, and now
-  std::int32_t AllCount = 0, RealCount = 0;  // the same of the hits that it takes; 0 at first: any number
+  std::int32_t AllCount = 0, RealCount = 0;  // the hits it takes, at first and now; 0 at first: any number
   double FixShield = 0;
   std::span<const ERoleProperty> ExtraProp;
   std::span<const double> ExtraPropFactor;

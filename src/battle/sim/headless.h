@@ -24,7 +24,7 @@ class BattleChecksum {
   enum class Summary {
     Off,  // hundreds of times faster, with a checksum of the bits alone
     Summed,  // it enters the checksum and is dropped
-    Kept  // the same checksum, and the battle keeps it all: megabytes
+    Kept  // it enters the checksum, and the battle keeps it: megabytes
   };
 
   BattleChecksum(ZRBattle& battle, Summary summary);  // borrows the battle

@@ -54,7 +54,7 @@ class Region : public std::pmr::memory_resource {
 
   // The region whose New is running a constructor, else null: so members find their region unasked.
   static Region* BeingFilled() { return beingFilled_; }
-  static Region& OfNew() {  // the same; throws outside New
+  static Region& OfNew() {  // that region; throws outside New
     if (!beingFilled_) RefuseOutsider();
     return *beingFilled_;
   }

@@ -1,5 +1,6 @@
 // Tab-separated tables, the older kind, as grids that tools change cell by cell. They lie below the program's
-// data folder. A file begins with a line of its own, which is no part of the grid; lines end with CR LF.
+// data folder. A file begins with a line of its own, which is no part of the grid; lines end with CR LF. Only
+// BattlePointsHelper uses them.
 #pragma once
 
 #include <map>

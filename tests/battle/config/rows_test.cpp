@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "base/error_of.h"
 #include "base/json.h"
 #include "battle/config/bullets.h"
 #include "battle/config/config_utils.h"
@@ -13,7 +14,6 @@
 #include "battle/config/tables.h"
 #include "config/sheet_writer.h"
 #include "support/caught_game_log.h"
-#include "support/error_of.h"
 #include "support/hex.h"
 
 using namespace BattleSystem;

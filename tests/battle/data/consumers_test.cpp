@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "base/deflate.h"
+#include "base/error_of.h"
 #include "battle/arena.h"
 #include "battle/data/recording.h"
 #include "platform/script/script_table.h"
 #include "platform/script/scripts.h"
 #include "support/demo_battles.h"
-#include "support/error_of.h"
 #include "support/stored_battle.h"
 
 namespace {

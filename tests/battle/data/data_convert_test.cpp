@@ -1,9 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "battle/data/lua_data_writer.h"
+#include "base/error_of.h"
 #include "platform/script/script_table.h"
 #include "platform/script/scripts.h"
-#include "support/error_of.h"
 #include "support/hex.h"
 #include "support/stored_battle.h"
 
@@ -15,8 +14,8 @@ using platform::Make;
 
 std::string Converted(const TypeDefineData& node, std::string_view hex) {
   std::string text;
-  const std::string error = ErrorOf([&] { text = DataConvert::ToLua(&node, FromHex(hex)).substr(7); });
-  return error == "none" ? text : error;
+  const auto error = ErrorOf([&] { text = DataConvert::ToLua(&node, FromHex(hex)).substr(7); });
+  return error.value_or(text);
 }
 
 std::string Repeated(std::string_view piece, int times) {
@@ -33,7 +32,7 @@ void ExpectLoads(std::string_view chunk, const std::string& check, std::string_v
   EXPECT_EQ(ErrorOf([&] {
               platform::RunScript("local v = assert(load(chunk, 'c', 't', {}))() assert(" + check + ")");
             }),
-            "none");
+            std::nullopt);
   platform::CloseScripts();
 }
 
@@ -138,31 +137,6 @@ TEST(Schema, RefusesDamage) {
   for (const auto& damaged : cases) {
     EXPECT_EQ(ErrorOf([&] { DataConvert::SchemaOf(FromHex(damaged.first)); }), damaged.second);
   }
-}
-
-TEST(LuaDataWriter, WritesTrees) {
-  using namespace TolvekCore::WrapDatas;
-  const auto tree = Make<WrapObject>();
-  tree->Add("a", Make<WrapInt>(-5));
-  tree->Add("b", Make<WrapString>("x\""));
-  tree->Add("c", Make<WrapArray>());
-  Instrction::LuaDataWriter writer;
-  tree->Convert(writer);
-  EXPECT_EQ(writer.ToString(), R"({a=-5,b="x\"",c={}})");
-
-  writer.Clear();
-  writer.PrintMode = true;
-  tree->Convert(writer);
-  EXPECT_EQ(writer.ToString(), "{\n    a = -5,\n    b = \"x\\\"\",\n    c = {\n    }\n}");
-
-  writer.Clear();
-  tree->Add("end", Make<WrapDouble>(1 / 0.0));
-  tree->Add("x=error(),y", Make<WrapFloat>(0.5f));
-  (*tree)["c"]->AsArray()->Add(Make<WrapByte>(1));
-  (*tree)["c"]->AsArray()->Add(Make<WrapULong>(2));
-  tree->Convert(writer);
-  ExpectLoads("return " + writer.ToString(),
-              "v['end'] == math.huge and v['x=error(),y'] == 0.5 and v.c[2] == 2");
 }
 
 }  // namespace

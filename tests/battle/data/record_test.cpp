@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "base/deflate.h"
+#include "base/error_of.h"
 #include "battle/data/recording.h"
-#include "support/error_of.h"
 #include "support/hex.h"
 #include "support/stored_battle.h"
 

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/error_of.h"
 #include "battle/arena.h"
-#include "support/error_of.h"
 
 using namespace BattleSystem;
 using P = ERoleProperty;

@@ -3,11 +3,11 @@
 
 #include <functional>
 
+#include "base/error_of.h"
 #include "battle/arena.h"
 #include "battle/config/status_effects.h"
 #include "battle/sim/minds/behaviors.h"
 #include "support/caught_game_log.h"
-#include "support/error_of.h"
 
 using namespace BattleSystem;
 using enum ERoleStatus;

@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "base/error_of.h"
 #include "battle/arena.h"
 #include "battle/effects/damage.h"
 #include "support/caught_game_log.h"
-#include "support/error_of.h"
 
 using namespace BattleSystem;
 using namespace BattleSystem::BattleUtils;

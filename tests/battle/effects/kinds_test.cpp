@@ -1,4 +1,5 @@
 // A row for each kind of effect: what it must do to two or three units.
+#include "base/error_of.h"
 #include "battle/effects/control.h"
 #include "battle/effects/damage_reactions.h"
 #include "battle/effects/life.h"
@@ -12,7 +13,6 @@
 #include "battle/sim/zr_battle.h"
 #include "battle/trial.h"
 #include "support/caught_game_log.h"
-#include "support/error_of.h"
 
 using namespace BattleSystem;
 
@@ -313,7 +313,7 @@ TEST(EffectKinds, Statuses) {
         {"PassiveBeHurtEffectConfig", R"({"id": 21, "Duration": 0, "BeHurtEffects": [9]})"}}},
     {"SkillPropertyChangeEffect", R"("SkillProperties": "a^b", "ChangeValues": "1^2", "Operators": "Add")", [](T& t) {
       CaughtGameLog log;
-      EXPECT_NE(ErrorOf([&] { t.Put(t.a, t.a); }).find("不一致！ id : 7"), std::string::npos);
+      EXPECT_NE(ErrorOf([&] { t.Put(t.a, t.a); }).value().find("不一致！ id : 7"), std::string::npos);
       auto* row = t.battle->New<EffectPropertyChangeEffectConfig>();  // has no sheet
       row->EffectProperties = row->ChangeValues = row->Operators = "a^b";
       row->EffectStatus = {Slow};

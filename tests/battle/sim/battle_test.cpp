@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "base/error_of.h"
 #include "battle/arena.h"
 #include "battle/sim/external_actions.h"
 #include "battle/sim/minds/behaviors.h"
@@ -11,7 +12,6 @@
 #include "platform/script/script_table.h"
 #include "platform/script/scripts.h"
 #include "support/caught_game_log.h"
-#include "support/error_of.h"
 
 using namespace BattleSystem;
 using platform::Make, platform::Shared;

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "base/error_of.h"
 #include "battle/sim/external_actions.h"
 #include "battle/sim/units/chiefs.h"
 #include "core/text.h"
 #include "support/caught_game_log.h"
 #include "support/demo_battles.h"
-#include "support/error_of.h"
 
 using namespace BattleSystem;
 using platform::Make;
@@ -126,7 +126,8 @@ TEST(HeadlessBattle, RefusesDamagedRecordsAndSaysWhy) {
   CaughtGameLog log;
   for (const auto& [bytes, complaint] : cases) {
     const std::string& record = bytes;
-    const std::string error = ErrorOf([&] { HeadlessBattle(DemoBattleRows(), *ReadBattleRecord(record)); });
+    const auto fight = [&] { HeadlessBattle(DemoBattleRows(), *ReadBattleRecord(record)); };
+    const std::string error = ErrorOf(fight).value_or("no error");
     EXPECT_NE(error.find(complaint), std::string::npos) << complaint << " is not in: " << error;
   }
 }

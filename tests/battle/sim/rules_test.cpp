@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "base/error_of.h"
 #include "battle/arena.h"
 #include "battle/sim/minds/ai.h"
 #include "battle/sim/minds/behaviors.h"
@@ -11,7 +12,6 @@
 #include "battle/sim/skills/skill.h"
 #include "battle/sim/units/cooperation.h"
 #include "support/caught_game_log.h"
-#include "support/error_of.h"
 
 using namespace BattleSystem;
 using enum ERoleProperty;
@@ -86,7 +86,7 @@ TEST(BattleAPI, SaysWhatIsMissing) {
   for (const auto& [damage, says] : cases) {
     Arena arena;
     damage(arena);
-    const std::string error = ErrorOf([&] { arena.Build(); });
+    const std::string error = ErrorOf([&] { arena.Build(); }).value_or("no error");
     EXPECT_NE(error.find(says), std::string::npos) << error;
   }
 }

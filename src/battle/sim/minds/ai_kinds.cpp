@@ -101,6 +101,4 @@ void BFarTroopAI::OnAttackDecisionDone() {
   }
 }
 
-IdleAction::IdleAction(BattleRole& battleRole) : battleRole(&battleRole), battle(battleRole.Battle) {}
-
 }  // namespace BattleSystem

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "battle/sim/minds/ai.h"
-#include "battle/sim/minds/fsm.h"
 
 namespace BattleSystem {
 
@@ -70,16 +69,6 @@ class BFarTroopAI : public TroopAI {
   void InitDecisionListeners() override;
   void OnAttackDecisionDone() override;
   void OnFollowDecisionDone();
-};
-
-// For a state of a unit's state machine in which it does nothing.
-class IdleAction : public FSM::StateAction {
- public:
-  explicit IdleAction(BattleRole& battleRole);
-  void OnExecute() override {}
-
-  BattleRole* const battleRole;
-  ZRBattle* const battle;
 };
 
 }  // namespace BattleSystem

@@ -9,6 +9,7 @@
 #include "battle/sim/units/chiefs.h"
 #include "battle/sim/zr_battle.h"
 #include "core/qn_utils.h"
+#include "core/text.h"
 
 namespace BattleSystem {
 namespace {

@@ -225,15 +225,6 @@ void BattleHero::OnRoleMSChange(EventArgs) {
   Data->Set(ERoleProperty::MoveSpeed, Get(ERoleProperty::OriginMoveSpeed) * Get(ERoleProperty::MS));
 }
 
-void BattleHero::InitStateMachine() {
-  constexpr std::pair<int, const char*> kStates[] = {{7, "待机"}, {6, "移动"}, {5, "等待攻击"},
-                                                     {3, "攻击"}, {2, "技能"}, {1, "死亡"}};
-  FSM::StateMachine& machine = StateMachine();
-  for (const auto& [id, name] : kStates) machine.AddState(platform::Make<FSM::StateNode>(id, name));
-  machine.SetDefaultState(machine.GetState(kStates[0].first));
-  machine.Play();
-}
-
 // ---- bosses ----
 
 // Its cooldown system is never started: it begins without cooldowns, but for those of its rotation.

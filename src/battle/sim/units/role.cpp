@@ -6,7 +6,6 @@
 #include "battle/effects/effect.h"
 #include "battle/sim/minds/ai.h"
 #include "battle/sim/minds/behaviors.h"
-#include "battle/sim/minds/fsm.h"
 #include "battle/sim/skills/battle_utils.h"
 #include "battle/sim/units/aggro.h"
 #include "battle/sim/units/movers.h"
@@ -48,17 +47,6 @@ void BattleRole::InitPassiveBuff() {
   constexpr std::int64_t kAttackersBuff = 54321;
   if (Camp != BattleDefine::MY_CAMP) return;
   SpawnEffect(Battle->ConfigManagerImpl->GetConfigFromDic<BattleEffectConfig>(kAttackersBuff), {}, *this);
-}
-
-FSM::StateMachine& BattleRole::StateMachine() {
-  if (!mStateMachine) {
-    const auto machine = platform::Make<FSM::StateMachine>();
-    machine->OnStateChanged = [role = platform::Ref<BattleRole>(this)](FSM::StateNode*) {
-      if (role && role->OnAIStateChanged) role->OnAIStateChanged(*role);
-    };
-    mStateMachine = machine;
-  }
-  return static_cast<FSM::StateMachine&>(*mStateMachine);
 }
 
 QNRect BattleRole::OnRefreshBounds() { return BattleUtils::GetCircleBounds(Position, Data->CollisionRadius); }

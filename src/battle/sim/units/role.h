@@ -113,7 +113,7 @@ class BattleRole : public Avatar {
   bool AutoFight() const;
   bool CanManualCastOrdnanceSkill() const;
   void AddDoBehaviorLog(std::int32_t behavior) { ++DoBehaviors.GetOrAdd(behavior); }
-  FSM::StateMachine& StateMachine();  // made when first asked for
+  FSM::StateMachine& StateMachine();  // made when first asked for: battle/dormant/fsm.h
 
   // ---- effects ----
 

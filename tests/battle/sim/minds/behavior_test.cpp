@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "base/error_of.h"
 #include "battle/arena.h"
 #include "battle/sim/minds/ai.h"
 #include "battle/sim/minds/behaviors.h"
 #include "battle/sim/skills/skill.h"
 #include "battle/sim/units/aggro.h"
 #include "support/caught_game_log.h"
-#include "support/error_of.h"
 
 namespace BattleSystem {
 namespace {

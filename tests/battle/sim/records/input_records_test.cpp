@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "base/error_of.h"
 #include "base/json.h"
 #include "battle/sim/records/battle_data.h"
 #include "platform/script/scripts.h"
-#include "support/error_of.h"
 
 using namespace BattleSystem;
 using platform::Make, platform::Shared;
@@ -176,7 +176,7 @@ TEST(BattleData, ScriptsBuildItFromTablesAndFields) {
     again:Deserialize(order:ToErlArray())
     assert(again.frame == 12 and again.action == order.action and again.args == '' and order:ToErlKVMessage()))");
             }),
-            "none");
+            std::nullopt);
   platform::CloseScripts();
 }
 

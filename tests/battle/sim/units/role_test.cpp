@@ -7,10 +7,7 @@
 #include "battle/sim/demo_utils.h"
 #include "battle/sim/minds/ai.h"
 #include "battle/sim/minds/behaviors.h"
-#include "battle/sim/minds/fsm.h"
-#include "battle/sim/reflection_utils.h"
 #include "support/caught_game_log.h"
-#include "support/error_of.h"
 
 using namespace BattleSystem;
 using enum ERoleProperty;
@@ -232,17 +229,6 @@ TEST(Pet, TakesItsSkillsFromItsOrdnance) {
   EXPECT_FALSE(arena.A(2).RoleBehaviors[EBehaviorType::Attack]);
 }
 
-TEST(Hero, ReportsItsStateMachine) {
-  Arena arena;
-  BattleHero& hero = *arena.A().As<BattleHero>();
-  std::string entered;
-  hero.OnAIStateChanged = [&](BattleRole& role) { entered = role.StateMachine().CurrentStateNode()->Name; };
-  hero.InitStateMachine();
-  EXPECT_EQ(hero.StateMachine().CurrentStateId(), 7);
-  hero.StateMachine().ChangeState(3);
-  EXPECT_EQ(entered, "攻击");
-}
-
 // ---- the small tools ----
 
 TEST(DemoUtils, PlaceTroopsAndSplitStratagemIds) {
@@ -266,21 +252,6 @@ TEST(ActionEx, CallsSomeOnlyOnce) {
   action.Invoke(1);
   action.Invoke(2);
   EXPECT_EQ(heard, "1 once 2 ");
-}
-
-TEST(ReflectionUtils, MakeOnlyWhatWasEntered) {
-  struct Sword : IReflectionCreatable {
-    std::vector<platform::Any> args;
-    void SetData(const std::vector<platform::Any>& given) override { args = given; }
-  };
-  struct Axe : Sword {};
-  ReflectionUtils::Enter<Sword>("Sword");
-  EXPECT_EQ(ReflectionUtils::Create(ReflectionData<Sword>{"Sword", {7}})->args.at(0).Get<int>(), 7);
-  EXPECT_EQ(ReflectionUtils::Create(ReflectionData<Sword>{"Sword", {7}}, {})->args.size(), 2u);
-  for (const char* name : {"Sword", "BattleSystem::BattleScene"}) {
-    EXPECT_EQ(ErrorOf([&] { ReflectionUtils::Create(ReflectionData<Axe>{name, {}}); }),
-              "ReflectionData Type Error!");
-  }
 }
 
 }  // namespace
