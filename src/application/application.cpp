@@ -2,10 +2,8 @@
 
 #include <map>
 
-#include "application/duties.h"
 #include "base/hotfix.h"
 #include "net/connect_manager.h"
-#include "net/game_net_base.h"
 #include "platform/scene/scripted_singleton.h"
 #include "platform/scene/time.h"
 
@@ -34,18 +32,10 @@ Misc::AmbrelLoggerUtility& LoggerWith(const std::string& filter) {
   return loggers.try_emplace(filter, filter).first->second;
 }
 
-const Duty duties[] = {
-    {Occasion::ApplicationStarts, 5,
-     [] {
-       ConnectManager::manager().init();
-       ConnectManager::manager().RealtimeSinceStartup =
-           float(Time::Real());  // scripts look at the clock soon
-     }},
-    {Occasion::ManagersEnd, 4, DestroyManager<QNApplication>},
-    {Occasion::ManagersEnd, 9, GameNetBase::Dispose},
-    {Occasion::ManagersEnd, 10, [] { DataAccess::getInstance().DestroySelf(); }},
-    {Occasion::ManagersEnd, 11, [] { ConnectManager::manager().DestroySelf(); }},
-};
+void StartLink() {
+  ConnectManager::manager().init();
+  ConnectManager::manager().RealtimeSinceStartup = float(Time::Real());  // scripts look at the clock soon
+}
 
 }  // namespace
 
@@ -67,7 +57,8 @@ void QNApplication::Init() {
   HOTFIX(this);
   Log::Init(&LoggerWith(filterString));
   GlobalEvent = platform::Make<GlobalEvents>();
-  Duty::RunAll(Occasion::ApplicationStarts);
+  platform::Guarded(StartLink);
+  if (atStart) atStart();
   InitFinished();
   IsInited = true;
   GlobalEvent->DispatchEvent(GlobalEvents::ApplicationEvents::ApplicationInitFinish);

@@ -53,6 +53,7 @@ class GlobalEvents : public TolvekCore::QNEvent {
 class QNApplication : public Misc::SingletonManager<QNApplication> {
  public:
   static inline bool IsInited = false;  // from the end of Init until Dispose
+  static inline platform::Delegate<void()> atStart;  // its part of Init, which the game fills in
 
   platform::Shared<GlobalEvents> GlobalEvent;  // none until Init
   bool mIsNotchAdapter = false;  // for the UI's stage

@@ -1,22 +1,13 @@
 #include "application/launcher.h"
 
-#include "application/duties.h"
 #include "application/game_system_config.h"
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "core/text.h"
 #include "platform/device/device.h"
 #include "platform/scene/scripted_singleton.h"
-#include "platform/script/scripts.h"
 
 using TolvekCore::ToText;
-
-static const platform::RestartStep releaseHooks(2, [] {
-  if (!Launcher::Exists()) return;
-  Launcher& launcher = *Launcher::Instance();
-  launcher.OnEscHandle = launcher.OnF1Handle = nullptr;
-  launcher.onApplicationFocusHandle = nullptr;
-});
 
 AppInfo::AppInfo() {
   const platform::DeviceFacts& device = platform::Device();
@@ -40,10 +31,12 @@ void Launcher::Init() {
   TargetPlatform = int(eTargetPlatform::Android);
   platform::LogInfo("目标平台" + ToText(eTargetPlatform(TargetPlatform)));
   appInfo = platform::Make<AppInfo>();
-  Duty::RunAll(Occasion::LauncherWakes);
+  if (atWake) atWake();
 }
 
-void Launcher::OnFrame() { Duty::RunAll(Occasion::LauncherFrame); }
+void Launcher::OnFrame() {
+  if (atFrame) atFrame();
+}
 
 void Launcher::OnFocus(bool focused) {
   if (onApplicationFocusHandle) onApplicationFocusHandle(focused);
@@ -51,7 +44,7 @@ void Launcher::OnFocus(bool focused) {
 
 void Launcher::OnDestroy() {
   const bool isCopy = Exists() && mInstance != this;  // of a scene that was loaded again
-  if (!isCopy) Duty::RunAll(Occasion::LauncherEnds);
+  if (!isCopy && atEnd) atEnd();
 }
 
 std::string Launcher::GetCurrLanguageString() const {

@@ -82,6 +82,9 @@ class Launcher : public OvoSingleton<Launcher> {
   OnKeyCodeHandle OnEscHandle, OnF1Handle;
   platform::Delegate<void(bool)> onApplicationFocusHandle;
 
+  // What the folders above it do when it wakes, in its every frame, and when it ends. The game fills them.
+  static inline platform::Delegate<void()> atWake, atFrame, atEnd;
+
   void Init() override;
   std::string GetCurrLanguageString() const;
   void GetPublishConfig();  // looks up sdkQnPublishConfig

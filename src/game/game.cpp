@@ -1,13 +1,11 @@
 #include "game/game.h"
 
-#include "application/duties.h"
 #include "application/script/lumo_manager.h"
-#include "assets/asseter.h"
+#include "base/hotfix.h"
 #include "base/log.h"
-#include "config/registry.h"
-#include "game/load_register.h"
+#include "game/lifetime.h"
 #include "game/main_object.h"
-#include "game/start_up.h"
+#include "game/start/start_up.h"
 #include "platform/assets/scenes.h"
 #include "platform/device/device.h"
 #include "platform/device/http.h"
@@ -18,23 +16,21 @@ using platform::Guarded;
 
 Game::Game() {
   platform::Requests() = {};
+  ConnectFloors();
   platform::LoadScene("Launcher");
 }
 
-Game::~Game() {
-  static constexpr struct {
-    const char* name;
-    void (*run)(Game&);
-  } kSteps[] = {
-      {"quitting", [](Game& game) { game.world.Quit(); }},
-      {"preferences", [](Game&) { platform::Preferences::Save(); }},
-      {"scripts", [](Game&) { DestroyManager<LumoManager>(); }},
-      {"sheets", [](Game&) { TolvekCore::ConfigManager2::Reset(); }},
-      {"managers", [](Game&) { Duty::RunAll(Occasion::ManagersEnd); }},
-      {"assets", [](Game&) { Engine::Ambrel::Asseter::Release(); }},
-      {"loads", [](Game&) { LoadRegister::instance->Release(); }},
-  };
-  for (const auto& step : kSteps) Guarded([&] { step.run(*this); }, step.name);  // the next ones still matter
+static void EndScripts() {
+  platform::ClearHotfixes();  // a broken one could keep them open while the managers end
+  if (LumoManager::Exists()) LumoManager::Instance()->DestroySelf();
+}
+
+Game::~Game() {  // what fails is logged, and the next steps still matter
+  Guarded([&] { world.Quit(); }, "quitting");
+  Guarded(platform::Preferences::Save, "preferences");
+  Guarded(EndScripts, "scripts");
+  EndManagers();
+  ReleaseAssets();
 }
 
 void Game::Step(double seconds) {

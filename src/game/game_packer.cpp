@@ -109,6 +109,26 @@ Bundles Gather(Files files, const std::vector<PackedBundle>& rules) {
   return bundles;
 }
 
+// ---- archives ----
+
+bool HoldsJust(const std::string& archiveBytes, const Files& files) try {
+  const auto archive = platform::Archive::FromBytes(archiveBytes);
+  const auto isThere = [&](const auto& file) { return archive->Load(file.first) == file.second; };
+  return archive->Names().size() == files.size() && std::ranges::all_of(files, isThere);
+} catch (const platform::ArchiveError&) {
+  return false;
+}
+
+// Compressing is the slow part: an earlier archive of the same files, `offset` bytes into its file, serves
+// again. Empty when there is none.
+std::string EarlierArchive(const Files& files, const fs::path& earlier, std::size_t offset = 0) {
+  const std::string old = ReadFile(earlier).value_or("");
+  const std::string archive = old.substr(std::min(offset, old.size()));
+  return HoldsJust(archive, files) ? archive : "";
+}
+
+std::string PackOf(const Files& files) { return platform::PackArchive({files.begin(), files.end()}); }
+
 // ---- dependencies ----
 
 // Assets are loaded in it, with the shaders and the font of the game that is packed.
@@ -132,10 +152,12 @@ class Workshop {
     return archives_.emplace_back(platform::Make<ObjectArchive>(std::move(source)));
   }
 
-  static void LoadWhatNamesAssets(ObjectArchive& archive, const Files& files) {
+  // Of files that an earlier pack has seen, only those are loaded that name others.
+  static void Load(ObjectArchive& archive, const Files& files, bool areNew) {
     for (const auto& [file, bytes] : files) {
       const platform::AssetFileName name = platform::ReadAssetFileName(file);
-      if (name.kind && !name.isCompanion && name.kind->traits.namesAssets) archive.Need(name.path);
+      if (name.kind && !name.isCompanion && (areNew || name.kind->traits.namesAssets))
+        archive.Need(name.path);
     }
   }
 
@@ -145,10 +167,11 @@ class Workshop {
   std::vector<Shared<ObjectArchive>> archives_;
 };
 
-void FindDependencies(Bundles& bundles, const fs::path& source) {
+void FindDependencies(Bundles& bundles, const fs::path& source, const fs::path& earlier) {
   const Files builtIn = FilesIn(source / "resources");
   Workshop workshop(source);
-  Workshop::LoadWhatNamesAssets(*workshop.Open(builtIn), builtIn);
+  Workshop::Load(*workshop.Open(builtIn), builtIn,
+                 EarlierArchive(builtIn, earlier / "resources.bundle").empty());
 
   std::vector<Shared<ObjectArchive>> archives;
   std::map<int, std::string> names;  // by the archive's id
@@ -161,7 +184,8 @@ void FindDependencies(Bundles& bundles, const fs::path& source) {
     };
   }
   for (const Shared<ObjectArchive>& archive : archives) {
-    Workshop::LoadWhatNamesAssets(*archive, bundles[names[archive->Id()]].files);
+    const Bundle& bundle = bundles[names[archive->Id()]];
+    Workshop::Load(*archive, bundle.files, bundle.packed.archive.empty());
   }
 }
 
@@ -182,34 +206,21 @@ void RefuseCircles(const Bundles& bundles, const std::string& name, std::vector<
 
 // ---- writing ----
 
-bool HoldsJust(const std::string& archiveBytes, const Files& files) try {
-  const auto archive = platform::Archive::FromBytes(archiveBytes);
-  const auto isThere = [&](const auto& file) { return archive->Load(file.first) == file.second; };
-  return archive->Names().size() == files.size() && std::ranges::all_of(files, isThere);
-} catch (const platform::ArchiveError&) {
-  return false;
-}
-
-// Compressing is the slow part: an earlier archive of the same files, `offset` bytes into its file, serves
-// again.
-std::string ArchiveOf(const Files& files, const fs::path& earlier, std::size_t offset = 0) {
-  const std::string old = ReadFile(earlier).value_or("");
-  const std::string archive = old.substr(std::min(offset, old.size()));
-  return HoldsJust(archive, files) ? archive : platform::PackArchive({files.begin(), files.end()});
-}
-
 std::vector<PackedBundle> BundlesOf(const fs::path& source, const fs::path& made, const fs::path& earlier) {
   Bundles bundles =
       Gather(AssetFilesOf(source, made), Settings<std::vector<PackedBundle>>(source / "bundles.json"));
-  FindDependencies(bundles, source);
+  for (auto& [name, bundle] : bundles) {
+    const std::size_t prefix = bundle.packed.File().size();  // it has no archive yet
+    bundle.packed.archive = EarlierArchive(bundle.files, earlier / ("bundles/" + name + ".bundle"), prefix);
+  }
+  FindDependencies(bundles, source, earlier);
   std::vector<std::string> way;
   std::set<std::string> sound;
   for (const auto& [name, bundle] : bundles) RefuseCircles(bundles, name, way, sound);
 
   std::vector<PackedBundle> packed;
   for (auto& [name, bundle] : bundles) {
-    const std::size_t prefix = bundle.packed.File().size();  // it has no archive yet
-    bundle.packed.archive = ArchiveOf(bundle.files, earlier / ("bundles/" + name + ".bundle"), prefix);
+    if (bundle.packed.archive.empty()) bundle.packed.archive = PackOf(bundle.files);
     packed.push_back(std::move(bundle.packed));
   }
   return packed;
@@ -224,6 +235,22 @@ Files BundleSetOf(const fs::path& source, const fs::path& made, const fs::path& 
   return set;
 }
 
+// Settings and the like: whoever reads one of them would not say which it is.
+Files CheckedFilesIn(const fs::path& folder) {
+  Files files = FilesIn(folder);
+  for (const auto& [name, bytes] : files) {
+    if (!name.ends_with(".json")) continue;
+    try {
+      platform::JsonReader in(bytes);
+      in.Skip();
+      in.Finish();
+    } catch (const platform::JsonError& error) {
+      throw std::runtime_error((folder.filename() / name).string() + ": " + error.what());
+    }
+  }
+  return files;
+}
+
 Files RawFilesOf(const fs::path& source, const fs::path& earlier) {
   static const std::set<std::string> kNotRaw{"assets",        "scripts", "sheets", "bundles.json",
                                              "packages.json", "update",  "makers"};
@@ -234,7 +261,9 @@ Files RawFilesOf(const fs::path& source, const fs::path& earlier) {
     if (name == "data") {
       raw.merge(FilesIn(entry, "data/"));
     } else if (entry.is_directory()) {
-      raw[name + ".bundle"] = ArchiveOf(FilesIn(entry), earlier / (name + ".bundle"));
+      const Files files = CheckedFilesIn(entry);
+      std::string& archive = raw[name + ".bundle"] = EarlierArchive(files, earlier / (name + ".bundle"));
+      if (archive.empty()) archive = PackOf(files);
     } else {
       raw[name] = ReadFile(entry.path()).value();
     }

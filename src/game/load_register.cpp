@@ -25,12 +25,19 @@ void Unbind(BindId& bindId) {
   if (bindId >= 0) Asseter::Unbind(std::exchange(bindId, Engine::Ambrel::kNoBinding));
 }
 
+bool IsLate(const auto& img, std::uint32_t loadId, BindId answer) {  // then nobody needs what was loaded
+  if (img && img->loadId == loadId) return false;
+  Unbind(answer);
+  return true;
+}
+
 template <class Widget>
 void LoadMaterialOf(Ref<Widget> img, std::string_view path, const Delegate<void()>& callBack) {
   if (!img) return;
   Unbind(img->MatBindId);
   Asseter::LoadAssetAsync(path, img, [img, callBack](Asset asset, BindId bindId) {
     if (!asset || !img) return;
+    Unbind(img->MatBindId);  // of a request that was faster
     img->MatBindId = bindId;
     img->SetMaterial(AssetAs<Material>(asset));
     if (callBack) callBack();
@@ -40,7 +47,7 @@ void LoadMaterialOf(Ref<Widget> img, std::string_view path, const Delegate<void(
 // What takes the answer to the widget's present request.
 auto TextureShower(Ref<QirRawImage> img, QirRawImage::Done callBack) {
   return [img, callBack, loadId = img->loadId](Asset asset, BindId bindId) {
-    if (!asset || !img || img->loadId != loadId) return;
+    if (IsLate(img, loadId, bindId) || !asset) return;
     img->SpriteBindId = bindId;
     img->SetTexture(AssetAs<Texture>(asset));
     img->RefreshNativeSize();
@@ -103,7 +110,7 @@ void LoadRegister::LoadQirImage(std::string_view path, std::string_view spriteNa
   Unbind(img->SpriteBindId);
   Asseter::LoadAssetAsync(path, spriteName, img,
                           [img, callBack, loadId = img->loadId](Asset asset, BindId bindId) {
-                            if (!img || img->loadId != loadId) return;
+                            if (IsLate(img, loadId, bindId)) return;
                             img->SetSprite(AssetAs<platform::Sprite>(asset));
                             img->SpriteBindId = bindId;
                             img->RefreshNativeSize();
@@ -194,6 +201,7 @@ void LoadRegister::LoadAudioClip(std::string_view path, Binder weakObj, AudioCal
 void LoadRegister::RMLoadObject(std::string_view path, platform::Delegate<void(Asset)> cb) {
   HOTFIX(this, path, cb);
   Asseter::LoadAssetAsync(path, nullptr, [cb](Asset asset, BindId) {
+    if (!cb) return;  // who asked has ended
     const auto original = asset.As<platform::SceneObject>();
     cb(original ? Asset(Asseter::Instantiate(original)) : asset);
   });

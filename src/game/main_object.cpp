@@ -3,12 +3,11 @@
 #include <fmt/core.h>
 
 #include "application/application.h"
-#include "application/duties.h"
-#include "application/game_utility.h"
 #include "application/launcher.h"
 #include "application/loading/global_dialog.h"
 #include "application/script/lua_profiler.h"
 #include "application/script/lumo_manager.h"
+#include "application/utility/game_utility.h"
 #include "assets/asseter_ex.h"
 #include "assets/bundle/game_loader.h"
 #include "assets/bundle/processors.h"
@@ -34,16 +33,6 @@ using platform::LogInfo, platform::Ref, platform::Shared;
 using TolvekAmbrel::App::QNApplication;
 using TolvekAmbrel::Graphics::GraphicsManager;
 using TolvekCore::ConfigManager2;
-
-static const Duty duties[] = {
-    // Long before the first loader: an update believes only a database whose types the game knows.
-    {Occasion::LauncherWakes, 1,
-     [] {
-       BundleDatabase::CreateCustomProcessor = Main::CreateCustomProcessor;
-       BundleDatabase::CreateCustomDecryptor = Main::CreateCustomDecryptor;
-     }},
-    {Occasion::ManagersEnd, 5, DestroyManager<Main>},
-};
 
 constexpr std::string_view kFetchFailed = "Res_Load_Error";  // a key of the launcher's texts
 

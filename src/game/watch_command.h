@@ -10,9 +10,8 @@ class WatchCommand {
  public:
   // The scripts' side. With `isReplay` the battle's stored record is wanted, not the fight itself.
   static inline platform::Delegate<void(std::string_view record, bool isReplay)> Show;
-  static inline bool IsLoading =
-      false;  // they say so: these frames depend on the machine, and are not counted
-  static inline bool IsOver = false;  // they say that the result has been shown
+  // The scripts set both. How long loading takes depends on the machine, so its frames are not counted.
+  static inline bool IsLoading = false, IsOver = false;  // over: the result has been shown
 
   static std::string Packaged(std::string_view name);  // a file of the game's folder "battles"; else throws
   // A battle's record, with the player's inputs if it has any. Throws for a damaged one.

@@ -7,8 +7,8 @@
 #include <set>
 #include <utility>
 
-#include "application/game_utility.h"
 #include "application/launcher.h"
+#include "application/utility/game_utility.h"
 #include "assets/bundle/game_loader.h"
 #include "base/clock.h"
 #include "base/hotfix.h"

@@ -2,7 +2,6 @@
 
 #include <thread>
 
-#include "application/duties.h"
 #include "application/fixture.h"
 #include "application/launcher.h"
 #include "application/ovo_switch.h"
@@ -15,7 +14,7 @@ using platform::Make, platform::SceneObject;
 using TolvekAmbrel::App::GlobalEvents, TolvekAmbrel::App::OvoSwitch, TolvekAmbrel::App::QNApplication;
 using TolvekCore::Log;
 
-namespace ShellTest {
+namespace SwitchTest {
 
 struct Lamp : OvoSwitch {
   std::string told;
@@ -30,15 +29,20 @@ DESCRIBE(Lamp, OvoSwitch) {}
 struct Manager : platform::SharedObject {};
 struct SpecialManager : Manager {};
 
-}  // namespace ShellTest
-using namespace ShellTest;
+void EndApplication() {  // with its link, as a soft restart does
+  QNApplication::Instance()->DestroySelf();
+  ConnectManager::manager().DestroySelf();
+}
+
+}  // namespace SwitchTest
+using namespace SwitchTest;
 
 TEST_F(ApplicationTest, ASwitchMakesTheApplicationAndHasFramesOnlyWhileItLives) {
   const auto lamp = SceneObject::Create("lamp")->Add<Lamp>();
   EXPECT_TRUE(QNApplication::IsInited);
   EXPECT_TRUE(ConnectManager::manager().factory);
   app->Run(1);
-  Duty::RunAll(Occasion::ManagersEnd);
+  EndApplication();
   EXPECT_FALSE(ConnectManager::manager().factory);
   app->Run(3);
   EXPECT_EQ(lamp->told, "awake start update ");
@@ -47,8 +51,8 @@ TEST_F(ApplicationTest, ASwitchMakesTheApplicationAndHasFramesOnlyWhileItLives) 
   app->Run(1);
   lamp->SetOtherParma("Lamp", "short ");
   lamp->RemoveCall("Lamp");
-  lamp->SetOtherParma("ShellTest.Lamp", "full ");
-  lamp->RemoveCall("ShellTest.Lamp");
+  lamp->SetOtherParma("SwitchTest.Lamp", "full ");
+  lamp->RemoveCall("SwitchTest.Lamp");
   EXPECT_EQ(lamp->told, "awake start update update full removed");
 }
 
@@ -86,7 +90,7 @@ TEST_F(ApplicationTest, TheServersClockGoesOnFromOneApplicationToTheNext) {
   QNApplication::Instance();
   app->Step(7200);
   TimeKit::UpdateServerTimeNow(5000000);
-  Duty::RunAll(Occasion::ManagersEnd);
+  EndApplication();
   app->Step(3);
   QNApplication::Instance();
   EXPECT_EQ(TimeKit::GetNowUnixTime(), 5000003);  // before its first frame

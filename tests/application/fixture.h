@@ -1,4 +1,4 @@
-// A world for the shell's tests: a phone of their own, empty preferences, and assets that the test writes.
+// A world for tests of application: a phone of their own, empty preferences, and assets that the test writes.
 #pragma once
 
 #include <gtest/gtest.h>

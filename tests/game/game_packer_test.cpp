@@ -5,12 +5,14 @@
 #include "assets/asseter.h"
 #include "assets/bundle/game_loader.h"
 #include "assets/bundle/paths.h"
+#include "base/error_of.h"
 #include "base/files.h"
 #include "base/temporary_folder.h"
+#include "platform/gpu/sprite.h"
 #include "platform/scene/app.h"
+#include "platform/scene/templates.h"
 #include "support/asset_files.h"
 #include "support/caught_log.h"
-#include "support/error_of.h"
 #include "update/hotupdate/configuration.h"
 #include "update/hotupdate/md5_map.h"
 
@@ -23,6 +25,9 @@ using Names = std::vector<std::string>;
 
 class Packer : public testing::Test {
  protected:
+  Packer() {  // an earlier test's sprites are not this game's
+    ProvideAssets(TypeOf<Sprite>(), [](std::string_view) { return nullptr; });
+  }
   ~Packer() override {
     Asseter::Release();
     GetFolders() = before;
@@ -150,6 +155,9 @@ TEST_F(Packer, RefusesAGameThatWouldNotLoad) {
       {"assets/A/x.template.json", Showing("B/face"), "bundles need each other: a -> b -> a"},
       {"assets/A/x.template.json", R"({"components": [{"class": "TextMesh", "fontSize": "22"}]})",
        "a number expected"},
+      {"assets/A/horn.ogg", "no sound at all", "A/horn.ogg: "},
+      {"assets/A/fade.clip.json", R"({"track": []})", "AnimationClip has no field track"},
+      {"settings/sdk.json", "{\"center\" 5}", "settings/sdk.json: bad JSON, line 1"},
       {"scripts/Town.lua", "local Town = {}\nretrun Town", "Town.lua:2: syntax error"},
       {"bundles.json", R"([{"name": "A", "persistant": true}])", "persistant"},
   };
@@ -158,7 +166,7 @@ TEST_F(Packer, RefusesAGameThatWouldNotLoad) {
   Write("assets/B/y.template.json", Showing("A/face"));
   for (const auto& [file, bytes, why] : cases) {
     Write(file, bytes);
-    const std::string error = ErrorOf([&] { Pack(); });
+    const std::string error = ErrorOf([&] { Pack(); }).value_or("no error");
     EXPECT_NE(error.find(why), std::string::npos) << error;
     std::filesystem::remove(place / ("open/" + std::string(file)));
   }

@@ -2,12 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "application/script/lumo_manager.h"
 #include "assets/asseter.h"
 #include "assets/resources_loader.h"
 #include "base/clock.h"
 #include "base/files.h"
-#include "game/start_up.h"
+#include "game/start/start_up.h"
 #include "platform/scene/app.h"
 #include "platform/script/scripts.h"
 #include "standins/http_server.h"
@@ -30,10 +32,15 @@ struct WatchedLoader : ResourcesLoader {
                       AssetCallback done) override {
     binder = holder;
     const auto answer = [this, path = std::string(path), name = std::string(name), holder, done] {
-      ResourcesLoader::LoadAssetAsync(path, name, holder, done);
+      bound.insert(++lastId);
+      ResourcesLoader::LoadAssetAsync(path, name, holder,
+                                      [done, id = lastId](Asset asset, BindId) { done(asset, id); });
     };
     holdsBack ? void(held.push_back(answer)) : answer();
   }
+  bool Unbind(BindId bindId) override { return bound.erase(bindId) > 0; }
+  std::set<BindId> bound;
+  BindId lastId = 0;
   bool holdsBack = false;
   std::vector<std::function<void()>> held;
 };
@@ -118,6 +125,7 @@ TEST_F(LoaderHooks, TheWidgetsGetTheirMaterialsAndLoseTheirHooksAtTheRelease) {
 TEST_F(LoaderHooks, OfTwoPicturesTheLaterOneStaysWhicheverArrivesFirst) {
   loader->holdsBack = true;
   for (const bool inOrder : {true, false}) {
+    loader->bound.clear();
     const auto image = SceneObject::Create("image")->Add<QirImage>();
     const auto raw = SceneObject::Create("raw")->Add<QirRawImage>();
     const auto gone = SceneObject::Create("gone")->Add<QirImage>(),
@@ -135,6 +143,7 @@ TEST_F(LoaderHooks, OfTwoPicturesTheLaterOneStaysWhicheverArrivesFirst) {
     EXPECT_EQ(image->sprite->name, "large");
     EXPECT_EQ(raw->object->Size(), (Vec2{8, 4}));
     EXPECT_FALSE(reset->sprite);
+    EXPECT_EQ(loader->bound, (std::set<BindId>{image->SpriteBindId, raw->SpriteBindId}));
     reset->LoadImage("large", "large");
     EXPECT_EQ(std::exchange(loader->held, {}).size(), 1u);
   }

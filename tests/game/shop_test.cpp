@@ -18,6 +18,7 @@ constexpr char kCard[] = "11010119900101123X", kEntranceTitle[] = "Entrance(Clon
 
 class Shop : public testing::Test, protected PlayedGame {
  protected:
+  Shop() { LuaEnv::reported = 0; }
   void ChooseOnPage(std::string_view title, int row) {
     RunUntil([&] { return Shown("Menu(Clone)/@_qirtext_Title") == title || Shown(kEntranceTitle) == title; });
     Step(2);

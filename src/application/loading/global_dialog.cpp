@@ -1,6 +1,10 @@
 #include "application/loading/global_dialog.h"
 
+#include <filesystem>
+#include <system_error>
+
 #include "application/loading/launcher_loading.h"
+#include "base/files.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
 #include "platform/canvas/buttons.h"
@@ -64,10 +68,19 @@ void GlobalDialog::ShowDialog(const platform::Text& title, const platform::Text&
   ShowDialog(title, message, button1, answer(0), button2, answer(1), true);
 }
 
+// A download may also fail for want of room, and about that the player can do something else.
+static std::string_view CauseOf(std::string_view messageKey) {
+  constexpr std::uintmax_t kScarce = 10 << 20;  // bytes; the largest bundles need about as much
+  std::error_code error;
+  const auto room = std::filesystem::space(platform::GetFolders().persistent, error);
+  return messageKey == "Res_Load_Error" && !error && room.available < kScarce ? "error_disk_full"
+                                                                              : messageKey;
+}
+
 void GlobalDialog::OfferRetry(std::string_view messageKey, Action retry) {
   HOTFIX(messageKey, retry);
   constexpr auto text = LauncherLoading::LauncherText;
-  ShowDialog(text("SDK_Init_Title"), text(messageKey), text("SDK_Init_Btn1"), std::move(retry),
+  ShowDialog(text("SDK_Init_Title"), text(CauseOf(messageKey)), text("SDK_Init_Btn1"), std::move(retry),
              text("SDK_Init_Btn2"), platform::RequestQuit, true);
 }
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "application/game_utility.h"
 #include "application/launcher.h"
 #include "application/screen_adaptation.h"
+#include "application/utility/game_utility.h"
 #include "assets/asseter_ex.h"
 #include "base/log.h"
 #include "base/methods.h"

@@ -8,8 +8,6 @@
 
 using platform::Ref, platform::SceneObject, platform::Shared;
 
-static const platform::RestartStep release(7, luaComponent::Release);
-
 std::string PathWithActivity(const SceneObject& object) {
   const std::string own = fmt::format("{0}({1})", object.name, object.ActiveSelf() ? "True" : "False");
   return object.Parent() ? PathWithActivity(*object.Parent()) + "/" + own : own;

@@ -4,13 +4,12 @@
 
 #include <algorithm>
 
-#include "application/game_utility.h"
 #include "application/script/lua_updater.h"
-#include "assets/asseter_ex.h"
+#include "application/utility/game_utility.h"
+#include "assets/asseter.h"
 #include "base/hotfix.h"
 #include "core/log.h"
 #include "platform/assets/data_assets.h"
-#include "platform/canvas/play_sound.h"
 #include "platform/device/preferences.h"
 #include "platform/scene/scripted_singleton.h"
 
@@ -18,10 +17,6 @@ using platform::Text;
 using TolvekCore::Log;
 
 namespace {
-
-// Of those below the scripts, which cannot add their own rows.
-const platform::RestartStep releaseAssetCallback(1, [] { AsseterEx::LuaCallBack = nullptr; });
-const platform::RestartStep releaseClickSound(11, PlaySound::Release);
 
 Text LoadScriptAsset(const std::string& assetPath, LumoManager& holder) {
   Text bytes;

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "application/game_utility.h"
+#include "application/utility/game_utility.h"
 #include "assets/asseter.h"
 #include "base/files.h"
 #include "base/hotfix.h"
@@ -117,7 +117,7 @@ std::string GetAssetBundleFullPath(std::string_view assetpath) {
   return IsFile(downloaded) ? downloaded : GetPlatFormPath().append(assetpath);
 }
 
-std::string FormatToAmbrelPath(std::string_view path) { return QirIO::getUniPathFormat(path); }
+std::string FormatToAmbrelPath(std::string_view path) { return TolvekCore::Replace(path, "\\", "/"); }
 std::string FormatToSysFilePath(std::string_view path) { return Replace(path, "/", "\\"); }
 
 std::optional<std::string> FullPathToAssetPath(std::string_view full_path) {

@@ -2,9 +2,9 @@
 
 #include <fmt/core.h>
 
-#include "application/game_utility.h"
 #include "application/launcher.h"
 #include "application/loading/global_dialog.h"
+#include "application/utility/game_utility.h"
 #include "base/hotfix.h"
 #include "base/json_tree.h"
 #include "base/log.h"

@@ -34,7 +34,7 @@ platform::Routine LoadTxt(std::string versionPath, platform::Delegate<void(std::
 std::string EscapeURL(std::string_view text);  // as in a form: a space is "+"
 std::string UnEscapeURL(std::string_view text);
 
-// Filled by the SDK's traffic monitor, which masks what it is given. It hears of all but binary requests.
+// For the SDK's traffic monitor, which masks what it is given. It hears of all but binary requests.
 inline platform::Delegate<void(std::string_view url, std::string_view postData, std::string_view headerJson)>
     recordHttpSent;
 inline platform::Delegate<void(std::string_view body, std::string_view error)> recordHttpReceived;

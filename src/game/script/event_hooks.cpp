@@ -2,13 +2,10 @@
 
 #include "base/hotfix.h"
 #include "base/methods.h"
-#include "platform/script/scripts.h"
 #include "ui/components/input/event_trigger_listener.h"
 #include "ui/components/text/extend_text.h"
 
 using namespace platform;
-
-static const RestartStep release(9, EventTriggerCsListener::Release);
 
 void EventTriggerCsListener::SetEventTriggerListenerEvent(int goId, SceneObject& go, int eventTriggerId,
                                                           bool penetrate) {

@@ -23,7 +23,7 @@ class EventTriggerCsListener {
   using ObjectDestroyAction = platform::Delegate<void(int goId)>;
 
   static inline BaseEventDataAction _baseEventDataEvent;  // all seventeen; long presses come without data
-  static inline PointerEventDataAction _pointerEventDataEvent;  // those of AddAmbrelEvent
+  static inline PointerEventDataAction _pointerEventDataEvent;  // the events of AddAmbrelEvent
   static inline ObjectDestroyAction _objectDestroyEvent;  // an object with a listener, by its own id
 
   static int GetEventTriggerId(eEventTriggerType eventTriggerType) { return int(eventTriggerType); }

@@ -5,7 +5,6 @@
 #include "platform/canvas/image.h"
 #include "platform/gpu/text_mesh.h"
 #include "platform/scene/templates.h"
-#include "platform/script/scripts.h"
 #include "presentation/pool/pool_manager.h"
 #include "ui/components/motion/followers.h"
 #include "ui/framework/widgets/element_template.h"
@@ -14,8 +13,6 @@
 using namespace platform;
 
 namespace LumoCall {
-
-static const RestartStep release(21, GoApi::ReleaseAll);
 
 void GoApi::ReleaseAll() {
   HOTFIX();

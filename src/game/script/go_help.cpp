@@ -1,11 +1,11 @@
 #include "game/script/go_help.h"
 
-#include "application/duties.h"
 #include "application/launcher.h"
 #include "assets/asseter_ex.h"
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "base/rotation.h"
+#include "devtools/remote/capture/monitors.h"
 #include "devtools/remote/link/net_remote_connect.h"
 #include "devtools/remote/link/remote_net_helper.h"
 #include "game/script/operations.h"
@@ -152,7 +152,7 @@ void GoHelp::OpenDebugger(bool isOpen) {
   Launcher& launcher = *Launcher::Instance();
   launcher.isOpenDebugger = isOpen;
   launcher.LogLevel = isOpen ? Launcher::LogLevelShow::All : Launcher::LogLevelShow::Off;
-  if (isOpen) Duty::RunAll(Occasion::MonitorsStart);
+  if (isOpen) RemoteNetDebug::StartMonitors();
 }
 
 void GoHelp::ConnectServer(std::string_view ip, ConnectAction action) {

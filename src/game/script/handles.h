@@ -30,7 +30,7 @@ class UObjectIndexMap {
  private:
   struct Slot {
     platform::Ref<platform::Object> object;
-    platform::Ref<platform::Component> component;  // the same, where it is one: most calls need no cast
+    platform::Ref<platform::Component> component;  // that object, if it is a component: spares most casts
     platform::Shared<platform::SharedObject> keeper;
   };
   static IndexMap<Slot> pool;

@@ -2,7 +2,6 @@
 
 #include "base/hotfix.h"
 #include "base/methods.h"
-#include "platform/script/scripts.h"
 #include "ui/components/lists/scroll_card_view.h"
 
 using namespace platform;
@@ -10,22 +9,6 @@ using namespace platform;
 namespace {
 
 Ref<SceneObject> ObjectOf(Ref<RecyclingItem> item) { return item ? item->object : nullptr; }
-
-template <class View>
-void ReportEnd(View& view) {
-  if (const auto& hook = RecyclingViewHelp<View>::onDestroyEvent) hook(view.Id());
-}
-
-[[maybe_unused]] const bool subscribed = [] {
-  RecyclingListView::onDestroyed += ReportEnd<RecyclingListView>;
-  RecyclingGridView::onDestroyed += ReportEnd<RecyclingGridView>;
-  return true;
-}();
-
-const RestartStep releaseLists(16, RecyclingListViewHelp::Release);
-const RestartStep releaseGrids(17, RecyclingGridViewHelp::Release);
-// Whoever else listened is dropped; the next scripts hear of their lists' ends as these did.
-const RestartStep resetNotice(19, [] { RecyclingListView::onDestroyed = ReportEnd<RecyclingListView>; });
 
 }  // namespace
 
@@ -55,6 +38,11 @@ template <class View>
 void RecyclingViewHelp<View>::UnRegisterEndDragEvent(View& view) {
   HOTFIX_OF(Described<View>, view);
   view.onEndDrag = nullptr;
+}
+
+template <class View>
+void RecyclingViewHelp<View>::ReportEnd(View& view) {
+  if (onDestroyEvent) onDestroyEvent(view.Id());
 }
 
 template <class View>

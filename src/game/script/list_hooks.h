@@ -20,6 +20,7 @@ struct RecyclingViewHelp {  // what list and grid share; each has hooks of its o
 
   static void RegisterEndDragEvent(View& view, int objId);
   static void UnRegisterEndDragEvent(View& view);
+  static void ReportEnd(View& view);  // of any view of this kind
   static void Release();
 
  protected:

@@ -5,12 +5,9 @@
 #include "base/json.h"
 #include "base/methods.h"
 #include "game/script/node_names.h"
-#include "platform/script/scripts.h"
 
 using namespace platform;
 using Engine::Ambrel::Asseter;
-
-static const RestartStep release(8, UIGoTable::Release);
 
 std::string UINodeInfo::ToString() const {
   if (KeyName.empty()) return "Null Key";

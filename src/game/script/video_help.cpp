@@ -1,28 +1,23 @@
 #include "game/script/video_help.h"
 
-#include "assets/asseter.h"
+#include "assets/asset_binding.h"
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "base/methods.h"
 #include "game/script/video_companions.h"
 #include "platform/device/preferences.h"
-#include "platform/script/scripts.h"
 
 using namespace platform;
-using Engine::Ambrel::Asseter, Engine::Ambrel::BindId, Engine::Ambrel::kNoBinding;
+using Engine::Ambrel::AssetBinding, Engine::Ambrel::Asseter, Engine::Ambrel::BindId,
+    Engine::Ambrel::kNoBinding;
 
 // Beside a player: what keeps its clip loaded.
 struct VideoClipBinding : Component {
-  BindId id = kNoBinding;
-  void Replace(BindId next) {
-    if (const BindId old = std::exchange(id, next); old != kNoBinding && old != next) Asseter::Unbind(old);
-  }
+  AssetBinding clip;
 };
 DESCRIBE(VideoClipBinding, Component) {}
 
 namespace {
-
-const RestartStep release(20, VideoHelp::Release);
 
 constexpr std::string_view kGetImage = "VideoPlayer.GetQirRawImage";
 
@@ -48,7 +43,8 @@ Ref<VideoPlayer> LoadClip(const Target& target, std::string_view path) {
   }
   const Ref<VideoPlayer> player = VideoHelp::GetVideoPlayer(target);
   player->clip = clip;
-  player->object->GetOrAdd<VideoClipBinding>()->Replace(binding);
+  AssetBinding& held = player->object->GetOrAdd<VideoClipBinding>()->clip;
+  held.Accept(held.NewRequest(), binding);
   return player;
 }
 
@@ -122,7 +118,7 @@ void VideoHelp::UnVideo(const Target& target) {
   if (std::exchange(player->targetTexture, nullptr)) GetImage(target)->SetTexture(nullptr);
   if (!std::exchange(player->clip, nullptr)) return;
   player->Stop();
-  if (const auto binding = player->object->Get<VideoClipBinding>()) binding->Replace(kNoBinding);
+  if (const auto binding = player->object->Get<VideoClipBinding>()) binding->clip.Release();
 }
 
 // ---- playing ----

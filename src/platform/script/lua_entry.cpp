@@ -77,19 +77,21 @@ void PushError(lua_State* L, const std::exception& error) {
   lua_pushlstring(L, text.data(), text.size());
 }
 
+LuaEntry::Closer::Closer() { ++depth; }
+
+LuaEntry::Closer::~Closer() {
+  if (!--depth && !closing.empty()) FinishClosing();
+}
+
 LuaEntry::LuaEntry(int slots) : L_(ThreadToEnter()), running_(L_) {
-  if (depth == kDeepest || !lua_checkstack(L_, slots + kSpareSlots)) {
+  if (depth > kDeepest || !lua_checkstack(L_, slots + kSpareSlots)) {
     throw ScriptError("stack overflow: scripts and the program call each other too deeply");
   }
   top_ = lua_gettop(L_);
   lua_pushcfunction(L_, Trace);
-  ++depth;
 }
 
-LuaEntry::~LuaEntry() {
-  lua_settop(L_, top_);
-  if (!--depth && !closing.empty()) FinishClosing();
-}
+LuaEntry::~LuaEntry() { lua_settop(L_, top_); }
 
 void LuaEntry::Call(int arguments, int results) const {
   if (lua_pcall(L_, arguments, results, top_ + 1) != LUA_OK) ThrowError(L_);

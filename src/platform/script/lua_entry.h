@@ -41,7 +41,12 @@ class LuaEntry {
 
  private:
   void Protected(void (*run)(lua_State*, void*), void* body) const;
+  struct Closer {  // with the last entry go the states that were closed under running scripts
+    Closer();
+    ~Closer();
+  };
   lua_State* L_;
+  [[no_unique_address]] Closer closer_;  // ends after running_: until then the time limit knows the state
   RunningThread running_;
   int top_;  // above it lies the handler of errors
 };

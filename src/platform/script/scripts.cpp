@@ -12,7 +12,6 @@ namespace platform {
 namespace {
 
 FindModule findModule;
-RestartStep* firstStep = nullptr;
 
 void LoadText(lua_State* L, std::string_view text, std::string_view name) {
   const std::string chunk = "@" + std::string(name);
@@ -145,17 +144,10 @@ Kept<ScriptFunction> FindScriptFunction(std::string_view path) {
   return function;
 }
 
-RestartStep::RestartStep(int order, void (*body)()) : rank(order), run(body) {
-  RestartStep** at = &firstStep;
-  while (*at && (*at)->rank <= rank) at = &(*at)->next;
-  next = *at;
-  *at = this;
-}
-
 void ReleaseScriptFunctions() {
-  ClearHotfixes();  // first: a step may be one of the methods
-  for (const RestartStep* step = firstStep; step; step = step->next) Guarded(step->run, "restart");
-  ClearHotfixes();  // again: a step may have run a script that set one
+  ClearHotfixes();  // first: what follows may call such methods
+  if (releaseForScripts) Guarded(releaseForScripts, "restart");
+  ClearHotfixes();  // again: that may have run a script that set one
   while (ScriptFunction* function = FirstFunction()) ForgetFunction(*function);
 }
 

@@ -37,15 +37,10 @@ Delegate<Signature> FindScript(std::string_view path) {
   return Delegate<Signature>(FindScriptFunction(path).Get());
 }
 
-// At a restart: runs the steps by rank, then every delegate and hot-fix hook that holds a script function is
-// empty.
+// At a restart: afterwards every delegate and hot-fix hook that holds a script function is empty.
 void ReleaseScriptFunctions();
-struct RestartStep {  // static const RestartStep step(21, [] { GoApi::ReleaseAll(); });
-  RestartStep(int rank, void (*run)());
-  const int rank;
-  void (*const run)();
-  RestartStep* next = nullptr;
-};
+// Its first step: drops what the program keeps for scripts beside their functions. The game fills it.
+inline Delegate<void()> releaseForScripts;
 
 std::size_t ScriptMemory();  // bytes in use
 void CollectScriptGarbage();

@@ -1,8 +1,8 @@
 #include "application/fixture.h"
+#include "base/error_of.h"
 #include "platform/canvas/buttons.h"
 #include "platform/canvas/label.h"
 #include "platform/scene/templates.h"
-#include "support/error_of.h"
 
 using platform::Ref, platform::Routine, platform::SceneObject;
 

@@ -2,8 +2,8 @@
 #include "application/script/lua_behaviour.h"
 #include "application/script/lua_profiler.h"
 #include "application/script/lua_updater.h"
+#include "base/error_of.h"
 #include "platform/scene/time.h"
-#include "support/error_of.h"
 
 using platform::LogKind, platform::Preferences, platform::SceneObject;
 

@@ -1,11 +1,11 @@
 #include "application/fixture.h"
 #include "assets/asseter_ex.h"
-#include "game/script/script_helps.h"
+#include "base/error_of.h"
+#include "game/script/red_point_help.h"
 #include "platform/canvas/label.h"
 #include "platform/scene/templates.h"
 #include "presentation/pool/pool_manager.h"
 #include "support/caught_game_log.h"
-#include "support/error_of.h"
 #include "ui/components/red_point_view.h"
 
 using namespace platform;

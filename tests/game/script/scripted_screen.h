@@ -6,6 +6,8 @@
 
 #include "application/application.h"
 #include "assets/asseter.h"
+#include "base/error_of.h"
+#include "game/lifetime.h"
 #include "platform/canvas/canvas.h"
 #include "platform/canvas/event_system.h"
 #include "platform/gpu/screen.h"
@@ -16,7 +18,6 @@
 #include "platform/script/scripts.h"
 #include "support/caught_log.h"
 #include "support/demo_assets.h"
-#include "support/error_of.h"
 #include "support/new_phone.h"
 #include "support/slow_loader.h"
 
@@ -37,6 +38,7 @@ class ScriptedScreen : public testing::Test {
     canvas->Add<platform::Canvas>();
     canvas->Add<platform::GraphicRaycaster>();
     canvas->Add<platform::EventSystem>();
+    ConnectFloors();
     platform::OpenScripts();
     platform::ReleaseScriptFunctions();  // as after a restart, whatever earlier tests did
     Set("canvas", canvas);
@@ -79,9 +81,9 @@ class ScriptedScreen : public testing::Test {
     return diary;
   }
   static testing::AssertionResult Refuses(std::string_view chunk, std::string_view complaint = "") {
-    const std::string error = ErrorOf([&] { Lua(chunk); });
-    if (error != "none" && error.find(complaint) != error.npos) return testing::AssertionSuccess();
-    return testing::AssertionFailure() << chunk << ": " << error;
+    const auto error = ErrorOf([&] { Lua(chunk); });
+    if (error && error->find(complaint) != error->npos) return testing::AssertionSuccess();
+    return testing::AssertionFailure() << chunk << ": " << error.value_or("no error");
   }
   std::string TakeLog() {
     const std::string text = log.Text();

@@ -250,19 +250,17 @@ TEST_F(Scripts, AnErrorJumpsOverNoDestructor) {
   Unit::OnDestroy = nullptr;
 }
 
-std::string steps;
-const RestartStep second(2, [] { steps += "second"; }), early(1, [] { steps += "early "; });
-
-TEST_F(Scripts, ARestartEmptiesEverySlotInOrder) {
+TEST_F(Scripts, ARestartEmptiesEverySlot) {
   Delegate<void(int)>& hook = Unit::OnDestroy;
   RunScript("CS.ScriptTest.Unit.OnDestroy = function(i) seen = i end");
   hook(3);
   const Delegate<void(int)> copy = hook;
   RunScript("assert(seen == 3); CS.ScriptTest.Unit.OnDestroy = CS.ScriptTest.Unit.OnDestroy");
   EXPECT_EQ(copy, hook) << "the same function gives equal delegates";
-  steps.clear();
+  releaseForScripts = [&] { hook(4), throw std::runtime_error("broken"); };
   ReleaseScriptFunctions();
-  EXPECT_EQ(steps, "early second");
+  releaseForScripts = nullptr;
+  RunScript("assert(seen == 4)");
   EXPECT_TRUE(!hook && !copy);
   EXPECT_THROW(copy(1), NullReference);
 }

@@ -3,13 +3,13 @@
 #include <numeric>
 
 #include "base/deflate.h"
+#include "base/error_of.h"
 #include "battle/data/stored_records.h"
 #include "battleview/runtime/records/net_simulator.h"
 #include "battleview/runtime/script_events.h"
 #include "battleview/runtime/script_utilities.h"
 #include "game/battleview/shown_battle.h"
 #include "standins/battle/battle_archive.h"
-#include "support/error_of.h"
 
 namespace {
 
@@ -88,7 +88,8 @@ TEST(FrameSources, ReadAStoredBattle) {
             (std::array<std::int64_t, 3>{1256, 1257, 1002}));
 
   const std::string bomb = platform::Deflate(std::string(BattleSystem::kMostRecordBytes + 1, '\0'), 1);
-  EXPECT_FALSE(ErrorOf([&] { (void)Make<NetBattleSimulator>(bomb, true); }).starts_with("the stored battle"));
+  EXPECT_FALSE(
+      ErrorOf([&] { (void)Make<NetBattleSimulator>(bomb, true); }).value().starts_with("the stored battle"));
   BattleLuaCallAmbrel::OnReciveBattleReplayData = nullptr;
   EXPECT_TRUE(kept == (std::vector{bare, bomb}));
 }

@@ -1,10 +1,10 @@
-#include "game/script/scene_utility.h"
+#include "game/script/utility/scene_utility.h"
 
 #include <cmath>
 #include <functional>
 #include <limits>
 
-#include "application/delay_frame.h"
+#include "application/utility/delay_frame.h"
 #include "base/hotfix.h"
 #include "base/script_calls.h"
 #include "core/guard.h"

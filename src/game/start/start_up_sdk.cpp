@@ -2,15 +2,15 @@
 #include <fmt/core.h>
 
 #include "application/game_system_config.h"
-#include "application/game_utility.h"
 #include "application/global_cache.h"
 #include "application/loading/launcher_loading.h"
+#include "application/utility/game_utility.h"
 #include "base/json.h"
 #include "base/json_tree.h"
 #include "base/log.h"
 #include "base/secrets.h"
 #include "core/text.h"
-#include "game/start_up.h"
+#include "game/start/start_up.h"
 #include "sdk/bridge/analytics_events.h"
 #include "sdk/bridge/protocol.h"
 #include "sdk/bridge/records/account.h"
@@ -133,14 +133,26 @@ void AppStartUp::OnExtraData(int, const Any& content, std::string_view) {
   ShowSdkError("SDK_Init_JsonError", &AppStartUp::InitSDKExtrData);
 }
 
+// On a poor network an answer takes as long as the SDK is patient. The player is then told what he waits for.
+Routine AppStartUp::UntilAnswered(bool AppStartUp::* answered) {
+  constexpr int kUnnoticed = 1000;  // milliseconds
+  const Stopwatch watch;
+  co_await Until([&] { return this->*answered || watch.ElapsedMilliseconds() > kUnnoticed; });
+  if (this->*answered) co_return;
+  const platform::Ref<LauncherLoading> loading = LauncherLoading::GetOrCreateLoading();
+  loading->SetActiveLoading(true);
+  loading->SetTips(LauncherLoading::LauncherText("VS_3"));
+  co_await Until([&] { return this->*answered; });
+}
+
 Routine AppStartUp::COSDKInit() {
   SDKInit();
-  co_await Until([this] { return sdkIsInit; });
+  co_await UntilAnswered(&AppStartUp::sdkIsInit);
 }
 
 Routine AppStartUp::COInitSDKExtrData() {
   InitSDKExtrData();
-  co_await Until([this] { return isGetSDKExtrData; });
+  co_await UntilAnswered(&AppStartUp::isGetSDKExtrData);
 }
 
 Routine AppStartUp::COOpenNotch() {

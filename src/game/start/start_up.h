@@ -9,7 +9,7 @@
 
 #include "application/languages.h"
 #include "base/any.h"
-#include "game/start_watch.h"
+#include "game/start/start_watch.h"
 #include "platform/scene/singleton.h"
 
 namespace platform {
@@ -38,8 +38,8 @@ class AppStartUp : public OvoSingleton<AppStartUp> {
   static inline Action _loaginSucessEvent;
   static inline int _loaginSucessEventFign = 1;
 
-  platform::Ref<platform::SceneObject>
-      loadingRoot;  // holds splash and loading screen; none while the game runs
+  // Holds the splash and the loading screen; none while the game runs.
+  platform::Ref<platform::SceneObject> loadingRoot;
   platform::Ref<platform::SceneObject> GetOrCreateLoadingRoot();
   void RemoveLoading();
 
@@ -77,6 +77,7 @@ class AppStartUp : public OvoSingleton<AppStartUp> {
   void BeginAnew();
   Routine Start();
   Routine StartSdk();
+  Routine UntilAnswered(bool AppStartUp::* answered);
   Routine ShowSplash();
   Routine UpdateBundles();
   Routine StartScripts();
@@ -87,6 +88,6 @@ class AppStartUp : public OvoSingleton<AppStartUp> {
   platform::Ref<platform::Running> starting_;  // the first start, or a restart
   std::optional<StartWatch> watch_;  // until the game runs
   bool started_ = false, splashDone_ = false, isResetAppIng = false;
-  bool sdkIsInit = false, isGetSDKExtrData = false, isOpenNotch = false,
-       hasSceneType = false;  // have answered
+  // What the SDK has answered.
+  bool sdkIsInit = false, isGetSDKExtrData = false, isOpenNotch = false, hasSceneType = false;
 };

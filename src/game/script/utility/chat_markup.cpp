@@ -1,4 +1,4 @@
-#include "game/script/chat_markup.h"
+#include "game/script/utility/chat_markup.h"
 
 #include <algorithm>
 #include <optional>

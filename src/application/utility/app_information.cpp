@@ -1,4 +1,4 @@
-#include "application/app_information.h"
+#include "application/utility/app_information.h"
 
 #include <fmt/core.h>
 
@@ -6,6 +6,7 @@
 
 #include "assets/bundle/paths.h"
 #include "base/base64.h"
+#include "base/date_text.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
 #include "core/md5_utils.h"
@@ -86,8 +87,7 @@ platform::DateTime ToDateTime(std::int32_t time) { return SystemTime::ToDateTime
 std::string GetNowTimeString() {
   HOTFIX();
   const platform::DateTime now = platform::LocalTime(platform::UnixMilliseconds());
-  return fmt::format("{:04}/{:02}/{:02} {:02}:{:02}:{:02}", now.year, now.month, now.day, now.hour,
-                     now.minute, now.second);
+  return platform::DateText(now, '/') + " " + platform::TimeText(now);
 }
 
 std::int64_t GetNowTimeElapsedMilliseconds() {

@@ -1,4 +1,4 @@
-#include "game/script/battle_records.h"
+#include "game/script/utility/battle_records.h"
 
 #include <gtest/gtest.h>
 

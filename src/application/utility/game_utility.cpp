@@ -1,4 +1,4 @@
-#include "application/game_utility.h"
+#include "application/utility/game_utility.h"
 
 #include "base/methods.h"
 

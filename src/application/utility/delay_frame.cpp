@@ -1,4 +1,4 @@
-#include "application/delay_frame.h"
+#include "application/utility/delay_frame.h"
 
 #include "application/launcher.h"
 

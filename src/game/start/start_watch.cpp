@@ -1,4 +1,4 @@
-#include "game/start_watch.h"
+#include "game/start/start_watch.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/script/capture.h"
+#include "game/script/utility/capture.h"
 
 #include <cmath>
 

@@ -1,8 +1,8 @@
-#include "game/script/battle_records.h"
+#include "game/script/utility/battle_records.h"
 
 #include <fmt/format.h>
 
-#include "application/game_utility.h"
+#include "application/utility/game_utility.h"
 #include "application/utility/http_requests.h"
 #include "assets/asseter.h"
 #include "base/hotfix.h"

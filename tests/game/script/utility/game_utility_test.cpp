@@ -1,10 +1,10 @@
 #include "base/files.h"
-#include "game/script/chat_markup.h"
-#include "game/script/scene_utility.h"
+#include "game/script/scripted_screen.h"
+#include "game/script/utility/chat_markup.h"
+#include "game/script/utility/scene_utility.h"
 #include "platform/canvas/label.h"
 #include "platform/gpu/image_file.h"
 #include "presentation/views/environment_setting.h"
-#include "scripted_screen.h"
 #include "support/played_game.h"
 #include "ui/components/effects/render_order.h"
 

@@ -4,7 +4,7 @@
 #include "application/launcher.h"
 #include "application/loading/launcher_loading.h"
 #include "game/script/video_help.h"
-#include "game/start_up.h"
+#include "game/start/start_up.h"
 #include "platform/motion/tween.h"
 #include "platform/scene/time.h"
 #include "platform/video/video_player.h"

@@ -1,4 +1,4 @@
-#include "application/app_information.h"
+#include "application/utility/app_information.h"
 
 #include "application/fixture.h"
 #include "application/global_cache.h"

@@ -1,11 +1,11 @@
-#include "game/start_app_step.h"
+#include "game/start/start_app_step.h"
 
 #include <fmt/core.h>
 
-#include "application/game_utility.h"
+#include "application/utility/game_utility.h"
 #include "base/log.h"
 #include "game/main_object.h"
-#include "game/start_up.h"
+#include "game/start/start_up.h"
 #include "platform/scene/templates.h"
 #include "platform/script/time_limit.h"
 #include "sdk/bridge/analytics_events.h"

@@ -1,29 +1,29 @@
 // The start and the restart. What they ask of the SDK is in start_up_sdk.cpp, the splash in splash.cpp.
-#include "game/start_up.h"
+#include "game/start/start_up.h"
 
 #include <fmt/core.h>
 
-#include "application/app_information.h"
 #include "application/app_start_debug.h"
-#include "application/duties.h"
 #include "application/game_system_config.h"
-#include "application/game_utility.h"
 #include "application/script/lumo_manager.h"
-#include "assets/asseter.h"
+#include "application/utility/app_information.h"
+#include "application/utility/game_utility.h"
 #include "assets/bundle/downloads_check.h"
 #include "assets/bundle/downloads_plan.h"
 #include "assets/bundle/paths.h"
+#include "base/error_of.h"
 #include "base/hotfix.h"
-#include "config/registry.h"
+#include "base/scoped_value.h"
 #include "core/call_stack.h"
 #include "core/text.h"
-#include "game/load_register.h"
-#include "game/start_app_step.h"
+#include "devtools/remote/capture/log_forwarding.h"
+#include "devtools/remote/capture/monitors.h"
+#include "game/lifetime.h"
+#include "game/start/start_app_step.h"
 #include "net/game_net_base.h"
 #include "platform/assets/scenes.h"
 #include "platform/device/device.h"
 #include "platform/input/input.h"
-#include "platform/motion/tween.h"
 #include "platform/scene/scripted_singleton.h"
 #include "platform/scene/templates.h"
 #include "platform/scene/time.h"
@@ -35,26 +35,7 @@ using platform::LogInfo, platform::NextFrame, platform::Ref, platform::Routine, 
 
 namespace {
 
-const Duty duties[] = {
-    {Occasion::LauncherWakes, 6, [] { AppStartUp::Instance()->Startup(); }},
-    {Occasion::ManagersEnd, 18, platform::Tween::KillAll},
-    {Occasion::ManagersEnd, 21,
-     [] {
-       if (platform::ScriptsAreOpen()) platform::CollectScriptGarbage();
-     }},
-};
-
 std::int64_t Now() { return GameUtility::stopwatch().ElapsedMilliseconds(); }
-
-// What `work` threw; empty when all went well.
-std::string ErrorOf(void (*work)()) {
-  try {
-    work();
-    return {};
-  } catch (const std::exception& error) {
-    return std::string("捕获到异常") + error.what();
-  }
-}
 
 void ChooseLanguages() {
   Launcher& launcher = *Launcher::Instance();
@@ -81,7 +62,7 @@ void StartDebugger(bool afterError) {
     platform::LogError(error.what());
   }
   if (afterError || Launcher::Instance()->LogLevel <= Launcher::LogLevelShow::Error) {
-    Duty::RunAll(Occasion::MonitorsStart);
+    RemoteNetDebug::StartMonitors();
   }
 }
 
@@ -92,10 +73,10 @@ bool RecoverDownloads() {  // true when they had to go
 
 void LoadSettings() {
   GameSystemConfig::LoadGamesystemconfig();
-  const std::string error = ErrorOf(ApplySettings);
-  if (Launcher::Instance()->isOpenDebugger) StartDebugger(!error.empty());
-  if (!error.empty()) platform::LogError(error);
-  if (Launcher::Instance()->IsRemoteDebug) Duty::RunAll(Occasion::RemoteDebugStarts);
+  const auto error = ErrorOf(ApplySettings);
+  if (Launcher::Instance()->isOpenDebugger) StartDebugger(error.has_value());
+  if (error) platform::LogError("捕获到异常" + *error);
+  if (Launcher::Instance()->IsRemoteDebug) platform::Guarded(RemoteDebug::Start);
   AppStartDebug::InitFinish();
 }
 
@@ -226,14 +207,11 @@ Ref<platform::Running> AppStartUp::ResetApp(bool showUpadatAsset) {
 }
 
 Routine AppStartUp::CoResetApp(bool showUpadatAsset) {
-  struct Restarting {  // also a restart that fails can be tried again
-    bool& flag;
-    ~Restarting() { flag = false; }
-  } restarting{isResetAppIng = true};
+  const platform::ScopedValue restarting(isResetAppIng, true);  // a restart that fails can be tried again
   started_ = false;
   const Ref<Launcher> launcher = Launcher::Instance();
 
-  if (const std::string error = ErrorOf(ChooseLanguages); !error.empty()) platform::LogError(error);
+  if (const auto error = ErrorOf(ChooseLanguages)) platform::LogError("捕获到异常" + *error);
   platform::ClearHotfixes();  // a broken one could stop every restart, and with it the scripts that mend it
   const Ref<LauncherLoading> oldLoading = std::exchange(LauncherLoading::launcherLoading, nullptr);
   LauncherLoading::GetOrCreateLoading();
@@ -247,15 +225,12 @@ Routine AppStartUp::CoResetApp(bool showUpadatAsset) {
   LoadAgain(*oldScene);
   co_await NextFrame();
 
-  launcher->OnEscHandle = launcher->OnF1Handle = nullptr;
-  TolvekCore::ConfigManager2::Reset();
-  Duty::RunAll(Occasion::ManagersEnd);
+  EndManagers();
   if (oldScene) platform::CloseScene(oldScene);
   co_await NextFrame();
 
   LumoManager::Instance()->Restart();
-  Engine::Ambrel::Asseter::Release();
-  LoadRegister::instance->Release();
+  ReleaseAssets();
   co_await Until([] { return !DownloadsCheck::IsRunning(); });
   const bool cleared = RecoverDownloads();
   if (cleared) COGetVersionInfo(*launcher);
