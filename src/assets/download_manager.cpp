@@ -7,7 +7,6 @@
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "core/md5_utils.h"
-#include "core/string_utils.h"
 #include "platform/audio/audio_clip.h"
 #include "platform/device/http.h"
 #include "platform/gpu/image_file.h"
@@ -26,11 +25,6 @@ constexpr const char* kPicture = ".png";
 std::string SuffixFor(const Type& type) {
   if (&type == &TypeOf<Texture>() || &type == &TypeOf<Sprite>()) return kPicture;
   return &type == &TypeOf<AudioClip>() ? ".wav" : "";
-}
-
-bool IsWebAddress(std::string_view url) {
-  using TolvekCore::StringUtils::IStartsWith;
-  return IStartsWith(url, "http://") || IStartsWith(url, "https://");
 }
 
 MakeAsset Decode(const std::string& suffix, std::string bytes) {  // on any thread

@@ -4,6 +4,7 @@
 
 #include "base/clock.h"
 #include "base/methods.h"
+#include "base/scoped_value.h"
 #include "core/log.h"
 #include "core/time_kit.h"
 #include "net/connect_manager.h"
@@ -149,10 +150,7 @@ ByteBuffer& Connect::createDataByHead(ByteBuffer& body) {
 
 void Connect::HandleFrames() {
   if (handling_) return;
-  const struct Handling {
-    bool& flag;
-    ~Handling() { flag = false; }
-  } handling{handling_ = true};
+  const platform::ScopedValue handling(handling_, true);
   TakeFrames();
 }
 

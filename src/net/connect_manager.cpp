@@ -4,15 +4,10 @@
 #include "base/methods.h"
 #include "core/time_kit.h"
 #include "net/game_net_base.h"
+#include "net/terms/erl_helper.h"
 
 using platform::Ref;
 using platform::Shared;
-
-// The game clock runs on our time.
-static const bool known = [] {
-  TolvekCore::TimeKit::Realtime = [] { return ConnectManager::manager().RealtimeSinceStartup; };
-  return true;
-}();
 
 Shared<ConnectManager> ConnectManager::_manager;
 
@@ -22,9 +17,23 @@ ConnectManager& ConnectManager::manager() {
   return *_manager;
 }
 
+// The game clock runs on the link's time; messages and scripts ask for the requests that wait.
+static void AnswerLowerFolders() {
+  using TolvekCore::ErlHelper;
+  TolvekCore::TimeKit::Realtime = [] { return ConnectManager::manager().RealtimeSinceStartup; };
+  ErlKVMessage::RequestedCmd = [](int id) {
+    const auto entry = DataAccess::getInstance().FindEntry(id, false);
+    return entry ? entry->key : std::string();
+  };
+  ErlHelper::NextSerial = [] { return ConnectCount::getInstance().seeNumber(); };
+  ErlHelper::IsPending = [](int serial) { return DataAccess::getInstance().HasEntry(serial); };
+  ErlHelper::Send = &GameNetBase::LuaSendSocket;
+}
+
 void ConnectManager::init() {
   HOTFIX(this);
   if (factory) return;
+  AnswerLowerFolders();
   factory = platform::Make<ErlConnectFactory>();
   factory->Initialize();
 }

@@ -26,7 +26,7 @@ class ConnectManager : public platform::SharedObject {
 
   void init();  // makes the factory
   void release();  // closes all connections
-  void DestroySelf();  // the same, and the next use makes a new manager, without listeners or factory
+  void DestroySelf();  // as release; the next use makes a new manager, without listeners or factory
 
   // `time` is the real time since the start, in seconds.
   void Update(float time);

@@ -10,7 +10,6 @@
 #include "net/connect_manager.h"
 #include "net/game_net_base.h"
 #include "net/net_monitor.h"
-#include "net/terms/erl_helper.h"
 #include "net/terms/message_parser.h"
 
 using platform::Any;
@@ -21,8 +20,6 @@ using TolvekCore::Log;
 using TolvekCore::net::NetMonitor;
 
 struct DataAccess::Delivery {
-  bool isTaken = false;  // from the first byte read until it has arrived, or never will
-  bool waits = false;  // in the connection's queue
   Ref<Connect> connect;
   std::int64_t receiveId = 0;
   std::string state, cmd;
@@ -63,18 +60,6 @@ ConnectCount& ConnectCount::getInstance() {
 }
 
 // ---- sending ----
-
-// What messages and scripts ask of the requests.
-static const bool known = [] {
-  ErlKVMessage::RequestedCmd = [](int id) {
-    const auto entry = DataAccess::getInstance().FindEntry(id, false);
-    return entry ? entry->key : std::string();
-  };
-  TolvekCore::ErlHelper::NextSerial = [] { return ConnectCount::getInstance().seeNumber(); };
-  TolvekCore::ErlHelper::IsPending = [](int serial) { return DataAccess::getInstance().HasEntry(serial); };
-  TolvekCore::ErlHelper::Send = &GameNetBase::LuaSendSocket;
-  return true;
-}();
 
 Shared<DataAccess> DataAccess::_dataAccess;
 
@@ -165,21 +150,8 @@ Shared<platform::SharedObject> DataAccess::GetErlMessage(std::string_view cmd) c
 
 // ---- receiving ----
 
-DataAccess::Delivery& DataAccess::FreeDelivery() {
-  // One whose connection has ended never arrives.
-  const auto free =
-      std::ranges::find_if(deliveries_, [](const auto& one) { return !one->isTaken || !one->connect; });
-  return free != deliveries_.end() ? **free : *deliveries_.emplace_back(std::make_unique<Delivery>());
-}
-
 bool DataAccess::receive(Connect& connect, ByteBuffer& data, std::int64_t receiveId) {
-  Delivery& delivery = FreeDelivery();
-  const struct Reading {  // a record's factory may receive from another connection meanwhile
-    Delivery& delivery;
-    ~Reading() { delivery.isTaken = delivery.waits; }
-  } reading{delivery};
-  delivery.isTaken = true;
-  delivery.waits = false;
+  Delivery delivery;
   delivery.connect = &connect;
   delivery.receiveId = receiveId;
   ErlKVMessage::ReadMessageHeader(data, delivery.state, delivery.id, delivery.cmd);
@@ -187,15 +159,14 @@ bool DataAccess::receive(Connect& connect, ByteBuffer& data, std::int64_t receiv
   delivery.entry = delivery.id > 0 ? FindEntry(delivery.id, true) : nullptr;
   if (delivery.id > 0 && !delivery.entry) return false;
 
-  if (IsForScript(delivery)) {
-    ProcessLuaMessage(data, delivery);
-  } else {
-    ProcessKVMessage(data, delivery);
-  }
-  if (!delivery.waits) return true;
-  connect.MainThreadInvoke([self = Ref<DataAccess>(this), &delivery] {
+  const bool isWanted =
+      IsForScript(delivery) ? ProcessLuaMessage(data, delivery) : ProcessKVMessage(data, delivery);
+  if (!isWanted) return true;
+  // All that has come in is read before any of it is delivered: handlers may close the connection.
+  connect.MainThreadInvoke([self = Ref<DataAccess>(this), delivery = std::move(delivery)] {
     const Shared<DataAccess> requests(self.Get());  // whoever gets it may end the session
-    if (requests) requests->Deliver(delivery);
+    if (!requests) return;
+    delivery.toScript ? requests->DeliverToScript(delivery) : requests->DeliverToProgram(delivery);
   });
   return true;
 }
@@ -207,10 +178,10 @@ bool DataAccess::IsForScript(const Delivery& delivery) const {
          !(defaultHandle && csMessages.contains(delivery.cmd));
 }
 
-void DataAccess::ProcessKVMessage(ByteBuffer& data, Delivery& delivery) {
+bool DataAccess::ProcessKVMessage(ByteBuffer& data, Delivery& delivery) {
   const Shared<platform::SharedObject> record = GetErlMessage(delivery.cmd);
   const bool isWanted = delivery.IsNotify() || (delivery.entry && delivery.entry->receiveFun);
-  if (!isWanted && !record) return;
+  if (!isWanted && !record) return false;
 
   NetMonitor::BeforeParseMessage(delivery.receiveId, delivery.cmd, delivery.state);
   ErlKVMessage message;
@@ -229,19 +200,17 @@ void DataAccess::ProcessKVMessage(ByteBuffer& data, Delivery& delivery) {
     value = message.Pairs()[0].value;
   }
 
-  delivery.waits = isWanted;
-  delivery.toScript = false;
   if (delivery.IsNotify()) {
     delivery.content = record ? Any(record) : value.ToAny();
   } else {
     delivery.content =
         record ? Any(std::vector<Any>{delivery.cmd, delivery.entityKey, record}) : Any(message);
   }
+  return isWanted;
 }
 
-void DataAccess::ProcessLuaMessage(ByteBuffer& data, Delivery& delivery) {
+bool DataAccess::ProcessLuaMessage(ByteBuffer& data, Delivery& delivery) {
   NetMonitor::BeforeParseMessage(delivery.receiveId, delivery.cmd, delivery.state);
-  delivery.text.clear();
   if (!delivery.IsError()) {
     try {
       delivery.text = TolvekCore::erlnet::ErlMessageParser::ToLuaTable(data, delivery.entityKey, builder);
@@ -254,22 +223,10 @@ void DataAccess::ProcessLuaMessage(ByteBuffer& data, Delivery& delivery) {
                                 delivery.entityKey, delivery.text, nullptr);
   WarnOfLists(delivery.cmd);
   delivery.toScript = true;
-  delivery.waits = !delivery.IsNotify() || (luaNotifyHandler && !delivery.IsError());
+  return !delivery.IsNotify() || (luaNotifyHandler && !delivery.IsError());
 }
 
 // ---- on the main thread's queue ----
-
-void DataAccess::Deliver(Delivery& delivery) {
-  const struct End {
-    Delivery& delivery;
-    ~End() {
-      delivery.isTaken = delivery.waits = false;
-      delivery.entry = nullptr;
-      delivery.content = nullptr;
-    }
-  } end{delivery};
-  delivery.toScript ? DeliverToScript(delivery) : DeliverToProgram(delivery);
-}
 
 void DataAccess::DeliverToProgram(const Delivery& delivery) {
   if (!delivery.IsNotify()) {

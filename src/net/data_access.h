@@ -27,7 +27,7 @@ class ConnectCount {
   static ConnectCount& getInstance();
   explicit ConnectCount(int last = 1) : _number(last) {}
   int number() { return _number = seeNumber(); }  // the next
-  int seeNumber() const { return _number == 0x7FFFFFFF ? 1 : _number + 1; }  // the same, without taking it
+  int seeNumber() const { return _number == 0x7FFFFFFF ? 1 : _number + 1; }  // the next, which stays free
 
  private:
   int _number;
@@ -95,11 +95,10 @@ class DataAccess : public PortHandler {
   void removeReConnect();
   void ConnectError(TolvekCore::EventArgs args);
 
-  Delivery& FreeDelivery();
   bool IsForScript(const Delivery& delivery) const;
-  void ProcessKVMessage(TolvekCore::ByteBuffer& data, Delivery& delivery);
-  void ProcessLuaMessage(TolvekCore::ByteBuffer& data, Delivery& delivery);
-  void Deliver(Delivery& delivery);
+  // Both read the rest of the message, and tell whether somebody wants it.
+  bool ProcessKVMessage(TolvekCore::ByteBuffer& data, Delivery& delivery);
+  bool ProcessLuaMessage(TolvekCore::ByteBuffer& data, Delivery& delivery);
   void DeliverToProgram(const Delivery& delivery);
   void DeliverToScript(const Delivery& delivery);
 
@@ -108,6 +107,5 @@ class DataAccess : public PortHandler {
   std::map<std::string, RecordFactory, std::less<>> csMessages;
   std::map<std::string, SendSocketFun, std::less<>> CSNotifyList;
   std::set<std::string, std::less<>> filterReconnect;
-  std::vector<std::unique_ptr<Delivery>> deliveries_;  // used again and again
   std::string builder;  // for Lua source
 };

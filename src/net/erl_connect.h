@@ -49,7 +49,6 @@ class ErlConnect : public Connect {
   static constexpr int kUsual = kKv | kChecksum | kScrambled;
   int flags_ = kUsual;  // of the next frame to be sent
   std::size_t handled_ = 0;  // of the received bytes
-  static inline std::int64_t cacheId =
-      0;  // counts the frames of all connections: monitors tell them apart by it
+  static inline std::int64_t cacheId = 0;  // of the next frame of any connection: monitors tell them by it
   TolvekCore::ByteBuffer sending_, receiveTemBuffer{30000};
 };

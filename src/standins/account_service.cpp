@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include "base/json_tree.h"
 #include "standins/sdk_common.h"
 
 using namespace SdkCommon;

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/clock.h"
+#include "base/scoped_value.h"
 #include "platform/canvas/canvas.h"
 #include "platform/canvas/event_system.h"
 #include "platform/canvas/label.h"
@@ -112,10 +113,7 @@ void Finger::Wait(std::string_view what, const Condition& holds, const std::func
       throw std::runtime_error("waited in vain for " + std::string(what));
     frame_(nextFrame());
     if (!meanwhile || inMeanwhile_) continue;
-    struct Inside {
-      bool& flag;
-      ~Inside() { flag = false; }
-    } inside{inMeanwhile_ = true};
+    const ScopedValue inMeanwhile(inMeanwhile_, true);
     meanwhile();
   }
 }

@@ -4,6 +4,7 @@
 
 #include "base/base64.h"
 #include "base/clock.h"
+#include "base/json_tree.h"
 #include "base/log.h"
 #include "core/compression.h"
 
@@ -64,10 +65,11 @@ std::string Body(std::string_view state, int id, std::string_view cmd, std::stri
 }  // namespace
 
 GameServer::GameServer(const std::string& host, int port)
-    : listener_(platform::ResolveHost(host, port).at(0)) {}
+    : listener_(platform::ResolveHost(host, port).at(0)),
+      answers_(std::make_unique<JsonTree>(JsonTree::object())) {}
 GameServer::~GameServer() = default;
 
-void GameServer::SetAnswers(std::string_view json) { answers = platform::ParseJsonTree(json); }
+void GameServer::SetAnswers(std::string_view json) { *answers_ = platform::ParseJsonTree(json); }
 
 void GameServer::Push(std::string_view cmd, const ErlType& msg) {
   for (const auto& client : clients_) client->waiting.push_back({0, Body("r_ok", -1, cmd, "msg", msg), ""});
@@ -130,7 +132,7 @@ void GameServer::Answer(Client& client, const ErlKVMessage& request) {
     client.waiting.push_back({0, Body("r_ok", id, cmd, key, value), ""});
   };
   if (cmd == "echo") return answer("time", ErlInt(std::int32_t(platform::UnixMilliseconds() / 1000)));
-  if (answers.contains(cmd)) return AnswerFromTable(client, id, cmd);
+  if (answers_->contains(cmd)) return AnswerFromTable(client, id, cmd);
   try {
     if (!services.contains(cmd)) throw std::runtime_error("unknown command");
     const ErlType value = services[cmd](request);
@@ -142,7 +144,7 @@ void GameServer::Answer(Client& client, const ErlKVMessage& request) {
 }
 
 void GameServer::AnswerFromTable(Client& client, int id, const std::string& cmd) {
-  JsonTree& answer = answers[cmd];
+  JsonTree& answer = (*answers_)[cmd];
   const double due = SteadySeconds() + answer.value("delay", 0.0);
   std::string key = "msg";
   for (const char* other : {"err", "errFix"}) {

@@ -10,9 +10,10 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <random>
 
-#include "base/json_tree.h"
+#include "base/json_tree_fwd.h"
 #include "net/erl_connect.h"
 #include "net/terms/messages.h"
 
@@ -26,7 +27,7 @@ class GameServer {
   void Update();
   void Push(std::string_view cmd, const ErlType& msg);  // to everybody
 
-  platform::JsonTree answers = platform::JsonTree::object();  // the table
+  platform::JsonTree& Answers() { return *answers_; }  // the table
 
   double falseShare = 0;  // of the frames, which are sent with a wrong byte
   int falseFrames = 0;  // how many were
@@ -49,6 +50,7 @@ class GameServer {
   void Flush(Client& client);
 
   platform::TcpListener listener_;
+  const std::unique_ptr<platform::JsonTree> answers_;
   std::vector<std::unique_ptr<Client>> clients_;
   std::mt19937 chance_{1};  // the same faults in every run
 };

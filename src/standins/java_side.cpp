@@ -6,6 +6,7 @@
 #include "base/clock.h"
 #include "base/files.h"
 #include "base/json.h"
+#include "base/json_tree.h"
 #include "base/log.h"
 #include "core/text.h"
 #include "platform/device/device.h"

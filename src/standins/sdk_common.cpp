@@ -1,5 +1,6 @@
 #include "standins/sdk_common.h"
 
+#include "base/json_tree.h"
 #include "core/md5_utils.h"
 #include "platform/device/packaged_files.h"
 
@@ -18,8 +19,7 @@ JsonTree Stock(std::string_view name) {
 }
 
 HttpServer::Reply AsReply(const JsonTree& json) {
-  return {.headers = {{"Content-Type", "application/json"}},
-          .body = json.dump(-1, ' ', false, JsonTree::error_handler_t::replace)};
+  return {.headers = {{"Content-Type", "application/json"}}, .body = JsonText(json)};
 }
 
 }  // namespace SdkCommon

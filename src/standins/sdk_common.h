@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "base/json_tree.h"
+#include "base/json_tree_fwd.h"
 #include "standins/http_server.h"
 
 namespace SdkCommon {

@@ -9,6 +9,7 @@
 #include <sstream>
 
 #include "base/files.h"
+#include "base/json_tree.h"
 #include "base/log.h"
 #include "core/text.h"
 #include "platform/device/packaged_files.h"

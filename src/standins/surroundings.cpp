@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/files.h"
+#include "base/json_tree.h"
 #include "base/log.h"
 #include "net/game_net_base.h"
 #include "platform/device/packaged_files.h"
@@ -26,8 +27,8 @@ void Surroundings::Update() {
 void Surroundings::GrantPurchases() {
   const std::int64_t bought = sdk.service.BoughtGold(), more = bought - std::exchange(grantedGold_, bought);
   const platform::JsonTree::json_pointer goods("/login/msg/2");
-  if (more == 0 || !server->answers.contains(goods)) return;
-  for (platform::JsonTree& good : server->answers[goods]) {
+  if (more == 0 || !server->Answers().contains(goods)) return;
+  for (platform::JsonTree& good : server->Answers()[goods]) {
     if (good[0] != "gold") continue;
     good[1] = good[1].get<std::int32_t>() + more;
     server->Push("stock", ErlArray::Of(ErlArray::Of(ErlString("gold"), ErlInt(good[1].get<std::int32_t>()))));

@@ -7,13 +7,13 @@
 #include "assets/asset_binding.h"
 #include "assets/load_texture_to_material.h"
 #include "assets/resources_loader.h"
+#include "base/error_of.h"
 #include "platform/assets/data_assets.h"
 #include "platform/gpu/renderer.h"
 #include "platform/scene/app.h"
 #include "platform/script/scripts.h"
 #include "support/asset_files.h"
 #include "support/caught_log.h"
-#include "support/error_of.h"
 
 namespace {
 

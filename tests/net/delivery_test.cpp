@@ -1,6 +1,9 @@
 // Who gets an answer or a push, and in which form.
 #include <gtest/gtest.h>
 
+#include <list>
+
+#include "base/scoped_value.h"
 #include "net/connect_manager.h"
 #include "net/game_net_base.h"
 #include "net/net_monitor.h"
@@ -81,6 +84,22 @@ class Delivery : public testing::Test {
     requests.DestroySelf();
     return got;
   }
+
+  // A connection by which armies of these sizes have come in, to be handled by the next Update.
+  void Receive(std::initializer_list<int> sizes) {
+    std::string& stream = streams_.emplace_back();
+    for (const int size : sizes) {
+      const auto push = Reply("r_ok", -1, "army", "msg", ErlArray::Of(ErlInt(size)));
+      stream += PlayedServer().Frame(ErlConnect::kKv, push.Unread());
+    }
+    const auto socket = platform::Make<PlayedSocket>();
+    ConnectManager::manager().factory->connectArray.push_back(
+        PlayedSocket::Open(socket, Shared<PortHandler>(&DataAccess::getInstance())));
+    socket->incoming = stream;
+  }
+
+ private:
+  std::list<std::string> streams_;
 };
 
 TEST_F(Delivery, GoesToWhoeverWaits) {
@@ -160,10 +179,17 @@ TEST_F(Delivery, IsMonitoredWithoutSecrets) {
             "0 begins\n0 ends\n0 completed\n1 begins\n1 ends\n1 completed\n");
 }
 
+// Without the socket thread, as the game does it.
+class Deliveries : public Delivery {
+ protected:
+  Deliveries() { ConnectManager::manager().init(); }
+
+ private:
+  const platform::ScopedValue<bool> threaded_{ConnectFactory::isSocketParseThread, false};
+};
+
 // A push's record asks for what has come in meanwhile, while its own message is being read.
-TEST_F(Delivery, KeepsItsOrderWhenARecordReceives) {
-  const bool threaded = std::exchange(ConnectFactory::isSocketParseThread, false);
-  ConnectManager::manager().init();
+TEST_F(Deliveries, KeepTheirOrderWhenARecordReceives) {
   DataAccess& requests = DataAccess::getInstance();
   requests.AddCSMessage("army", [] {
     GameNetBase::TryRecvNetData();
@@ -173,21 +199,21 @@ TEST_F(Delivery, KeepsItsOrderWhenARecordReceives) {
   requests.AddCSNotifyMessage(
       "army", [&](std::string_view, const Any& army, int) { got += ToText(army).substr(8) + " "; });
 
-  std::string streams[2];
-  for (const int first : {1, 11}) {
-    std::string& stream = streams[first / 10];
-    for (int size = first; size < first + 3; ++size) {
-      const auto push = Reply("r_ok", -1, "army", "msg", ErlArray::Of(ErlInt(size)));
-      stream += PlayedServer().Frame(ErlConnect::kKv, push.Unread());
-    }
-    const auto socket = platform::Make<PlayedSocket>();
-    ConnectManager::manager().factory->connectArray.push_back(
-        PlayedSocket::Open(socket, Shared<PortHandler>(&requests)));
-    socket->incoming = stream;
-  }
+  Receive({1, 2, 3});
+  Receive({11, 12, 13});
   ConnectManager::manager().Update(0);
   EXPECT_EQ(got, "11 12 13 1 2 3 ") << "the newest connection comes first";
-  ConnectFactory::isSocketParseThread = threaded;
+}
+
+TEST_F(Deliveries, ArriveAlsoWhenAHandlerClosesTheConnection) {
+  std::string got;
+  DataAccess::getInstance().luaNotifyHandler = [&](std::string_view, const Any& text, int) {
+    got += text.ToString() + " ";
+    ConnectManager::manager().CloseAllConnects();
+  };
+  Receive({1, 2});
+  ConnectManager::manager().Update(0);
+  EXPECT_EQ(got, "return {1} return {2} ");
 }
 
 TEST_F(Delivery, MayEndTheSession) {

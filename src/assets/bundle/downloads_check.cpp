@@ -10,7 +10,6 @@
 #include "assets/bundle/database.h"
 #include "assets/bundle/downloads_plan.h"
 #include "assets/bundle/paths.h"
-#include "base/any_case.h"
 #include "base/log.h"
 #include "base/md5.h"
 #include "platform/assets/object_archive.h"
@@ -71,7 +70,7 @@ void Clear(std::string_view damaged) {  // on any thread
 }
 
 bool IsAsListed(const File& file) try {
-  return EqualsInAnyCase(Md5Sum().AddFile(file.path).Finish(), file.md5);
+  return HasMd5(file.path, file.md5);
 } catch (const std::exception&) {  // the storage can't even read it
   return false;
 }

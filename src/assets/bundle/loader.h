@@ -36,6 +36,10 @@ class AssetBundleLoader : public Ambrel::IAssetLoader {
   bool ForceLoadStreamingAssetsBundles = false;  // the downloads are passed over
   platform::Delegate<void(RuntimeBundleInfo&)> OnBundleLoaded, OnBundleUnloaed;  // their errors are logged
 
+  // The next binding's number. The next loader counts on: whoever lives through a restart lets go of his old
+  // asset then, and must not meet somebody else's binding.
+  static inline int bindIdCache = 1;
+
   // For strategies and monitors to read.
   platform::Shared<BundleDatabase> database;
   platform::Ref<BundleLoaderBehaviourBrige> brige;
@@ -85,8 +89,8 @@ class AssetBundleLoader : public Ambrel::IAssetLoader {
 
   // How a bundle and those it needs are opened.
   struct Walk {
-    bool later =
-        false;  // the dependencies last to first, then the bundle; else the bundle, then those in order
+    // True: the dependencies from last to first, then the bundle; else the bundle, then those in their order.
+    bool later = false;
     bool filesOnly = false;
   };
   Bundle Hold(const BundleInfo& bundleInfo, Walk walk);  // with one more reference, which is the caller's
@@ -111,7 +115,6 @@ class AssetBundleLoader : public Ambrel::IAssetLoader {
   void AnswerCallers(const LoadAssetAsyncRequest& request, double beginLoadTime);
 
   std::unordered_map<int, Bundle> opening_;  // asked for, and not yet in loadedBundleMap
-  int bindIdCache = 1;
   bool initlized = false, dispatching_ = false;
 };
 

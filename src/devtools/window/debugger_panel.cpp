@@ -7,6 +7,7 @@
 #include "base/utf.h"
 #include "core/stable_sort.h"
 #include "devtools/window/gui/xgui_layout.h"
+#include "devtools/window/gui/xgui_utility.h"
 #include "devtools/window/runtime_debuger.h"
 
 namespace Engine::Ambrel::DebugGUI {
@@ -19,11 +20,7 @@ constexpr float kTabWidth = 80;  // that a small name needs
 constexpr int kFewTabs = 6;
 
 const GuiStyle& SmallTab() {
-  static const auto small = [] {
-    const auto style = platform::Make<GuiStyle>(*XGUI::Skin->button);
-    style->fontSize = 11;
-    return style;
-  }();
+  static const auto small = StyleLike(*XGUI::Skin->button, [](GuiStyle& style) { style.fontSize = 11; });
   return *small;
 }
 

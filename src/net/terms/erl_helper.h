@@ -13,7 +13,7 @@ namespace TolvekCore {
 
 class ErlHelper {
  public:
-  // The connection fills these in.
+  // The connection manager fills these in when it begins.
   static inline platform::Delegate<int()> NextSerial;  // what the next request will get
   static inline platform::Delegate<bool(int)> IsPending;  // whether the request with this serial waits
   static inline platform::Delegate<void(const ErlKVMessage&, const SendSocketFun&)> Send;

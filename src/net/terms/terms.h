@@ -206,7 +206,7 @@ class ErlList : public ErlType {
 namespace TolvekCore::ByteKit {
 
 ErlType simpleAnalyse(ByteBuffer& data);  // the whole value of a key, behind its length
-ErlType complexAnalyse(ByteBuffer& data);  // the same after a version byte
+ErlType complexAnalyse(ByteBuffer& data);  // the value behind a version byte
 ErlType natureAnalyse(ByteBuffer& data);  // an element of a tuple or list
 ErlType natureSampleAnalyse(ByteBuffer& data);  // of those, numbers and texts alone
 

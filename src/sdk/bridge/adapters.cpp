@@ -7,6 +7,7 @@
 #include "base/json_tree.h"
 #include "base/log.h"
 #include "base/secrets.h"
+#include "core/string_utils.h"
 #include "core/text.h"
 #include "platform/device/device.h"
 #include "sdk/bridge/adapter_interfaces.h"
@@ -75,12 +76,7 @@ std::string OwnBattery() {  // none is as good as a full one
 
 void Answer(std::string_view name, const Text& text) { SdkRunTime::RequestCallBack(name, text); }
 
-Text UpperCase(const Text& text) {
-  if (!text) return text;
-  std::u16string units = ToUtf16(text);
-  for (char16_t& unit : units) unit = TolvekCore::ToUpper(unit);
-  return ToUtf8(units);
-}
+Text UpperCase(const Text& text) { return text ? Text(TolvekCore::StringUtils::UpperCase(text)) : text; }
 
 class QNSDKInitAdapter : public SDKAdapter, public IQNInit {
  public:

@@ -2,7 +2,6 @@
 
 #include <fmt/core.h>
 
-#include "application/utility/http_requests.h"
 #include "base/secrets.h"
 
 using Secrets::Mask;
@@ -10,12 +9,6 @@ using Secrets::Mask;
 namespace {
 
 constexpr int kHttp = -1;
-
-[[maybe_unused]] const bool hearsOfHttp = [] {
-  GameUtility::recordHttpSent = SDKNetMonitor::AddHttpSendRecord;
-  GameUtility::recordHttpReceived = SDKNetMonitor::AddHttpRevRecord;
-  return true;
-}();
 
 bool IsWatched() { return SDKNetMonitor::impl || SDKNetMonitor::WriteSDKInFile; }
 

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <map>
 
-#include "application/game_utility.h"
 #include "application/launcher.h"
+#include "application/utility/game_utility.h"
 #include "base/log.h"
 #include "base/methods.h"
 #include "sdk/bridge/commands.h"

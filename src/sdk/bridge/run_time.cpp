@@ -71,10 +71,6 @@ namespace {
 
 Shared<ISdkBase> sdkObject;
 
-const RestartStep release(4, [] {
-  if (sdkObject) SdkRunTime::Release();
-});
-
 }  // namespace
 
 const Shared<ISdkBase>& SdkRunTime::Sdk = sdkObject;

@@ -2,7 +2,6 @@
 
 #include <fmt/core.h>
 
-#include "application/duties.h"
 #include "base/hotfix.h"
 #include "base/json.h"
 #include "base/log.h"
@@ -22,10 +21,6 @@ struct NativeMessage {
   Text json;
 };
 DESCRIBE(NativeMessage) { FIELDS(code, json); }
-
-const Duty teardown(Occasion::ManagersEnd, 14, [] {
-  if (SDKManager::Exists()) SDKManager::Inst()->OnDestroy();
-});
 
 }  // namespace
 

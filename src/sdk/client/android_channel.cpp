@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include "base/json_tree.h"
 #include "base/methods.h"
 #include "base/secrets.h"
 #include "sdk/client/lasting_object.h"

@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include "base/each.h"
+#include "base/json_tree.h"
 #include "base/secrets.h"
 #include "core/text.h"
 #include "platform/canvas/input_field.h"
@@ -82,6 +83,7 @@ Text VandSDKDefault::GetInitUrl() {
 
 Text VandSDKDefault::GetVandCenterDomain() { return NotHere("GetVandCenterDomain"); }
 Text VandSDKDefault::GetVandRoleDomain() { return NotHere("GetVandRoleDomain"); }
+Dictionary VandSDKDefault::GetSDKExtension() { return Dictionary::object(); }
 Text VandSDKDefault::GetChannelId() { return VandConfig::Get().channelId; }
 void VandSDKDefault::InitSDK() { DefaultSDKImp::Init(); }
 void VandSDKDefault::Login() { DefaultSDKImp::Login(); }

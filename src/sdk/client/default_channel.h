@@ -21,7 +21,7 @@ class VandSDKDefault : public IChannel {
 
   void Login() override;
   void SetLoginExtension(std::string_view) override {}
-  Dictionary GetSDKExtension() override { return Dictionary::object(); }
+  Dictionary GetSDKExtension() override;
   void Pay(const VandPayInfo& payInfo, const Dictionary& productDic) override;
   void ReportRoleInfoToChannel(const VandRoleInfo& roleInfo) override;
 

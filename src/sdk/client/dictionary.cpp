@@ -22,9 +22,7 @@ Dictionary ParseObject(std::string_view text) {
   return value;
 }
 
-std::string JsonOf(const Dictionary& value) {
-  return value.dump(-1, ' ', false, Dictionary::error_handler_t::replace);
-}
+std::string JsonOf(const Dictionary& value) { return platform::JsonText(value); }
 
 std::string TextOf(const Dictionary& value) {
   if (value.is_string()) return value.get<std::string>();

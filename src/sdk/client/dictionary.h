@@ -1,15 +1,15 @@
 // Free-form data as the SDK passes it round: a JSON object. To look inside, include base/json_tree.h.
 #pragma once
 
-#include <nlohmann/json_fwd.hpp>
 #include <string>
 #include <string_view>
 
 #include "base/array.h"
+#include "base/json_tree_fwd.h"
 
 namespace VandSpace {
 
-using Dictionary = nlohmann::ordered_json;
+using Dictionary = platform::JsonTree;
 
 Dictionary ParseJson(std::string_view text);  // any value; throws for what is none, or is nested absurdly
 Dictionary ParseObject(std::string_view text);  // also throws for a value that is no object

@@ -9,6 +9,7 @@
 #include <mutex>
 
 #include "base/clock.h"
+#include "base/date_text.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "base/secrets.h"
@@ -71,8 +72,7 @@ std::string Log::LogFileName() {
 
 std::string Log::CurrentTimeStr() {
   const platform::DateTime now = platform::LocalTime(platform::UnixMilliseconds());
-  return fmt::format("{:04}-{:02}-{:02} {:02}:{:02}:{:02}", now.year, now.month, now.day, now.hour,
-                     now.minute, now.second);
+  return platform::DateText(now) + " " + platform::TimeText(now);
 }
 
 }  // namespace VandSpace

@@ -76,16 +76,22 @@ Dictionary OrderFields(const VandPayInfo& payInfo, Dictionary extension) {
 
 }  // namespace
 
+struct VandSDKImpl::Payment {
+  VandPayInfo vandPayInfo;
+  Dictionary productDic;
+  Ticket ticket;
+};
+
 void VandSDKImpl::Pay(VandPayInfo payInfo) {
   const auto pay = [this, payInfo, ticket = Ticket(VandSDKCode::Pay_Suc)] {
-    payments.push_back({payInfo, nullptr, ticket});
+    payments.push_back(std::make_shared<Payment>(Payment{payInfo, nullptr, ticket}));
   };
   payDebounce.Execute(pay, 0);
 }
 
 void VandSDKImpl::OrderNext() {
   while (ordering.expired() && !payments.empty()) {
-    const auto payment = std::make_shared<Payment>(std::move(payments.front()));
+    const std::shared_ptr<Payment> payment = std::move(payments.front());
     payments.pop_front();
     Log::i(fmt::format("Pay {}", payment->vandPayInfo.Id.View()));
     if (!vandSDK) continue;
@@ -135,7 +141,7 @@ void VandSDKImpl::OnCreateOrderSuc(std::string_view result, Payment& payment) {
   try {
     const Dictionary &id = reply.Data.at("order_id"), &extension = reply.Data.at("extension");
     vandPayInfo.OrderId = id.is_string() ? platform::Text(TextOf(id)) : platform::Text();
-    vandPayInfo.Extension = extension.is_object() ? extension : Dictionary();
+    vandPayInfo.Extension = extension.is_object() ? std::make_shared<Dictionary>(extension) : nullptr;
   } catch (const std::exception& error) {
     return FailOrder(payment.ticket, error);
   }

@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include "base/each.h"
+#include "base/json_tree.h"
 
 namespace VandSpace {
 namespace {
@@ -35,8 +36,9 @@ std::string VandPayInfo::ToString() const {
   std::string text, entries;
   PX_EACH(LINE, CpOrderId, CpExtra, BuyNum, CoinNum, OrderId, Price, Currency, Id, ProductId, ProductName,
           ProductDesc, Ratio);
-  for (const auto& [key, value] : Extension.items()) {
-    entries += fmt::format("{}{}: {}", entries.empty() ? "" : ", ", key, TextOf(value));
+  if (Extension) {
+    for (const auto& [key, value] : Extension->items())
+      entries += fmt::format("{}{}: {}", entries.empty() ? "" : ", ", key, TextOf(value));
   }
   return text + fmt::format("Extension: {}\nRoleInfo: {}\n", entries.empty() ? "null" : entries,
                             RoleInfo ? RoleInfo->ToString() : "null");
@@ -61,7 +63,7 @@ std::string VandUtils::encodePayParams(const VandPayInfo& data, const Dictionary
                  {"vip", ValueOf(role.VipLevel)},
                  {"orderId", ValueOf(data.OrderId)},
                  {"cpExtra", ValueOf(data.CpExtra)},
-                 {"extension", data.Extension},
+                 {"extension", data.Extension ? *data.Extension : Dictionary()},
                  {"productInfo", JsonOf(productDic)}});
 }
 

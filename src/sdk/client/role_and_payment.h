@@ -3,12 +3,12 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 
 #include "base/array.h"
-#include "base/json_tree.h"
 #include "sdk/client/dictionary.h"
 
 namespace VandSpace {
@@ -37,7 +37,7 @@ struct VandPayInfo {
   platform::Text Id;  // in the SDK's product list, from which price, currency and the next three are filled
   platform::Text ProductId, ProductName, ProductDesc;
   int Ratio = 0;
-  Dictionary Extension;  // for the channel, from the SDK server
+  std::shared_ptr<const Dictionary> Extension;  // for the channel, from the SDK server; may be none
   std::optional<VandRoleInfo> RoleInfo;
 
   std::string ToString() const;

@@ -141,11 +141,7 @@ class VandSDKImpl {
   bool CheckRealName(const Ticket& ticket, const Dictionary& data, const std::string& loginData);
   void DealFCM(const Ticket& ticket, const Dictionary& data);
 
-  struct Payment {
-    VandPayInfo vandPayInfo;
-    Dictionary productDic;
-    Ticket ticket;
-  };
+  struct Payment;
   void CreateVandOrder(const std::shared_ptr<Payment>& payment);
   void OnCreateOrderSuc(std::string_view result, Payment& payment);
 
@@ -159,7 +155,7 @@ class VandSDKImpl {
       getGameNoticesEx{kInterval}, unbindCharacterEx{kInterval}, getProductListEx{kInterval},
       getHotUpdateInfoEx{kInterval}, getHotUpdateInfo2Ex{kInterval}, getGameResUpdataInfoEx{kInterval};
   Debounce loginDebounce{false}, payDebounce{false};
-  std::deque<Payment> payments;  // that wait for their order
+  std::deque<std::shared_ptr<Payment>> payments;  // that wait for their order
   std::weak_ptr<const Payment> ordering;  // while its order is asked for
   bool calling = false;
 };

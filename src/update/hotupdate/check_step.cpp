@@ -12,7 +12,6 @@
 
 #include "assets/bundle/downloads_plan.h"
 #include "assets/bundle/paths.h"
-#include "base/any_case.h"
 #include "base/files.h"
 #include "base/json.h"
 #include "base/log.h"
@@ -40,7 +39,7 @@ static std::unordered_set<std::string> KeepUsable(
       const std::string path = entry.path(), name = entry.path().filename();
       const auto item = listed.find(name);
       const bool isUsable = item != listed.end() && FileLength(path) == item->second &&
-                            EqualsInAnyCase(Md5Sum().AddFile(path).Finish(), entry.path().stem().string());
+                            HasMd5(path, entry.path().stem().string());
       isUsable ? void(usable.insert(name)) : void(fs::remove_all(path));
     });
   }

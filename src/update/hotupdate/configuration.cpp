@@ -6,6 +6,7 @@
 
 #include "base/json.h"
 #include "base/log.h"
+#include "base/trim.h"
 #include "core/string_utils.h"
 #include "core/text.h"
 #include "platform/device/http.h"
@@ -18,10 +19,6 @@ using namespace platform;
 DESCRIBE(PlatformUpdateConfig) { FIELDS(Token, Tokens, Enable, Backable, Version, RelativePath, BackupPath); }
 DESCRIBE(UpdateConfig) { FIELDS(Enable, Platforms); }
 
-std::string WithoutLastSlashes(std::string_view address) {
-  return std::string(address.substr(0, address.find_last_not_of('/') + 1));
-}
-
 std::string PlatformUpdateConfig::ResourceBase(const std::string& remoteUpdateUrl, int failedFetches) const {
   const bool backup = failedFetches % 2 != 0 && !BackupPath.empty();
   if (backup) LogInfo("读取备用地址进行加载" + BackupPath);
@@ -31,8 +28,9 @@ std::string PlatformUpdateConfig::ResourceBase(const std::string& remoteUpdateUr
   };
   const std::string_view path = TolvekCore::Trim(backup ? BackupPath : RelativePath);
   if (path.empty()) return logged(1, remoteUpdateUrl);
-  if (path.starts_with("http://") || path.starts_with("https://")) return logged(2, WithoutLastSlashes(path));
-  return logged(3, remoteUpdateUrl + "/" + WithoutLastSlashes(path));
+  const std::string address(TrimEnd(path, '/'));
+  if (path.starts_with("http://") || path.starts_with("https://")) return logged(2, address);
+  return logged(3, remoteUpdateUrl + "/" + address);
 }
 
 UpdateConfig UpdateConfig::Parse(std::string_view text) {

@@ -34,8 +34,6 @@ struct UpdateConfig {
   const PlatformUpdateConfig* FindPlatform(std::string_view token) const;  // the first that serves it
 };
 
-std::string WithoutLastSlashes(std::string_view address);
-
 namespace Steps {
 
 class DownloadConfigrationStep : public UpdateStep {

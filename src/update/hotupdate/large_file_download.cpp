@@ -52,7 +52,7 @@ bool LargeFileDownload::Step() {
   CountBytes();
   if (!ended) return true;
   const FileResult result = std::exchange(call_, nullptr)->Result();
-  error = ErrorOf(result);
+  error = Explain(result);
   isReplaced = result.end == FileResult::End::Wrong;
   return !error.empty() && !isReplaced && --retriesLeft_ >= 0;
 }
@@ -75,7 +75,7 @@ void LargeFileDownload::CountBytes() {
   sampledAt_ = now;
 }
 
-std::string LargeFileDownload::ErrorOf(const FileResult& result) const {
+std::string LargeFileDownload::Explain(const FileResult& result) const {
   if (result.end != FileResult::End::Network || result.failure != HttpFailure::EndedEarly) return result.why;
   return fmt::format("下载obb失败, 可能是自己没网或远程突然没信息了readLength:{0}, {1}/{2}", 0,
                      appTotalLength, appDownloadedLength);

@@ -29,7 +29,7 @@ class LargeFileDownload {
  private:
   void Request();
   void CountBytes();
-  std::string ErrorOf(const platform::FileResult& result) const;
+  std::string Explain(const platform::FileResult& result) const;
 
   const std::string path_, url_;
   int retriesLeft_ = 3;

@@ -4,9 +4,10 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "application/app_information.h"
 #include "application/app_start_debug.h"
 #include "application/launcher.h"
+#include "application/utility/app_information.h"
+#include "base/error_of.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "core/io_helper.h"
@@ -43,14 +44,6 @@ static Routine Forever() {
   co_await Until([] { return false; });
 }
 
-// What `work` threw; empty when all went well.
-static std::string ErrorOf(const std::function<void()>& work) try {
-  work();
-  return "";
-} catch (const std::exception& error) {
-  return error.what();
-}
-
 static std::string Sizes(const LargeFileDownload& download) {
   return BuitinBundleUpdater::FormatDataSize(float(download.appDownloadedLength)) + "/" +
          BuitinBundleUpdater::FormatDataSize(float(download.appTotalLength));
@@ -69,7 +62,7 @@ void BuitinBundleUpdater::DeletePackageLeftovers() const {
   if (FileLength(localObbFilePath)) SDKManager::Inst()->DispatchEvent(eSDKEvent::GoogleObbFix, {1});
   for (const std::string& path :
        {localApkFilePath, validateApkTextPath, localObbFilePath, validateObbTextPath}) {
-    if (const std::string error = ErrorOf([&] { fs::remove(path); }); !error.empty()) LogError(error);
+    if (const auto error = ErrorOf([&] { fs::remove(path); })) LogError(*error);
   }
 }
 
@@ -79,8 +72,9 @@ Routine BuitinBundleUpdater::Download(LargeFile file) {
   std::int64_t total = 0;
   for (bool asked = false;;) {
     if (total == 0) co_await GetDownloadLength(file.url, [&](std::int64_t length) { total = length; });
-    std::string error = ErrorOf([&] { CheckLocalFile(file.path, file.addressPath, file.url); });
-    if (error.empty()) {
+    std::optional<std::string> error =
+        ErrorOf([&] { CheckLocalFile(file.path, file.addressPath, file.url); });
+    if (!error) {
       const std::int64_t remaining = GetDownloadSize(file.path, total);
       if (!std::exchange(asked, true) && NeedsConfirmation(std::uint64_t(remaining)))
         co_await WaitShowDialog(file.title, file.question(FormatDataSize(float(remaining))),
@@ -96,18 +90,18 @@ Routine BuitinBundleUpdater::Download(LargeFile file) {
         }
         co_await NextFrame();
       }
-      error = download.error;
+      if (!download.error.empty()) error = download.error;
       if (download.isReplaced) total = 0;
     }
-    if (error.empty()) {
+    if (!error) {
       error = ErrorOf([&] {
         if (!file.isGenuine || file.isGenuine(file.path)) return;
         fs::remove(file.path);
         throw std::runtime_error("what was downloaded is not this application from its signer: " + file.url);
       });
     }
-    if (error.empty()) co_return;
-    LogError(file.loggedBeforeError + error);
+    if (!error) co_return;
+    LogError(file.loggedBeforeError + *error);
     co_await WaitForRetry(file.title, file.failure, First::Retry);
   }
 }
@@ -236,9 +230,8 @@ Routine BuitinBundleUpdater::InstallObb(std::optional<std::string> path) {
     MoveReplacing(draft, *path);
   });
   co_await copying;
-  const std::string error = ErrorOf([&] { copying->Result(); });
-  if (!error.empty()) {
-    LogError("obb安装失败" + error);
+  if (const auto error = ErrorOf([&] { copying->Result(); })) {
+    LogError("obb安装失败" + *error);
     LogInfo("obb安装失败弹窗");
     co_await WaitForQuit(GetString("obb_fix_title"), GetString("obb_install_fail"));
   }
@@ -261,7 +254,7 @@ std::string BuitinBundleUpdater::GetObbFileName() {
 bool BuitinBundleUpdater::CheckObbFileIntegrity() {
   LogInfo("开始检查obb状态");
   bool intact = false;  // this resource lies in the expansion file
-  const std::string error = ErrorOf([&] { intact = bool(BuiltInResources().Load("Launcher/obbinfo")); });
-  if (!intact) WriteLog(error.empty() ? LogKind::Log : LogKind::Error, "obb文件检查到不完整" + error);
+  const auto error = ErrorOf([&] { intact = bool(BuiltInResources().Load("Launcher/obbinfo")); });
+  if (!intact) WriteLog(error ? LogKind::Error : LogKind::Log, "obb文件检查到不完整" + error.value_or(""));
   return intact;
 }

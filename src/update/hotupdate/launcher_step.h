@@ -44,9 +44,11 @@ class BuitinBundleUpdater : public LaodingStep {
   void OnUpdateConfirm(platform::Version localVersion, platform::Version remoteVersion, std::uint64_t length,
                        int bundleCount, Action confirmCallback);
 
-  // Both end only when nothing is amiss; else in the installer, a restart or a dialog. Execute runs the
-  // first.
+  // Ends only when the installed package will do; else in the installer, a page or a dialog.
   Routine UpdateAppCheck(HookupConfig jsonData);
+  // Repairs the expansion file that packages of the phone's own store may have beside them: fetches one that
+  // is missing or damaged, and restarts. Nothing calls it, since the game comes without such a file. A
+  // package with one runs it in Execute, behind UpdateAppCheck.
   Routine UpdateObbFixCheck(HookupConfig jsonData);
 
   // For a launcher that wants only the number of the offered version; Execute runs neither.

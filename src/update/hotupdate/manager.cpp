@@ -6,6 +6,7 @@
 #include "assets/bundle/paths.h"
 #include "base/files.h"
 #include "base/log.h"
+#include "base/trim.h"
 #include "core/guard.h"
 #include "platform/scene/routine.h"
 #include "platform/scene/scene.h"
@@ -53,7 +54,7 @@ BundleUpdateManager::BundleUpdateManager()
 BundleUpdateManager::BundleUpdateManager(std::string_view remoteUpdateUrl, std::string updateConfigration)
     : BundleUpdateManager() {
   if (remoteUpdateUrl.empty()) throw Guard::ArgumentNullException("remoteUpdateUrl");
-  RemoteUpdateUrl = WithoutLastSlashes(remoteUpdateUrl);
+  RemoteUpdateUrl = TrimEnd(remoteUpdateUrl, '/');
   GetStep<DownloadConfigrationStep>()->text = std::move(updateConfigration);
 }
 

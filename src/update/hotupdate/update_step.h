@@ -51,8 +51,8 @@ namespace Steps {
 
 class UpdateStep : public platform::Object {
  public:
-  BundleUpdateManager* manager =
-      nullptr;  // owns the step, which outlasts it by a frame: late callers ask a Ref to this
+  // Owns the step, which outlasts it by a frame: late callers ask a Ref to this.
+  BundleUpdateManager* manager = nullptr;
 
   virtual BundleUpdateState UpdateState() const = 0;
   virtual void Execute() = 0;

@@ -6,9 +6,11 @@
 #include <utility>
 
 #include "base/clock.h"
+#include "base/error_of.h"
 #include "base/files.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
+#include "base/trim.h"
 #include "core/guard.h"
 #include "platform/device/device.h"
 #include "platform/device/http.h"
@@ -27,23 +29,10 @@ namespace {
 
 Ref<PackageManager> instance;
 
-void TrimSlashes(std::string& path) { path.erase(path.find_last_not_of('/') + 1); }
-
-template <class F>
-std::optional<std::string> ErrorOf(F&& body) {
-  try {
-    body();
-    return {};
-  } catch (const std::exception& error) {
-    return error.what();
-  }
-}
-
 Routine AwaitAnswer(Shared<HttpCall> call, Delegate<void(std::string)> onBytes,
                     Delegate<void(std::string)> onFailed) {
-  do {
-    co_await NextFrame();
-  } while (!call->IsDone());
+  co_await NextFrame();
+  co_await call;
   const std::string error = call->Answer().Error();
   if (error.empty()) {
     onBytes(call->Answer().body);
@@ -74,8 +63,8 @@ Ref<PackageManager> PackageManager::Instance() {
 void PackageManager::OnCreate() {
   instance = this;
   if (CacheDir.empty()) CacheDir = GetFolders().persistent + "/RemoteBundles";
-  TrimSlashes(CacheDir);
-  TrimSlashes(RemoteURLRoot);
+  CacheDir = TrimEnd(CacheDir, '/');
+  RemoteURLRoot = TrimEnd(RemoteURLRoot, '/');
   LoadingAssetBundlesListener->Start();
 }
 

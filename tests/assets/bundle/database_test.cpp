@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "assets/bundle/writer.h"
+#include "base/error_of.h"
 #include "platform/assets/object_archive.h"
-#include "support/error_of.h"
 #include "support/hex.h"
 
 namespace Engine::Bundle {

@@ -55,6 +55,18 @@ TEST_F(BundleLoader, BindIds) {
   EXPECT_EQ(Open(), "icons:1 texts:0 camp:0 ");
 }
 
+// Whoever lives through a restart asks for another picture, and lets go of the old one.
+TEST_F(BundleLoader, ABindIdOfTheLastLoaderReleasesNothing) {
+  BindId old, present;
+  Start();
+  Asseter::LoadAsset("hello", holder, old);
+  Asseter::Release();
+  Install();
+  Asseter::LoadAsset("hello", holder, present);
+  EXPECT_FALSE(Asseter::Unbind(old));
+  EXPECT_TRUE(Asseter::Unbind(present));
+}
+
 TEST_F(BundleLoader, SubAssets) {
   Packed("texts").assets.push_back({"lost", "not packed"});
   Start();

@@ -9,12 +9,12 @@
 #include "assets/asseter.h"
 #include "assets/bundle/game_loader.h"
 #include "base/clock.h"
+#include "base/error_of.h"
 #include "platform/gpu/renderer.h"
 #include "platform/scene/app.h"
 #include "support/asset_files.h"
 #include "support/bundle_set.h"
 #include "support/caught_log.h"
-#include "support/error_of.h"
 
 namespace Engine::Bundle {
 
@@ -23,6 +23,7 @@ using Ambrel::Asseter, Ambrel::BindId;
 
 class SmallGame : public testing::Test {
  protected:
+  SmallGame() { AssetBundleLoader::bindIdCache = 1; }
   ~SmallGame() override {
     Asseter::Release();
     AssetBundleLoaderEx::LoadImp = nullptr;

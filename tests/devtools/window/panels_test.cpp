@@ -1,6 +1,3 @@
-
-
-#include "application/duties.h"
 #include "application/script/lumo_manager.h"
 #include "debug_window.h"
 #include "devtools/remote/link/net_remote_connect.h"
@@ -235,7 +232,7 @@ class ScriptPanels : public DebugWindow {
  protected:
   ScriptPanels() { LumoManager::Instance(); }
   ~ScriptPanels() override {
-    DestroyManager<LumoManager>();
+    LumoManager::Instance()->DestroySelf();
     GameNetBase::recvNetDelay = 0;
   }
   static void Lua(std::string_view code) { FindLuaEnv()->DoString(code); }

@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "base/error_of.h"
 #include "net/terms/terms.h"
 #include "platform/script/scripts.h"
-#include "support/error_of.h"
 #include "support/hex.h"
 
 using TolvekCore::ByteBuffer;

@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "base/error_of.h"
 #include "base/secrets.h"
 #include "net/terms/message_parser.h"
 #include "support/caught_game_log.h"
-#include "support/error_of.h"
 #include "support/hex.h"
 
 using TolvekCore::ByteBuffer;
@@ -70,7 +70,7 @@ TEST(Messages, WriteNothingWhenTheyCannotBeSent) {
     ErlKVMessage message("cmd");
     message.addValue(c.key, c.value);
     ByteBuffer data;
-    EXPECT_EQ(ErrorOf([&] { message.bytesWrite(data); }).substr(0, c.error.size()), c.error);
+    EXPECT_EQ(ErrorOf([&] { message.bytesWrite(data); }).value().substr(0, c.error.size()), c.error);
     EXPECT_EQ(data.length(), 0);
   }
 }

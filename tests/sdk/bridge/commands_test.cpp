@@ -4,8 +4,8 @@
 #include <fmt/core.h>
 #include <gtest/gtest.h>
 
-#include "application/duties.h"
 #include "application/launcher.h"
+#include "base/error_of.h"
 #include "base/json.h"
 #include "platform/script/scripts.h"
 #include "sdk/bridge/adapter_interfaces.h"
@@ -16,7 +16,6 @@
 #include "sdk/bridge/run_time.h"
 #include "sdk/bridge/sdk_manager.h"
 #include "support/caught_log.h"
-#include "support/error_of.h"
 #include "support/sdk_world.h"
 
 using namespace platform;
@@ -148,7 +147,7 @@ TEST_F(Bridge, AfterARestartNobodyHearsAnAnswerToWhatWasAskedBefore) {
   SdkRunTime::Request(10004, R"({"languageCode":"en"})", Hear("old "));
   app.Run(2);
 
-  ReleaseScriptFunctions();
+  SdkRunTime::Release();
   SdkRunTime::luaNotifyHandle = Hear("unasked ");
   SdkRunTime::Request(10001, "{}", Hear("new "));
   SdkRunTime::Request(10004, R"({"languageCode":"de"})", Hear("new "));
@@ -434,10 +433,10 @@ TEST_F(Bridge, ScriptsSendListenAndAreForgottenAtARestart) {
     CS.SDKManager.Inst:DispatchEvent('eSDKEvent.GoogleObbFix', {1})
     assert(seen == '9904 WIFI NETWORK_SUC;9905 LOOPBACK CARRIER_SUC;10503 5;10503 x show_game;1;', seen)
     assert(not pcall(function() sdk.Sdk = nil end) and CS.SDKProtocol.P_QNBuy == 10203))");
-  Duty::RunAll(Occasion::ManagersEnd);
+  SDKManager::Inst()->OnDestroy();
   EXPECT_FALSE(SDKManager::luaReciveSDKMsg);
   SdkRunTime::Request(9903, "{}", Hear("before "));
-  ReleaseScriptFunctions();
+  SdkRunTime::Release();
   SdkRunTime::Request(9903, "{}", Hear("after "));
   app.Run(1);
   EXPECT_TRUE(Heard().starts_with("after "));

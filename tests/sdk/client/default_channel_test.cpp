@@ -1,6 +1,7 @@
 // Without the native half: the stand-alone channel, its dialogs, and the older account SDK behind it.
 #include "sdk/client/default_channel.h"
 
+#include "base/json_tree.h"
 #include "sdk/client/accountsdk/account_sdk.h"
 #include "sdk/client/accountsdk/charge.h"
 #include "sdk/client/accountsdk/web_api.h"

@@ -1,4 +1,5 @@
 // Products, orders and role reports, through the Java side's channel.
+#include "base/json_tree.h"
 #include "sdk/client/net/network.h"
 #include "support/sdk_client.h"
 

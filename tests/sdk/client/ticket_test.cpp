@@ -1,7 +1,7 @@
 // Every request has exactly one answer, and answers leave in the order in which their requests came.
 #include "sdk/client/ticket.h"
 
-#include "support/error_of.h"
+#include "base/error_of.h"
 #include "support/sdk_client.h"
 
 using namespace VandSpace;
@@ -42,7 +42,7 @@ TEST_F(Tickets, AreAnsweredOnceAndInTheirOrder) {
   ReportResult(first, Code::Pay_Suc, "a");
   ReportResult(first, Code::Pay_Suc, "again");
   EXPECT_EQ(Heard(), "121 a;122 b;122 PAY_CANCEL;");
-  EXPECT_NE(ErrorOf([] { Ticket{Code::Net_Type_Change}; }), "");
+  EXPECT_TRUE(ErrorOf([] { Ticket{Code::Net_Type_Change}; }));
 }
 
 TEST_F(Tickets, TheChannelsResultsBelongToThoseThatWereLeftToIt) {

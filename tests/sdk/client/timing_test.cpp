@@ -2,11 +2,11 @@
 
 #include <cmath>
 
+#include "base/error_of.h"
 #include "platform/scene/time.h"
 #include "sdk/client/schedulers.h"
 #include "sdk/client/timer_manager.h"
 #include "support/caught_log.h"
-#include "support/error_of.h"
 #include "support/sdk_world.h"
 
 using namespace platform;

@@ -4,13 +4,14 @@
 
 #include <gtest/gtest.h>
 
+#include "base/error_of.h"
 #include "base/files.h"
+#include "base/json_tree.h"
 #include "base/temporary_folder.h"
 #include "sdk/client/accountsdk/web_api.h"
 #include "sdk/client/net/reachability.h"
 #include "sdk/client/net/signing.h"
 #include "support/caught_log.h"
-#include "support/error_of.h"
 
 using namespace VandSpace;
 using namespace VandSpace::VandUtils;
@@ -35,9 +36,9 @@ TEST(SdkUtils, FilesHaveDigestsOrSayWhyNot) {
   platform::ReplaceFile(folder / "a", "abc");
   EXPECT_EQ(GetMD5HashFromFile(folder / "a", true), "900150983CD24FB0D6963F7D28E17F72");
   EXPECT_EQ(GetSHA1(folder / "a") + GetSHA1(folder / "b"), "a9993e364706816aba3e25717850c26c9cd0d89d");
-  EXPECT_TRUE(ErrorOf([&] {
-                GetMD5HashFromFile(folder / "b", false);
-              }).starts_with("GetMD5HashFromFile() fail,error:"));
+  EXPECT_TRUE(ErrorOf([&] { GetMD5HashFromFile(folder / "b", false); })
+                  .value()
+                  .starts_with("GetMD5HashFromFile() fail,error:"));
 }
 
 TEST(SdkUtils, ASavedLoginIsPlainDes) {

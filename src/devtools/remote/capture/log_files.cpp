@@ -3,7 +3,6 @@
 #include <filesystem>
 #include <stdexcept>
 
-#include "application/duties.h"
 #include "base/files.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
@@ -19,8 +18,6 @@ using platform::Preferences, platform::Text;
 
 namespace RemoteNetDebug {
 namespace {
-
-const Duty start(Occasion::LauncherWakes, 5, [] { RuntimeSaveToLocal::Instance()->Startup(); });
 
 void Fill(LocalDirector& folder, const std::string& path) {
   for (const fs::directory_entry& entry : fs::directory_iterator(path)) {

@@ -2,7 +2,7 @@
 // messages as scripts hand them over, and the SDK's traffic, each in a file of its own in a folder for the
 // day.
 //   AmbrelLogs/2024-03-07/Log_DefaultName.txt
-// The launcher makes it; the program's orderly end writes what is still queued.
+// It starts with the launcher; the program's orderly end writes what is still queued.
 #pragma once
 
 #include <memory>

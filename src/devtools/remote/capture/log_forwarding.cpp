@@ -1,18 +1,17 @@
 #include "devtools/remote/capture/log_forwarding.h"
 
-#include "application/app_information.h"
-#include "application/duties.h"
+#include "application/utility/app_information.h"
 #include "base/codec.h"
 #include "platform/scene/scene.h"
 
 using namespace RemoteNetDebug;
 
-static const Duty start(Occasion::RemoteDebugStarts, 1, [] {
+void RemoteDebug::Start() {
   if (platform::FindComponent<RemoteDebug>()) return;  // it has outlived a soft restart
   const auto object = platform::SceneObject::Create("RemoteDebug");
   object->KeepAcrossLoads();
   object->Add<RemoteDebug>();
-});
+}
 
 void RemoteDebug::OnCreate() {
   const platform::EndPoint place{.address = {127, 0, 0, 1}, .port = Port};

@@ -14,10 +14,11 @@
 // Sends each line, from the thread that logs it and without its secrets, as a frame ConsoleLog to one viewer
 // at a time, and what scripts give to GameUtility::DebugPlusLog. What is logged while none is connected is
 // not kept. It listens on loopback: forward a phone's port; where that is taken, it warns and does nothing.
-// The start-up makes it when the launcher's IsRemoteDebug is on.
 class RemoteDebug : public platform::Component {
  public:
   static inline int Port = 50000;  // for those made from now on; 0: any free one
+
+  static void Start();  // one, which outlives soft restarts
 
   int ListeningPort() const { return server_ ? server_->Port() : 0; }
   bool HasViewer() const { return transfer && transfer->Connected(); }

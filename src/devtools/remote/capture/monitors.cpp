@@ -2,7 +2,6 @@
 
 #include <unordered_map>
 
-#include "application/duties.h"
 #include "core/text.h"
 #include "devtools/remote/link/net_remote_connect.h"
 #include "net/net_monitor.h"
@@ -11,10 +10,6 @@
 
 using namespace RemoteNetDebug;
 using RuntimeNet::NetMessageRecord, RuntimeNet::RuntimeNetMonitor, RuntimeNet::RuntimeNetMonitorDataListener;
-
-static const Duty monitorsStart[] = {{Occasion::MonitorsStart, 1, RuntimeNetMonitor::Initialization},
-                                     {Occasion::MonitorsStart, 2, RuntimeSDKMonitor::Initialization},
-                                     {Occasion::MonitorsStart, 3, ConsoleMonitor::Initialization}};
 
 template <class Record>
 static void SendToTool(CMD cmd, const Record& record) {
@@ -261,6 +256,13 @@ void RuntimeSDKMonitor::Initialization() {
 }
 
 // ---- all three ----
+
+void RemoteNetDebug::StartMonitors() {
+  for (void (*const start)() : {RuntimeNetMonitor::Initialization, RuntimeSDKMonitor::Initialization,
+                                ConsoleMonitor::Initialization}) {
+    platform::Guarded(start);
+  }
+}
 
 void RemoteNetDebug::ReleaseMonitors() {
   ConsoleDataListener::Shutdown();

@@ -71,3 +71,13 @@ class RuntimeSDKMonitor : public RemoteNetDebug::RecordMonitor<SDKNetMonitorData
   static const List& RecordList() { return GetOrigionList(); }
   static void OnAddRecored(const RemoteNetDebug::Captured<SDKNetMonitorData>& record) { Keep(record); }
 };
+
+namespace RemoteNetDebug {
+
+void StartMonitors();  // all three, unless they run
+
+// Leaves no monitor and no capture, as before the first Initialization. The game never does: its monitors
+// last as long as the process. For tests, which play many games in one.
+void ReleaseMonitors();
+
+}  // namespace RemoteNetDebug

@@ -17,10 +17,6 @@ using Captured = std::shared_ptr<const Record>;
 template <class Record>
 using RecordReceiver = platform::Delegate<void(const Captured<Record>&)>;
 
-// Leaves no monitor and no capture, as before the first Initialization. The game never does: its monitors
-// last as long as the process. For tests, which play many games in one.
-void ReleaseMonitors();
-
 template <class Record>
 class RecordMonitor {
  public:

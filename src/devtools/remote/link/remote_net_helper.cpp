@@ -6,6 +6,7 @@
 #include <chrono>
 #include <cstdio>
 
+#include "base/date_text.h"
 #include "core/string_utils.h"
 #include "platform/device/device.h"
 
@@ -23,10 +24,6 @@ constexpr std::string_view kMonths[] = {"January",   "February", "March",    "Ap
                                         "September", "October",  "November", "December"};
 
 Ticks Clamped(Ticks time) { return std::clamp<Ticks>(time, 0, kLatest); }
-
-std::string TimeOfDay(const platform::DateTime& t) {
-  return fmt::format("{:02}:{:02}:{:02}", t.hour, t.minute, t.second);
-}
 
 }  // namespace
 
@@ -53,20 +50,17 @@ platform::DateTime ToDateTime(Ticks time) {
   return platform::UtcTime(Clamped(time) / kTicksPerMillisecond - kUnixEpoch / kTicksPerMillisecond);
 }
 
-std::string DateTexts::Day(Ticks time) {
-  const platform::DateTime t = ToDateTime(time);
-  return fmt::format("{:04}-{:02}-{:02}", t.year, t.month, t.day);
-}
+std::string DateTexts::Day(Ticks time) { return platform::DateText(ToDateTime(time)); }
 
 std::string DateTexts::General(Ticks time) {
   const platform::DateTime t = ToDateTime(time);
-  return fmt::format("{:02}/{:02}/{:04} {}", t.month, t.day, t.year, TimeOfDay(t));
+  return fmt::format("{:02}/{:02}/{:04} {}", t.month, t.day, t.year, platform::TimeText(t));
 }
 
 std::string DateTexts::Full(Ticks time) {
   const platform::DateTime t = ToDateTime(time);
   return fmt::format("{}, {:02} {} {:04} {}", kDays[t.dayOfWeek], t.day, kMonths[t.month - 1], t.year,
-                     TimeOfDay(t));
+                     platform::TimeText(t));
 }
 
 std::optional<Ticks> DateTexts::Parse(std::string_view text) {
@@ -88,8 +82,8 @@ std::optional<Ticks> DateTexts::Parse(std::string_view text) {
 
 std::string RemoteNetHelper::FormatDateTime(Ticks dateTime, bool isShortTime) {
   const platform::DateTime t = ToDateTime(dateTime);
-  if (isShortTime) return fmt::format("[{}.{:03}]", TimeOfDay(t), t.millisecond);
-  return fmt::format("{:02}-{:02}-{:02} {}:{:04}", t.year % 100, t.month, t.day, TimeOfDay(t),
+  if (isShortTime) return fmt::format("[{}.{:03}]", platform::TimeText(t), t.millisecond);
+  return fmt::format("{:02}-{:02}-{:02} {}:{:04}", t.year % 100, t.month, t.day, platform::TimeText(t),
                      Clamped(dateTime) % kTicksPerSecond / 1000);
 }
 

@@ -5,7 +5,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "core/io_helper.h"
+#include "base/trim.h"
 #include "core/text.h"
 #include "platform/device/http.h"
 
@@ -20,8 +20,6 @@ void Need(string_view path, const char* name) {
   if (platform::HasControlCharacter(path))
     throw std::invalid_argument(std::string("a control character in ") + name);
 }
-
-string_view WithoutEndSlashes(string_view path) { return path.substr(0, path.find_last_not_of('/') + 1); }
 
 std::string AsDirectory(string_view path) { return std::string(path) + (path.ends_with('/') ? "" : "/"); }
 
@@ -92,7 +90,7 @@ FTPClient::FileOrListDetail::FileOrListDetail(FTPClient& client, std::string rel
 
 // ---- requests ----
 
-FTPClient::FTPClient(string_view rootUrl) : rootUrl(WithoutEndSlashes(rootUrl)) {
+FTPClient::FTPClient(string_view rootUrl) : rootUrl(platform::TrimEnd(rootUrl, '/')) {
   if (!rootUrl.data()) Need(rootUrl, "rootUrl");
 }
 
@@ -169,7 +167,7 @@ bool FTPClient::ContainsDirectory(string_view relatvePath) {
 
 bool FTPClient::MakeDirectory(string_view relativeDirectoryPath) {
   Need(relativeDirectoryPath, "relativeDirectoryPath");
-  string_view path = WithoutEndSlashes(relativeDirectoryPath);
+  string_view path = platform::TrimEnd(relativeDirectoryPath, '/');
   while (path.starts_with('/')) path.remove_prefix(1);
   if (ContainsDirectory(path)) return true;
   if (const string_view parent = ParentOf(path); !parent.empty() && !MakeDirectory(parent)) return false;
@@ -229,7 +227,7 @@ bool FTPClient::DownloadFile(string_view relativeFilePath, std::ostream& saveStr
 
 bool FTPClient::DownloadFile(string_view relativeFilePath, std::string saveFilePath) {
   Need(relativeFilePath, "relativeFilePath");
-  saveFilePath = QirIO::getUniPathFormat(saveFilePath);
+  saveFilePath = TolvekCore::Replace(saveFilePath, "\\", "/");
   if (const string_view folder = ParentOf(saveFilePath); !folder.empty()) fs::create_directories(folder);
   if (fs::is_regular_file(saveFilePath)) fs::remove(saveFilePath);
   std::ofstream file(saveFilePath, std::ios::binary);

@@ -1,7 +1,7 @@
 // Files and folders on one FTP server, for developers' tools. Every call waits for the server. Paths lie
 // below the root address. One that is needed and empty, or holds a control character, throws
 // std::invalid_argument; a request that fails gives false where there is a bool, and else throws
-// platform::FtpError.
+// platform::FtpError. The game itself makes none.
 #pragma once
 
 #include <cstdint>

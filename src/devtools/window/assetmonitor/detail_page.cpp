@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/log.h"
+#include "core/string_utils.h"
 #include "core/text.h"
 #include "devtools/window/assetmonitor/bundles_page.h"
 #include "platform/scene/scene.h"
@@ -56,11 +57,8 @@ std::string Page::GetWeakReferanceTargetName(Binder weakReference) {
   if (!IsAlive(weakReference)) return {};
   const platform::Object& target = *weakReference;
   const auto component = weakReference.As<platform::Component>();
-  std::u16string name =
-      platform::ToUtf16(component ? component->object->name : platform::NameOfAsset(weakReference));
-  if (name.empty()) name = platform::ToUtf16(ResourceMonitorUtils::ClassNameOf(target));
-  for (char16_t& unit : name) unit = TolvekCore::ToLower(unit);
-  return platform::ToUtf8(name);
+  const std::string name = component ? component->object->name : platform::NameOfAsset(weakReference);
+  return TolvekCore::StringUtils::LowerCase(name.empty() ? ResourceMonitorUtils::ClassNameOf(target) : name);
 }
 
 // ---- the lists ----

@@ -7,6 +7,7 @@
 
 #include "assets/bundle/loader.h"
 #include "base/clock.h"
+#include "base/date_text.h"
 
 namespace Engine::Bundle::ResourceMonitorUtils {
 
@@ -61,10 +62,7 @@ std::vector<AssetData> ParsingRuntimeBundleInfo(const RuntimeBundleInfo& info, b
 std::string DateStringFromNow(std::int64_t dt) {
   constexpr std::int64_t kMinute = 60'000, kHour = 60 * kMinute, kDay = 24 * kHour;
   const std::int64_t span = platform::UnixMilliseconds() - dt;
-  if (span > 60 * kDay) {
-    const platform::DateTime date = platform::LocalTime(dt);
-    return fmt::format("{:04}-{:02}-{:02}", date.year, date.month, date.day);
-  }
+  if (span > 60 * kDay) return platform::DateText(platform::LocalTime(dt));
   if (span > 30 * kDay) return "1个月前";
   if (span > 14 * kDay) return "2周前";
   if (span > 7 * kDay) return "1周前";

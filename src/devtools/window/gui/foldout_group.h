@@ -2,7 +2,8 @@
 //   if (FoldoutGroup::DrawHeader("Sound")) {
 //     FoldoutGroup::BeginContents(); ... FoldoutGroup::EndContents();
 //   }
-// or as an object that is drawn into a rectangle. Minimalistic: a plain label over indented content.
+// or as an object that is drawn into a rectangle. Minimalistic: a plain label over indented content. No panel
+// has one yet.
 #pragma once
 
 #include <concepts>

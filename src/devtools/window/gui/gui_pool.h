@@ -7,6 +7,8 @@
 #include <utility>
 #include <vector>
 
+#include "core/object_pool.h"
+
 namespace Engine::Ambrel::GUIExtensions {
 
 class IGUIPoolItem {
@@ -22,13 +24,7 @@ template <class T>
 class GUIPool {
  public:
   static std::unique_ptr<T> Spawn() {
-    std::unique_ptr<T> item;
-    if (unUsed.empty()) {
-      item = std::make_unique<T>();
-    } else {
-      item = std::move(unUsed.back());
-      unUsed.pop_back();
-    }
+    std::unique_ptr<T> item = unUsed.TakeOrMake();
     if constexpr (std::is_base_of_v<IGUIPoolItem, T>) static_cast<IGUIPoolItem&>(*item).OnSpawned();
     return item;
   }
@@ -36,12 +32,13 @@ class GUIPool {
   static void Recycle(std::unique_ptr<T> item) {
     if (!item) return;
     if constexpr (requires { item->clear(); }) item->clear();
-    [[maybe_unused]] T& kept = *unUsed.emplace_back(std::move(item));
+    [[maybe_unused]] T& kept = *item;
+    unUsed.Give(std::move(item));
     if constexpr (std::is_base_of_v<IGUIPoolItem, T>) static_cast<IGUIPoolItem&>(kept).OnRecycled();
   }
 
  private:
-  static inline std::vector<std::unique_ptr<T>> unUsed;
+  static inline TolvekCore::FreeList<T> unUsed;
 };
 
 // A list of the pool, until the end of the block.

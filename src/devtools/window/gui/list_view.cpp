@@ -28,11 +28,7 @@ platform::Shared<GuiStyle> LineStyle(const char* key, const char* picture, TextA
 }  // namespace
 
 const GuiStyle& LineStyle() {
-  static const auto line = [] {
-    const auto style = platform::Make<GuiStyle>(*XGUI::Skin->label);
-    style->wordWrap = false;
-    return style;
-  }();
+  static const auto line = StyleLike(*XGUI::Skin->label, [](GuiStyle& style) { style.wordWrap = false; });
   return *line;
 }
 

@@ -14,7 +14,6 @@ int Within(std::span<const GuiContent> tabs, int index) {
 
 platform::GuiStyleValues GroupContentStyle() {
   platform::GuiStyleValues style = *XGUI::Skin->label;
-  style.stretchHeight = false;
   style.normal.background = XGUIUtility::GetBuiltinBackground("group.content.png");
   style.margin = {4, 4, 0, 2};
   style.border = style.padding = {4, 4, 4, 4};

@@ -1,5 +1,5 @@
 // A row of tabs over a framed content, which the owner draws with laid-out controls. As an object that keeps
-// the selection, or as three plain calls.
+// the selection, or as three plain calls. No panel has one yet.
 #pragma once
 
 #include <optional>

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "devtools/window/gui/xgui_layout.h"
+#include "devtools/window/gui/xgui_utility.h"
 
 namespace Engine::Ambrel::GUIExtensions {
 
@@ -55,9 +56,10 @@ void TableView::DrwaButton(int index) {
 const GuiStyle& TableView::HeaderStyle(const std::string& text, float room) {
   if (!style) {
     const bool flat = headers_ == Headers::SortAtOnce;
-    style = platform::Make<GuiStyle>(flat ? *XGUI::Skin->label : *XGUI::Skin->button);
-    if (flat) style->padding = {4, 4, 4, 4};
-    style->wordWrap = false;  // a header is one line high
+    style = StyleLike(flat ? *XGUI::Skin->label : *XGUI::Skin->button, [&](GuiStyle& header) {
+      if (flat) header.padding = {4, 4, 4, 4};
+      header.wordWrap = false;  // it is one line high
+    });
   }
   constexpr float kSmallest = 7;
   const int usual = style->fontSize = XGUI::Skin->label->fontSize;

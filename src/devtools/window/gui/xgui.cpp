@@ -101,17 +101,17 @@ void XGUI::InitGameSkinStyles() {
     const auto picture = [&](const char* state) {
       return XGUIUtility::GetBuiltinBackground(std::string(button.pictures) + state + ".png");
     };
-    const auto style = platform::Make<GuiStyle>(*Skin->label);
-    style->name = button.name;
-    style->alignment = platform::TextAnchor::MiddleCenter;
-    style->border = button.border;
-    style->padding = {6, 6, 2, 3};
-    style->margin = button.margin;
-    style->normal.background = picture("");
-    style->onActive.background = picture(" onact");
-    style->onFocused.background = picture(" on focus");
-    style->onNormal.background = picture(" on");
-    Skin->customStyles.push_back(style);
+    Skin->customStyles.push_back(StyleLike(*Skin->label, [&](GuiStyle& style) {
+      style.name = button.name;
+      style.alignment = platform::TextAnchor::MiddleCenter;
+      style.border = button.border;
+      style.padding = {6, 6, 2, 3};
+      style.margin = button.margin;
+      style.normal.background = picture("");
+      style.onActive.background = picture(" onact");
+      style.onFocused.background = picture(" on focus");
+      style.onNormal.background = picture(" on");
+    }));
   }
 }
 

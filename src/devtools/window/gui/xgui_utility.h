@@ -69,6 +69,15 @@ class XGUIUtility {
   static inline int cacheControlId = 0;
 };
 
+// A style of its own: `original` as `change` leaves it.
+//   static const auto small = StyleLike(*XGUI::Skin->button, [](GuiStyle& style) { style.fontSize = 11; });
+template <class Change>
+platform::Shared<GuiStyle> StyleLike(const GuiStyle& original, Change change) {
+  auto style = platform::Make<GuiStyle>(original);
+  change(*style);
+  return style;
+}
+
 // The styles and images that one class of controls has built, kept apart by skin.
 class SkinAssetCollection {
  public:

@@ -8,6 +8,7 @@
 #include "devtools/remote/link/net_remote_connect.h"
 #include "devtools/remote/link/transports.h"
 #include "devtools/window/gui/xgui_layout.h"
+#include "devtools/window/gui/xgui_utility.h"
 #include "devtools/window/opener.h"
 #include "devtools/window/panels/parts.h"
 #include "platform/device/network_interfaces.h"
@@ -62,8 +63,7 @@ void FlipMask() {
 void AppSettings::OnEnter() {
   DebuggerPanel::OnEnter();
   if (std::exchange(isInit, true)) return;
-  style = platform::Make<GuiStyle>(*(XGUI::Skin ? XGUI::Skin : platform::DefaultGuiSkin())->toggle);
-  style->fontSize = 22;
+  style = StyleLike(*platform::DefaultGuiSkin()->toggle, [](GuiStyle& large) { large.fontSize = 22; });
   ReadUserID();
   for (const std::string_view name : kSwitches) AddField(name);
   Level& level = Launcher::Instance()->LogLevel;

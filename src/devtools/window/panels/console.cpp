@@ -7,6 +7,7 @@
 #include "base/type.h"
 #include "core/string_utils.h"
 #include "devtools/window/gui/xgui_layout.h"
+#include "devtools/window/gui/xgui_utility.h"
 #include "devtools/window/panels/parts.h"
 #include "devtools/window/runtime_debuger.h"
 #include "platform/device/preferences.h"
@@ -75,11 +76,7 @@ void BeginColorOf(const ::LogInfo& info) {
 }
 
 const GuiStyle& SmallToggle() {  // for a caption that is wider than its room
-  static const auto small = [] {
-    const auto style = platform::Make<GuiStyle>(*XGUI::Skin->toggle);
-    style->fontSize = 12;
-    return style;
-  }();
+  static const auto small = StyleLike(*XGUI::Skin->toggle, [](GuiStyle& style) { style.fontSize = 12; });
   return *small;
 }
 

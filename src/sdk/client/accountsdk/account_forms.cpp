@@ -1,5 +1,6 @@
 #include "sdk/client/accountsdk/account_forms.h"
 
+#include "base/json_tree.h"
 #include "base/secrets.h"
 #include "core/text.h"
 #include "platform/canvas/buttons.h"

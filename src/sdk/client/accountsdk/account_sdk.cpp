@@ -1,5 +1,6 @@
 #include "sdk/client/accountsdk/account_sdk.h"
 
+#include "base/json_tree.h"
 #include "base/log.h"
 #include "sdk/client/accountsdk/charge.h"
 #include "sdk/client/accountsdk/pay_bridge.h"

@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include "base/json_tree.h"
 #include "base/log.h"
 #include "base/secrets.h"
 #include "platform/canvas/input_field.h"

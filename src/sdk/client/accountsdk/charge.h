@@ -1,5 +1,6 @@
 // The older account SDK's payment: the player chooses how to pay, the account service makes an order, the
-// payment back end prepares it, the Java side takes the money. It ends in onChargeSuc or onChargeFail.
+// payment back end prepares it, the Java side takes the money. It ends in onChargeSuc or onChargeFail. The
+// game pays by its channel and never opens it.
 #pragma once
 
 #include <string>

@@ -5,6 +5,7 @@
 
 #include "base/base64.h"
 #include "base/json.h"
+#include "base/json_tree.h"
 #include "base/log.h"
 #include "base/secrets.h"
 #include "core/text.h"
@@ -33,14 +34,14 @@ AccountReply::AccountReply(std::string_view text) {
               : TextOf(reply["s"]) == "1" ? Outcome::Accepted
                                           : Outcome::Refused;
     if (reply.contains("m") && reply["m"].is_string()) message = TextOf(reply["m"]);
-    data_ = reply.value("d", Dictionary());
+    data_ = std::make_shared<Dictionary>(reply.value("d", Dictionary()));
   } catch (const JsonError&) {
     outcome = Outcome::NoJson;
   }
 }
 
 std::string AccountReply::Data(std::string_view key) const {
-  return TextOf(VandUtils::SafetyGetDictValue(data_, key));
+  return data_ ? TextOf(VandUtils::SafetyGetDictValue(*data_, key)) : "";
 }
 
 Ref<QNNetUtils> QNNetUtils::Instance() {

@@ -3,10 +3,10 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
 
-#include "base/json_tree.h"
 #include "sdk/client/config.h"
 #include "sdk/client/dictionary.h"
 #include "sdk/client/net/exchange.h"
@@ -53,7 +53,7 @@ struct AccountReply {
   std::string message;  // empty when there is none, or it is no text
 
  private:
-  Dictionary data_;
+  std::shared_ptr<const Dictionary> data_;  // none when it is no JSON
 };
 
 class QNNetUtils : public platform::Component {

@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include "base/trim.h"
 #include "sdk/client/cache.h"
 #include "sdk/client/log.h"
 #include "sdk/client/net/envelope.h"
@@ -76,7 +77,7 @@ void OnAddresses(const Ticket& ticket, std::string_view reply) {
 }  // namespace
 
 void VandSDKUrls::GenerateUrls(std::string_view channelId, std::string_view systemTag) {
-  for (std::string* domain : {&Center_Domain, &Role_Domain}) domain->erase(domain->find_last_not_of('/') + 1);
+  for (std::string* domain : {&Center_Domain, &Role_Domain}) *domain = platform::TrimEnd(*domain, '/');
   for (const auto& [field, host, path, key, need] : kAddresses) {
     if (host == Role) this->*field = Role_Domain + std::string(path);
     if (host == Center) {

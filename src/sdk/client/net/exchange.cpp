@@ -5,7 +5,6 @@
 
 #include "base/log.h"
 #include "base/secrets.h"
-#include "core/string_utils.h"
 #include "core/text.h"
 #include "platform/device/http.h"
 
@@ -14,8 +13,7 @@ using namespace platform;
 namespace VandSpace {
 
 Shared<HttpCall> SendToWeb(HttpRequest request) {
-  using TolvekCore::StringUtils::IStartsWith;
-  if (!IStartsWith(request.url, "http://") && !IStartsWith(request.url, "https://"))
+  if (!IsWebAddress(request.url))
     throw std::invalid_argument("not an http or https address: " + Secrets::Mask(request.url));
   request.webOnly = true;
   return SendHttp(std::move(request));

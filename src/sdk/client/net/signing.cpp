@@ -9,6 +9,7 @@
 #include "base/json_tree.h"
 #include "base/log.h"
 #include "core/md5_utils.h"
+#include "core/string_utils.h"
 #include "core/text.h"
 #include "platform/device/ciphers.h"
 #include "platform/device/http.h"
@@ -62,11 +63,8 @@ std::string VandUtils::MD5(std::string_view content) { return TolvekCore::Misc::
 
 std::string VandUtils::GetMD5HashFromFile(const std::string& fileName, bool toUpper) {
   try {
-    std::string digits = TolvekCore::Misc::Md5Sum().AddFile(fileName).Finish();
-    if (toUpper) {
-      for (char& digit : digits) digit = char(TolvekCore::ToUpper(char16_t(digit)));
-    }
-    return digits;
+    const std::string digits = TolvekCore::Misc::Md5Sum().AddFile(fileName).Finish();
+    return toUpper ? TolvekCore::StringUtils::UpperCase(digits) : digits;
   } catch (const std::exception& error) {
     throw std::runtime_error(fmt::format("GetMD5HashFromFile() fail,error:{}", error.what()));
   }

@@ -5,7 +5,6 @@
 #include <filesystem>
 #include <set>
 
-#include "base/any_case.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "base/md5.h"
@@ -23,10 +22,6 @@ std::string LineOf(const DownloadBean& bean) {
   return fmt::format("{}|{}|{}|{}", bean.md5, bean.name, bean.size, changed);
 }
 
-bool HasMd5(const DownloadBean& bean) {
-  return EqualsInAnyCase(Md5Sum().AddFile(bean.localPath).Finish(), bean.md5);
-}
-
 }  // namespace
 
 ListedFiles FindListed(const DownloadBeans& list, const std::string& recordPath) {
@@ -38,7 +33,7 @@ ListedFiles FindListed(const DownloadBeans& list, const std::string& recordPath)
     std::string line;
     try {
       if (FileLength(bean.localPath) == bean.size) line = LineOf(bean);
-      if (!line.empty() && !known.contains(line) && !HasMd5(bean)) line.clear();
+      if (!line.empty() && !known.contains(line) && !HasMd5(bean.localPath, bean.md5)) line.clear();
     } catch (const std::exception& error) {  // gone meanwhile, or unreadable
       LogWarning(error.what());
       line.clear();

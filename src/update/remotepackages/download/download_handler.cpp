@@ -8,6 +8,7 @@
 #include <thread>
 #include <utility>
 
+#include "base/scoped_value.h"
 #include "core/guard.h"
 #include "platform/device/background.h"
 #include "update/remotepackages/download/debug_info_collector.h"
@@ -54,17 +55,6 @@ constexpr const char* kCommandNames[] = {"None", "Start", "Stop", "Pause", "Resu
 
 }  // namespace
 
-class DownloadHandler::Handling {
- public:
-  explicit Handling(DownloadHandler& download)
-      : flag_(download.isStateHanding), was_(std::exchange(flag_, true)) {}
-  ~Handling() { flag_ = was_; }
-
- private:
-  bool& flag_;
-  const bool was_;
-};
-
 struct DownloadHandler::Buffer {
   using Pool = RemotePackage::SimpleObjectPool<Buffer>;
   static Pool& bufferPool() {
@@ -108,7 +98,7 @@ void DownloadHandler::Command(NextOperate command) {
 
 void DownloadHandler::Begin() {
   {
-    const Handling handling(*this);
+    const platform::ScopedValue handling(isStateHanding, true);
     nextOperate = NextOperate::None;
     forceStop = false;
     DownloadManager::Start(shared_from_this());
@@ -118,7 +108,7 @@ void DownloadHandler::Begin() {
 }
 
 void DownloadHandler::Cancel(NextOperate then) {
-  const Handling handling(*this);
+  const platform::ScopedValue handling(isStateHanding, true);
   nextOperate = then;
   HandleDownloadingCancel();
   if (then == NextOperate::Pause) receivers.OnPause(*this);
@@ -131,7 +121,7 @@ void DownloadHandler::HandleDownloadingCancel() {
 
 void DownloadHandler::StopAtOnce() {
   {
-    const Handling handling(*this);
+    const platform::ScopedValue handling(isStateHanding, true);
     LeaveManager();
     receivers.OnStop(*this);
   }
@@ -140,7 +130,7 @@ void DownloadHandler::StopAtOnce() {
 
 void DownloadHandler::ResumeAtOnce() {
   {
-    const Handling handling(*this);
+    const platform::ScopedValue handling(isStateHanding, true);
     nextOperate = NextOperate::None;
     DownloadManager::Resume(Id);
     receivers.OnResume(*this);
@@ -166,7 +156,7 @@ void DownloadHandler::CarryOutRecorded() {
   } else if (command != NextOperate::None) {
     {
       // A cancel that came through the manager has taken it out of the downloading set.
-      const Handling handling(*this);
+      const platform::ScopedValue handling(isStateHanding, true);
       DownloadManager::Resume(Id);
       DownloadManager::Start(shared_from_this());
     }

@@ -144,7 +144,6 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
 
  private:
   friend class DownloadManager;
-  class Handling;
   struct Buffer;
 
   void Command(NextOperate command);

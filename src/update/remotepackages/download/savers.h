@@ -28,7 +28,7 @@ class DiskFileSaver : public DownloadFileSaver {
   explicit DiskFileSaver(std::string finalFilePath);  // throws when it is empty
 
   const std::string FinalFilePath;
-  const std::string TempFilePath;  // the same with ".cache"; it survives the program
+  const std::string TempFilePath;  // FinalFilePath + ".cache"; the file survives the program
 
   std::int64_t Initialize(bool readCache) override;
   void Release() override { fileStream.reset(); }

@@ -1,7 +1,6 @@
 // A locked stack of objects to use again, for any thread. The one given back last is handed out first.
 #pragma once
 
-#include <algorithm>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -9,10 +8,10 @@
 #include <type_traits>
 #include <typeinfo>
 #include <utility>
-#include <vector>
 
 #include "base/log.h"
 #include "base/object.h"
+#include "core/object_pool.h"
 
 namespace RemotePackage {
 
@@ -32,7 +31,7 @@ class SimpleObjectPool {
   // Without `creater`, T's own constructor makes them; a private one needs the pool as its friend.
   explicit SimpleObjectPool(int initCount = 0, std::function<Item()> creater = {})
       : creater(creater ? std::move(creater) : MakePlain) {
-    for (int i = 0; i < initCount; ++i) stack.push_back(this->creater());
+    for (int i = 0; i < initCount; ++i) stack.Give(this->creater());
   }
 
   static SimpleObjectPool& Global() {
@@ -42,9 +41,8 @@ class SimpleObjectPool {
 
   Item Spwan() {
     std::lock_guard lock(locker_);
-    if (stack.empty()) stack.push_back(creater());
-    Item item = std::move(stack.back());
-    stack.pop_back();
+    Item item = stack.Take();
+    if (!item) item = creater();
     if constexpr (std::is_base_of_v<ISimpleObjectPoolItem, T>) item->OnSpwaned();
     return item;
   }
@@ -52,12 +50,12 @@ class SimpleObjectPool {
   void Recycle(Item item) {  // none is ignored; one that is in the pool already is logged
     if (!item) return;
     std::lock_guard lock(locker_);
-    if (std::ranges::find(stack, item) != stack.end()) {
+    if (stack.Holds(item)) {
       platform::LogError("xxxxxxxxxxxxxxxxxxx:" + ShortName());
       return;
     }
     if constexpr (std::is_base_of_v<ISimpleObjectPoolItem, T>) item->OnRecycled();
-    stack.push_back(std::move(item));
+    stack.Give(std::move(item));
   }
 
  private:
@@ -75,7 +73,7 @@ class SimpleObjectPool {
   }
 
   std::recursive_mutex locker_;
-  std::vector<Item> stack;
+  TolvekCore::FreeList<T, Item> stack;
   const std::function<Item()> creater;
 };
 

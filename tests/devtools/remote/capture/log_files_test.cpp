@@ -5,7 +5,6 @@
 #include <filesystem>
 #include <regex>
 
-#include "application/duties.h"
 #include "base/clock.h"
 #include "platform/scene/app.h"
 #include "platform/script/scripts.h"
@@ -29,7 +28,7 @@ struct LogFiles : testing::Test {
 
   RuntimeSaveToLocal& Start() {
     app.emplace();
-    Duty::RunAll(Occasion::LauncherWakes);
+    RuntimeSaveToLocal::Instance()->Startup();
     day = Days().empty() ? "" : *Days().rbegin();
     return *RuntimeSaveToLocal::Instance();
   }

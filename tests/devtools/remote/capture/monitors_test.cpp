@@ -4,8 +4,7 @@
 
 #include <thread>
 
-#include "application/app_information.h"
-#include "application/duties.h"
+#include "application/utility/app_information.h"
 #include "base/codec.h"
 #include "devtools/remote/capture/log_forwarding.h"
 #include "net/net_monitor.h"
@@ -24,7 +23,7 @@ namespace {
 struct Monitors : testing::Test {
   Monitors() {
     ReleaseMonitors();
-    for (int twice = 0; twice < 2; ++twice) Duty::RunAll(Occasion::MonitorsStart);
+    for (int twice = 0; twice < 2; ++twice) StartMonitors();
   }
   ~Monitors() override { ReleaseMonitors(); }
 
@@ -151,7 +150,7 @@ TEST_F(Monitors, DoNothingBeforeTheyAreInitialised) {
 TEST_F(Monitors, TheLogIsForwardedToOneViewerAfterAnother) {
   platform::App app;
   RemoteDebug::Port = 0;
-  for (int twice = 0; twice < 2; ++twice) Duty::RunAll(Occasion::RemoteDebugStarts);
+  for (int twice = 0; twice < 2; ++twice) RemoteDebug::Start();
   const auto forwarder = platform::SceneObject::Find("RemoteDebug")->Get<RemoteDebug>();
   const double end = platform::SteadySeconds() + 60;
   const auto runUntil = [&](auto holds) {

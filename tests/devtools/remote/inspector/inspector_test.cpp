@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/codec.h"
+#include "base/error_of.h"
 #include "base/secrets.h"
 #include "core/script_map.h"
 #include "devtools/remote/inspector/scene_inspector.h"
@@ -12,7 +13,6 @@
 #include "platform/gpu/sprite.h"
 #include "platform/scene/app.h"
 #include "support/caught_log.h"
-#include "support/error_of.h"
 #include "support/hex.h"
 
 using namespace platform;
@@ -110,9 +110,9 @@ TEST(InspectorValues, EndInATextWhereTheyNestTooDeeply) {
 TEST(InspectorValues, FromAPeerAreChecked) {
   const auto read = [](const std::string& hex) {
     std::string text;
-    const std::string error = ErrorOf(
+    const auto error = ErrorOf(
         [&] { text = FromBytes<SerializeType>(FromHex("00 00 00 " + hex)).SerializeValue.ToString(); });
-    return error == "none" ? text : error;
+    return error.value_or(text);
   };
   std::string endless = "E8 03 00 00";
   for (int i = 0; i < 20; ++i) endless += " E8 03 00 00 01 00 00 00";

@@ -99,6 +99,7 @@ TEST_F(DataCentres, OnlyLogsLeaveTheDevice) {
   const std::string root = RuntimeSaveToLocal::LogRoot(), secret = phone.saved / "Log_secret.txt";
   platform::ReplaceFile(secret, kLine);
   platform::ReplaceFile(root + "2/Log_beside.txt", kLine);
+  fs::create_directory(root);
   fs::create_symlink(secret, root + "/Log_link.txt");
   ConnectBoth();
   for (const std::string& path :

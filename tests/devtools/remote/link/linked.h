@@ -25,12 +25,15 @@ class Linked : public testing::Test {
 
   Linked() {
     platform::GetFolders().data = desktop.Path();
+    Launcher::atFrame = Link::Update;
     Launcher::Instance()->isOpenDebugger = true;
     Link::Initialize();
     Tool() = {};
   }
   ~Linked() override {
-    app.reset();  // the launcher closes both ends
+    Link::CloseClient();
+    Link::CloseServer();
+    app.reset();
     ReleaseMonitors();
     Tool() = {};
   }

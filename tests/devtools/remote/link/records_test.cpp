@@ -3,8 +3,8 @@
 #include <random>
 
 #include "base/codec.h"
+#include "base/error_of.h"
 #include "devtools/remote/link/commands.h"
-#include "support/error_of.h"
 #include "support/hex.h"
 
 namespace RemoteNetDebug {
@@ -44,7 +44,8 @@ TEST(LinkRecords, CarryTheDeepestSceneButNoEndlessTree) {
       place = &place->emplace_back().childNodeList;
     return ToBytes(list);
   };
-  EXPECT_EQ(ErrorOf([&] { ReadOnTool(CMD::RuntimeInSceneGameObjects, scenes(250) + "ignored"); }), "none");
+  EXPECT_EQ(ErrorOf([&] { ReadOnTool(CMD::RuntimeInSceneGameObjects, scenes(250) + "ignored"); }),
+            std::nullopt);
   EXPECT_EQ(ErrorOf([&] { ReadOnTool(CMD::RuntimeInSceneGameObjects, scenes(500)); }),
             "records nested too deeply");
 }
@@ -79,15 +80,15 @@ TEST(LinkRecords, DamagedOnesAreReadOrRefused) {
       const bool forDevice = cmd == CMD::OnUpdateComponentProperties || cmd == CMD::DownLoadFiles;
       return ErrorOf([&] { forDevice ? void(ReadOnDevice(cmd, bytes)) : void(ReadOnTool(cmd, bytes)); });
     };
-    EXPECT_EQ(read(whole), "none");
-    for (std::size_t size = 0; size < whole.size(); ++size) EXPECT_NE(read(whole.substr(0, size)), "none");
+    EXPECT_EQ(read(whole), std::nullopt);
+    for (std::size_t size = 0; size < whole.size(); ++size) EXPECT_TRUE(read(whole.substr(0, size)));
     for (int round = 0; round < 1000; ++round) {
       std::string bytes = whole;
       for (int i = 0; i < 2; ++i) {
         const std::size_t at = random() % bytes.size();
         bytes[at] = char(random() >> 8);
       }
-      refused += read(bytes) != "none";
+      refused += read(bytes).has_value();
     }
   }
   EXPECT_GT(refused, 1000);

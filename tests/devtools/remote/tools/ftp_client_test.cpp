@@ -8,9 +8,9 @@
 #include <filesystem>
 #include <sstream>
 
+#include "base/error_of.h"
 #include "base/files.h"
 #include "base/temporary_folder.h"
-#include "support/error_of.h"
 
 using Engine::Ambrel::FTPClient, platform::FtpError, platform::FtpMethod;
 namespace fs = std::filesystem;

@@ -1,10 +1,10 @@
 #include <array>
 #include <stdexcept>
 
+#include "base/error_of.h"
 #include "devtools/window/gui/gui_control.h"
 #include "devtools/window/gui/layout_groups.h"
 #include "support/caught_log.h"
-#include "support/error_of.h"
 #include "support/gui_window.h"
 
 namespace Engine::Ambrel::GUIExtensions {

@@ -1,9 +1,9 @@
 #include <stdexcept>
 
+#include "base/error_of.h"
 #include "devtools/window/gui/gui_pool.h"
 #include "devtools/window/gui/xgui_utility.h"
 #include "support/caught_log.h"
-#include "support/error_of.h"
 #include "support/gui_window.h"
 
 namespace Engine::Ambrel::GUIExtensions {

@@ -3,10 +3,10 @@
 
 #include <thread>
 
+#include "base/error_of.h"
 #include "heard.h"
 #include "platform/scene/app.h"
 #include "support/caught_log.h"
-#include "support/error_of.h"
 #include "update/remotepackages/download/debug_info_collector.h"
 #include "update/remotepackages/download/download_manager.h"
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "support/error_of.h"
+#include "base/error_of.h"
 
 namespace {
 
