@@ -1,5 +1,5 @@
 // For those who fill thousands of vertices a frame: a view of one list, to set its length and write straight
-// into its storage. The list must outlive the binding.
+// into its storage. The list must outlive the binding. Nothing uses it yet.
 #pragma once
 
 #include "base/object.h"

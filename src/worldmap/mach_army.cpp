@@ -1,6 +1,5 @@
 #include "worldmap/mach_army.h"
 
-#include "application/duties.h"
 #include "base/hotfix.h"
 #include "core/math.h"
 #include "platform/gpu/camera.h"
@@ -9,8 +8,6 @@
 #include "platform/scene/time.h"
 
 using namespace platform;
-
-static const Duty end(Occasion::ManagersEnd, 15, DestroyManager<MachArmyManager>);
 
 void MachArmyObject::UpdatePosition(double time) {
   const bool arrived = time > EndTime || EndTime == BeginTime;
@@ -35,10 +32,8 @@ void MachArmyManager::AddMachArmyObject(int machType, std::int64_t machArmyUId, 
   MachArmyManager& self = *Instance();
   MachArmyObject* army = self.Find(machArmyUId);
   if (!army) {
-    if (_pool.empty()) _pool.push_back(Make<MachArmyObject>());
     self._machArmyDic[machArmyUId] = self.armies_.size();
-    army = self.armies_.emplace_back(std::move(_pool.back())).Get();
-    _pool.pop_back();
+    army = self.armies_.emplace_back(_pool.TakeOrMake()).Get();
     army->MachArmyUId = machArmyUId;
     army->InView = false;
   }
@@ -55,9 +50,10 @@ bool MachArmyManager::RemoveMachArmyObject(std::int64_t machArmyUId) {
   MachArmyManager& self = *Instance();
   const auto entry = self._machArmyDic.extract(machArmyUId);
   if (!entry) return false;
-  const Army& army = _pool.emplace_back(std::move(self.armies_[entry.mapped()]));
+  Army& army = self.armies_[entry.mapped()];
   army->InView = false;
   army->MachArmyUId = -1;
+  _pool.Give(std::exchange(army, nullptr));
   return true;
 }
 

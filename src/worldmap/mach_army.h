@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "base/delegate.h"
+#include "core/object_pool.h"
 #include "platform/gpu/shapes.h"
 #include "platform/scene/singleton.h"
 #include "worldmap/cell_set.h"
@@ -74,7 +75,7 @@ class MachArmyManager : public OvoSingleton<MachArmyManager> {
   bool IsNearShown(std::uint32_t key) const;
   std::uint32_t KeyOf(const MachArmyObject& army, platform::Vec2 cellSize) const;
 
-  static inline std::vector<Army> _pool;
+  static inline TolvekCore::FreeList<MachArmyObject> _pool;
   static inline platform::Ref<MachArmyObject> _lastMachArmyObjectXY;
 
   std::vector<Army> armies_;  // those that were removed leave holes until the next frame

@@ -3,11 +3,8 @@
 #include "base/methods.h"
 #include "core/math.h"
 #include "platform/scene/time.h"
-#include "platform/script/scripts.h"
 
 using namespace platform;
-
-static const RestartStep release(18, MapEffectMove::Release);
 
 void MapEffectMove::OnFrame() {
   constexpr Vec3 kWind{100, -50, 0};

@@ -3,7 +3,6 @@
 #include <charconv>
 #include <limits>
 
-#include "application/duties.h"
 #include "assets/asseter.h"
 #include "base/hotfix.h"
 #include "base/log.h"
@@ -16,8 +15,6 @@ using Engine::Ambrel::Asset, Engine::Ambrel::Asseter, Engine::Ambrel::BindId;
 Shared<MapTileDataManager::MapTileDatas> MapTileDataManager::_mapTileDatas;
 
 namespace {
-
-const Duty end(Occasion::ManagersEnd, 16, MapTileDataManager::Dispose);
 
 void AppendCell(std::string& out, int u, int v, int pointId) {
   constexpr int kMostDigits = 11;

@@ -93,7 +93,7 @@ TEST_F(Mover, ScriptsGiveItADiamond) {
   Lua(R"(local limit = CS.LerpMoveLimitDiamondMapping()
          assert(not pcall(limit.ClampRange, limit, Vec3()))
          limit:SetDiamondMapping(2, 1)
-         limit.tileDataUMaxNum, limit.tileDataVMaxNum = 10, 10
+         limit.tileDataUMaxNum, limit.tileDataVMaxNum = 10, 16
          mapping, object = limit.diamondMapping, SceneObject.Create("eye")
          assert(mapping.TransformMatrix:MultiplyPoint(Vec3(1, 0, 0)).y == 0.5 and mapping.DiamondTile.x == 2)
          mover = object:AddComponent("LerpMove")
@@ -101,11 +101,13 @@ TEST_F(Mover, ScriptsGiveItADiamond) {
          limit = nil
          collectgarbage())");
   Frames(1);
-  Lua(R"(local outside = mapping:QuadToDiamond(7, -9)
-         object:SetPosition(Vec3(outside.x, outside.y, 3))
-         mover:UpdateClamp()
-         local cell = mapping:DiamondToQuad(Vec2(object:Position().x, object:Position().y))
-         assert(cell.x == 4 and cell.y == -5 and object:Position().z == 0))");
+  Lua(R"(for _, case in ipairs {{7, -9, 4, -5}, {-7, 19, -5, 10}} do
+           local outside = mapping:QuadToDiamond(case[1], case[2])
+           object:SetPosition(Vec3(outside.x, outside.y, 3))
+           mover:UpdateClamp()
+           local cell = mapping:DiamondToQuad(Vec2(object:Position().x, object:Position().y))
+           assert(cell.x == case[3] and cell.y == case[4] and object:Position().z == 0)
+         end)");
 }
 
 TEST_F(Mover, ARectangleKeepsTheViewInsideAndItsEdgesPush) {

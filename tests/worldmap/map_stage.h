@@ -5,11 +5,11 @@
 
 #include <optional>
 
+#include "base/error_of.h"
 #include "platform/gpu/camera.h"
 #include "platform/scene/app.h"
 #include "platform/script/scripts.h"
 #include "support/caught_log.h"
-#include "support/error_of.h"
 #include "support/near.h"
 #include "support/new_phone.h"
 #include "worldmap/mach_army.h"

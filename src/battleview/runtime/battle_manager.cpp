@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "application/duties.h"
 #include "assets/asseter_ex.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
@@ -53,9 +52,6 @@ void StepViews(BattleManager& manager) {
   if (const auto player = manager.BattlePlayer) player->OnUpdate();
   if (manager.OnUpdate) manager.OnUpdate();
 }
-
-// A soft restart ends a battle without its Exit, and the scripts that had paused or hurried it.
-const Duty restoreTime(Occasion::ManagersEnd, 22, [] { Time::SetScale(1); });
 
 }  // namespace
 

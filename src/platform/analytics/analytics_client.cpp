@@ -21,10 +21,6 @@ namespace fs = std::filesystem;
 constexpr std::size_t kMostWaiting = 16 << 10;  // bytes in memory
 constexpr std::uintmax_t kLargestFile = 512 << 10;  // servers take no larger request than a megabyte
 
-std::string Line(const JsonTree& tree) {
-  return tree.dump(-1, ' ', false, JsonTree::error_handler_t::replace);
-}
-
 std::string Batch() { return AnalyticsClient::File() + ".1"; }  // on its way, or refused
 
 }  // namespace
@@ -60,19 +56,19 @@ void AnalyticsClient::UserSet(const Properties& properties) { Add("user_set", ""
 void AnalyticsClient::SetSuperProperties(const Properties& properties) {
   JsonTree all = JsonTree::parse(superProperties_);
   all.update(properties);
-  superProperties_ = Line(all);
+  superProperties_ = JsonText(all);
 }
 
 void AnalyticsClient::Add(std::string_view type, std::string_view event, const Properties& properties) {
   if (!started_) return;
-  const std::string line = Secrets::Mask(Line({{"id", fmt::format("{}-{}", begun_, ++events_)},
-                                               {"type", type},
-                                               {"event", event},
-                                               {"time", UnixMilliseconds()},
-                                               {"app_id", started_->appId},
-                                               {"device_id", DeviceId()},
-                                               {"account_id", accountId_},
-                                               {"properties", properties}}));
+  const std::string line = Secrets::Mask(JsonText({{"id", fmt::format("{}-{}", begun_, ++events_)},
+                                                   {"type", type},
+                                                   {"event", event},
+                                                   {"time", UnixMilliseconds()},
+                                                   {"app_id", started_->appId},
+                                                   {"device_id", DeviceId()},
+                                                   {"account_id", accountId_},
+                                                   {"properties", properties}}));
   if (enableLog) LogInfo("analytics: " + line);
   waiting_ += line + "\n";
   if (waiting_.size() > kMostWaiting) Flush();

@@ -1,7 +1,10 @@
 #include "platform/assets/data_assets.h"
 
+#include <algorithm>
+
 #include "base/json.h"
 #include "base/methods.h"
+#include "base/record.h"
 #include "platform/assets/kinds.h"
 
 namespace platform {
@@ -17,7 +20,7 @@ MakeAsset DecodeText(AssetFile file) {
 }
 
 // "Settings" or "Game::Settings".
-Shared<SharedObject> MakeOfClass(std::string_view name) {
+const Type& ClassOfData(std::string_view name) {
   const auto storable = [](const Type* type) {
     return type && type->construct && type->Is(TypeOf<SharedObject>());
   };
@@ -26,7 +29,25 @@ Shared<SharedObject> MakeOfClass(std::string_view name) {
     if (other->Name() == name) type = other;
   }
   if (!storable(type)) throw std::runtime_error("no class of data is called \"" + std::string(name) + "\"");
-  return Shared<SharedObject>(static_cast<SharedObject*>(type->Make()));
+  return *type;
+}
+
+Shared<SharedObject> MakeOfClass(std::string_view name) {
+  return Shared<SharedObject>(static_cast<SharedObject*>(ClassOfData(name).Make()));
+}
+
+// Whether an object may be stored in a value by its name, at any depth.
+bool RefersToObjects(const Type& type, std::vector<const Type*>& seen) {
+  if (type.kind >= Kind::Pointer && type.kind <= Kind::Shared) {
+    return !HoldsRecord(type) || RefersToObjects(*type.element, seen);
+  }
+  if (type.element) return RefersToObjects(*type.element, seen);
+  if (type.kind != Kind::Struct || std::ranges::count(seen, &type)) return false;
+  if (type.readJson) return true;
+  seen.push_back(&type);
+  if (type.base && RefersToObjects(*type.base, seen)) return true;
+  return std::ranges::any_of(type.fields,
+                             [&](const Field& field) { return RefersToObjects(*field.type, seen); });
 }
 
 std::vector<KeptObject> FinishData(const Shared<SharedObject>& asset, const std::string& name) {
@@ -37,14 +58,24 @@ std::vector<KeptObject> FinishData(const Shared<SharedObject>& asset, const std:
   return {asset};
 }
 
-MakeAsset DecodeJsonData(AssetFile file) {
+std::string ReadClassName(std::string_view json) {
   std::string className;
-  JsonReader ahead(file.bytes);
-  ahead.Object([&](std::string_view name) {
-    name == "class" ? void(className = ahead.String()) : void(ahead.Skip());
-  });
-  ahead.Finish();
-  return [file = std::move(file), className](Links& links) {
+  JsonReader in(json);
+  in.Object(
+      [&](std::string_view name) { name == "class" ? void(className = in.String()) : void(in.Skip()); });
+  in.Finish();
+  return className;
+}
+
+// Paths in plain texts are the reader's business: it may load them much later, or never.
+bool DataNamesAssets(std::string_view json) {
+  std::vector<const Type*> seen;
+  return RefersToObjects(ClassOfData(ReadClassName(json)), seen);
+}
+
+MakeAsset DecodeJsonData(AssetFile file) {
+  std::string className = ReadClassName(file.bytes);
+  return [file = std::move(file), className = std::move(className)](Links& links) {
     const Shared<SharedObject> asset = MakeOfClass(className);
     JsonReader in(file.bytes, &links);
     in.RefuseUnknown();
@@ -67,7 +98,7 @@ MakeAsset DecodeBinaryData(AssetFile file) {
 }
 
 const AssetKind texts({".txt", ".bytes", ".lua", ".json"}, DecodeText);
-const AssetKind jsonData({".data.json"}, DecodeJsonData, {.namesAssets = true});
+const AssetKind jsonData({".data.json"}, DecodeJsonData, {.namesAssets = DataNamesAssets});
 const AssetKind binaryData({".data"}, DecodeBinaryData);
 
 }  // namespace

@@ -31,7 +31,7 @@ MakeAsset DecodeTemplate(AssetFile file) {
     return {KeptObject(root)};
   };
 }
-const AssetKind templates({".template.json"}, DecodeTemplate, {.namesAssets = true});
+const AssetKind templates({".template.json"}, DecodeTemplate, {.namesAssets = AssetKind::Always});
 
 }  // namespace
 

@@ -64,8 +64,10 @@ class AssetKind {
   using Decode = MakeAsset (*)(AssetFile file);
   struct Traits {
     std::string_view companion;  // the suffix of a file with the same path that belongs to it
-    bool namesAssets = false;  // it is JSON in which the paths of other assets may stand
+    // Set for JSON that names other assets: whether their paths may stand in this file. Any thread.
+    bool (*namesAssets)(std::string_view json) = nullptr;
   };
+  static bool Always(std::string_view /*json*/) { return true; }  // for `namesAssets`
   AssetKind(std::initializer_list<std::string_view> suffixes, Decode decode);
   AssetKind(std::initializer_list<std::string_view> suffixes, Decode decode, Traits traits);
   AssetKind(const AssetKind&) = delete;

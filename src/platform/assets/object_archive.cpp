@@ -273,7 +273,8 @@ struct AssetRequest::Step {  // one file
     auto decoded = std::make_shared<Decoded>();
     try {
       AssetFile file = ReadAssetFile(load, name);
-      if (kind.traits.namesAssets) decoded->named = GuessNamedPaths(file.bytes);
+      if (kind.traits.namesAssets && kind.traits.namesAssets(file.bytes))
+        decoded->named = GuessNamedPaths(file.bytes);
       decoded->make = kind.decode(std::move(file));
     } catch (const std::exception& error) {  // told by the load that needs it, if one does
       decoded->make = [why = std::string(error.what())](Links&) -> std::vector<KeptObject> {

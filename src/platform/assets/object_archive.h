@@ -44,7 +44,7 @@ class ObjectArchive : public SharedObject {
 
   Ref<Object> Load(std::string_view path);  // the main object
   Objects LoadWithSubAssets(std::string_view path);  // the main object, then the others
-  Objects LoadAll();  // that, of every path in order
+  Objects LoadAll();  // all objects of every path, in order
   Shared<AssetRequest> LoadAsync(std::string_view path);
   Shared<AssetRequest> LoadAllAsync();
   Objects Need(std::string_view path);  // with sub-assets; throws where a load would give nothing

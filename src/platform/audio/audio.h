@@ -39,7 +39,7 @@ class AudioSource : public Component {
   float minDistance = 1, maxDistance = 50;  // full volume within the first, silence beyond the second
 
   void Play();  // from the beginning
-  void PlayPaused();  // the same once it is unpaused
+  void PlayPaused();  // from the beginning, once it is unpaused
   void PlayOneShot(Shared<AudioClip> sound, float scale = 1);  // beside what is playing; cannot be stopped
   static void PlayClipAtPoint(Shared<AudioClip> sound, Vec3 position);  // once, without a source of one's own
   void Stop();

@@ -26,7 +26,7 @@ class Canvas : public Visible {
   ~Canvas() override;
 
   CanvasMode mode = CanvasMode::Overlay;
-  Ref<Camera> camera;  // that shows it; for the world: through which pointers see it
+  Ref<Camera> camera;  // shows the canvas; pointers look through it at one in the world
   float planeDistance = 100;
   int sortingOrder = 0;  // among canvases and renderers
   bool overrideSorting = false;  // of a canvas within another one
@@ -58,7 +58,7 @@ Showing OverlayShowing(int order);
 
 enum class ScaleMode : int { ConstantPixelSize, ScaleWithScreenSize };
 enum class ScreenMatch : int {
-  WidthOrHeight,  // or between both, by `match`
+  WidthOrHeight,  // the width or the height decides, or both: `match`
   Expand,  // the canvas is never smaller than the reference
   Shrink  // never larger
 };

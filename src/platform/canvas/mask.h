@@ -22,7 +22,7 @@ class RectMask : public Component {};
 // allow.
 enum class StencilUse : std::uint8_t {
   Inside,  // draws where the masks allow
-  Begin,  // the same, and sets the next bit
+  Begin,  // draws there, too, and sets the next bit
   BeginOnly,  // without being seen itself
   End  // clears that bit again
 };

@@ -81,7 +81,7 @@ void Gui::Keep(int control, const std::type_info& type, std::shared_ptr<void> st
 
 namespace {
 
-enum Hint { kButton = 1, kRepeatButton, kToggle, kGrid, kSlider, kScrollView, kWindow };
+enum Hint { kButton = 1, kToggle, kGrid, kScrollBar, kScrollView };
 
 // What all that can be clicked does with the pointer. True when it was clicked now.
 bool Click(int control, const Area& place) {
@@ -166,15 +166,6 @@ bool Gui::Button(const Area& place, const GuiContent& content, const GuiStyle* s
   return Click(control, place);
 }
 
-bool Gui::RepeatButton(const Area& place, const GuiContent& content, const GuiStyle* style) {
-  const int control = ControlId(GuiFocus::Passive, kRepeatButton);
-  Click(control, place);
-  if (!GuiPass::Get().Paints()) return false;
-  const GuiFlags flags = FlagsOf(control, place);
-  Or(style, skin->button).Draw(place, content, flags);
-  return flags.active;
-}
-
 bool Gui::Toggle(const Area& place, bool value, const GuiContent& content, const GuiStyle* style) {
   const int control = ControlId(GuiFocus::Passive, kToggle);
   if (GuiPass::Get().Paints()) Or(style, skin->toggle).Draw(place, content, FlagsOf(control, place, value));
@@ -222,20 +213,23 @@ int Gui::SelectionGrid(const Area& place, int selected, std::span<const GuiConte
   return under;
 }
 
-// ---- bars ----
+// ---- scroll bars ----
 
-float DragBar(int control, const Area& place, float value, const GuiBar& bar) {
+namespace {
+
+struct Bar {
+  const GuiStyle &track, &thumb;
+  int axis;  // 0 across, 1 down
+  float most, seen;  // how far it scrolls, and how much is in sight: both above 0
+};
+
+float DragBar(int control, const Area& place, float value, const Bar& bar) {
   static float grip = 0;  // where the thumb is held, from its start
   const int axis = bar.axis;
   const float length = axis ? place.height : place.width, start = axis ? place.y : place.x;
-  const float range = bar.to - bar.from;
-  const float wanted = bar.size > 0 ? length * bar.size / (std::fabs(range) + bar.size)
-                       : axis       ? bar.thumb.fixedHeight
-                                    : bar.thumb.fixedWidth;
-  const float thumb = std::min(length, std::max(wanted, 12.f)), way = length - thumb;
-  const auto thumbAt = [&](float at) {
-    return range == 0 ? 0 : std::clamp((at - bar.from) / range, 0.f, 1.f) * way;
-  };
+  const float thumb = std::min(length, std::max(length * bar.seen / (bar.most + bar.seen), 12.f));
+  const float way = length - thumb;
+  const auto thumbAt = [&](float at) { return std::clamp(at / bar.most, 0.f, 1.f) * way; };
 
   GuiEvent& event = Gui::Event();
   const float point = (axis ? event.position.y : event.position.x) - start;
@@ -254,32 +248,16 @@ float DragBar(int control, const Area& place, float value, const GuiBar& bar) {
   } else if (Gui::hotControl != control || (type != GuiEvent::MouseDrag && type != GuiEvent::MouseUp)) {
     return value;
   }
-  const float next = way > 0 ? bar.from + range * std::clamp((point - grip) / way, 0.f, 1.f) : value;
+  const float next = way > 0 ? bar.most * std::clamp((point - grip) / way, 0.f, 1.f) : value;
   if (type == GuiEvent::MouseUp) Gui::hotControl = 0;
   event.Use();
   Gui::changed |= next != value;
   return next;
 }
 
-float Gui::HorizontalSlider(const Area& place, float value, float left, float right) {
-  return DragBar(ControlId(GuiFocus::Passive, kSlider), place, value,
-                 {*skin->horizontalSlider, *skin->horizontalSliderThumb, 0, left, right});
-}
-float Gui::VerticalSlider(const Area& place, float value, float top, float bottom) {
-  return DragBar(ControlId(GuiFocus::Passive, kSlider), place, value,
-                 {*skin->verticalSlider, *skin->verticalSliderThumb, 1, top, bottom});
-}
+}  // namespace
 
-// ---- groups ----
-
-void Gui::BeginGroup(const Area& place) {
-  GuiPass& pass = GuiPass::Get();
-  Area seen = Overlap(pass.groups.back().clip, place);
-  seen.x -= place.x;
-  seen.y -= place.y;
-  pass.Open({.corner = pass.groups.back().corner + place.Min(), .clip = seen});
-}
-void Gui::EndGroup() { GuiPass::Get().Close(); }
+// ---- scrolled parts ----
 
 Vec2 Gui::BeginScrollView(const Area& place, Vec2 scroll, const Area& content, const GuiStyle* horizontalBar,
                           const GuiStyle* verticalBar) {
@@ -287,7 +265,7 @@ Vec2 Gui::BeginScrollView(const Area& place, Vec2 scroll, const Area& content, c
   const GuiStyle &across = Or(horizontalBar, skin->horizontalScrollbar),
                  &down = Or(verticalBar, skin->verticalScrollbar);
   const int control = ControlId(GuiFocus::Passive, kScrollView);
-  const int bars[] = {ControlId(GuiFocus::Passive, kSlider), ControlId(GuiFocus::Passive, kSlider)};
+  const int bars[] = {ControlId(GuiFocus::Passive, kScrollBar), ControlId(GuiFocus::Passive, kScrollBar)};
   Vec2 room = place.Size();
   bool hasAcross = false, hasDown = false;
   for (int i = 0; i < 2; ++i) {  // one bar can make the other one necessary
@@ -301,11 +279,11 @@ Vec2 Gui::BeginScrollView(const Area& place, Vec2 scroll, const Area& content, c
     scroll = scroll + std::exchange(StateOf<Vec2>(control), {});  // by the wheel
     if (hasAcross) {
       scroll.x = DragBar(bars[0], {place.x, place.y + room.y, room.x, across.fixedHeight}, scroll.x,
-                         {across, *skin->horizontalScrollbarThumb, 0, 0, most.x, room.x});
+                         {across, *skin->horizontalScrollbarThumb, 0, most.x, room.x});
     }
     if (hasDown) {
       scroll.y = DragBar(bars[1], {place.x + room.x, place.y, down.fixedWidth, room.y}, scroll.y,
-                         {down, *skin->verticalScrollbarThumb, 1, 0, most.y, room.y});
+                         {down, *skin->verticalScrollbarThumb, 1, most.y, room.y});
     }
     scroll = {std::clamp(scroll.x, 0.f, most.x), std::clamp(scroll.y, 0.f, most.y)};
   }
@@ -327,34 +305,6 @@ void Gui::EndScrollView() {
     pass.event.Use();
   }
   pass.Close();
-}
-
-void Gui::BeginWindow(Area& place, const GuiContent& title, const GuiStyle* style) {
-  const GuiStyle& look = Or(style, skin->window);
-  const int control = ControlId(GuiFocus::Passive, kWindow);
-  GuiEvent& event = Event();
-  const Area bar{place.x, place.y, place.width, float(look.padding.top)};
-  const GuiEvent::Type type = TypeFor(control);
-  if (type == GuiEvent::MouseDown && bar.Contains(event.position)) {
-    hotControl = control;
-    event.Use();
-  } else if (type == GuiEvent::MouseDrag && hotControl == control) {
-    place.x += event.delta.x;
-    place.y -= event.delta.y;
-    event.Use();
-  }
-  look.Draw(place, title);
-  const Area inside = look.ContentArea(place);
-  BeginGroup(inside);
-  GuiPass::Get().groups.back().window = place;
-}
-
-void Gui::EndWindow() {
-  GuiPass& pass = GuiPass::Get();
-  const Area place = pass.groups.back().window;
-  pass.Close();
-  const bool points = pass.event.type == GuiEvent::MouseDown || pass.event.type == GuiEvent::Wheel;
-  if (points && place.Contains(pass.event.position)) pass.event.Use();
 }
 
 }  // namespace platform

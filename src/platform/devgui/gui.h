@@ -60,16 +60,12 @@ class Gui {
   static void DrawTextureWithTexCoords(const Area& place, const Shared<Texture>& texture, const Area& part,
                                        bool blend = true);
   static bool Button(const Area& place, const GuiContent& content, const GuiStyle* style = nullptr);
-  // True in every picture while it is held.
-  static bool RepeatButton(const Area& place, const GuiContent& content, const GuiStyle* style = nullptr);
   static bool Toggle(const Area& place, bool value, const GuiContent& content,
                      const GuiStyle* style = nullptr);
   static int Toolbar(const Area& place, int selected, std::span<const GuiContent> contents,
                      const GuiStyle* style = nullptr);
   static int SelectionGrid(const Area& place, int selected, std::span<const GuiContent> contents, int columns,
                            const GuiStyle* style = nullptr);
-  static float HorizontalSlider(const Area& place, float value, float left, float right);
-  static float VerticalSlider(const Area& place, float value, float top, float bottom);
 
   // ---- text ----
   static std::string TextField(const Area& place, std::string_view text, int maxLength = -1,
@@ -85,17 +81,13 @@ class Gui {
   static void EditText(const Area& place, int control, std::string& text, const TextOptions& options,
                        const GuiStyle& style);
 
-  // ---- groups: what is in them counts from their corner, and is cut off at their edges ----
-  static void BeginGroup(const Area& place);
-  static void EndGroup();
-  // Shows the part of `content` that begins at `scroll`. Bars appear where they are needed; an empty style
-  // means never. Returns where it was scrolled to.
+  // ---- scrolled parts ----
+  // Shows the part of `content` that begins at `scroll`. What is drawn until the end counts from the
+  // content's corner. Bars appear where they are needed; an empty style means never. Returns where it was
+  // scrolled to.
   static Vec2 BeginScrollView(const Area& place, Vec2 scroll, const Area& content,
                               const GuiStyle* horizontalBar = nullptr, const GuiStyle* verticalBar = nullptr);
   static void EndScrollView();
-  // A window with a title by which it can be dragged. What lies under it gets no clicks.
-  static void BeginWindow(Area& place, const GuiContent& title, const GuiStyle* style = nullptr);
-  static void EndWindow();
 
   [[noreturn]] static void Exit() { throw GuiExit(); }
 

@@ -21,7 +21,6 @@ struct Cell {
   enum Kind : std::uint8_t { Leaf, Row, Column, Space };
   Kind kind = Leaf;
   bool scrolls = false;
-  bool apart = false;  // an area: takes no room in the group around it
   bool styled = false;
   int end = 0;  // behind its last descendant
   Extent extent[2];  // across, down
@@ -44,9 +43,7 @@ int AxisOf(const Cell& group) { return group.kind == Cell::Row ? 0 : 1; }
 
 template <class F>
 void EachChild(int group, F act) {
-  for (int i = group + 1; i < At(group).end; i = At(i).end) {
-    if (!At(i).apart) act(At(i), i);
-  }
+  for (int i = group + 1; i < At(group).end; i = At(i).end) act(At(i), i);
 }
 
 // ---- what is asked for ----
@@ -151,7 +148,7 @@ void Measure(int index, int axis) {
   const float padding = cell.padding[axis][0] + cell.padding[axis][1];
   // Text in a scrolled view wraps instead of making it wider.
   cell.content[axis] = (axis ? sum.wanted : sum.min) + padding;
-  if (own.fixed || cell.apart) return;
+  if (own.fixed) return;
   if (!cell.scrolls) own.min = std::max(own.min, sum.min + padding);
   own.wanted = std::clamp(sum.wanted + padding, own.min, std::max(own.min, own.max));
   own.stretch |= sum.stretch || cell.scrolls;
@@ -197,7 +194,7 @@ void Arrange(int index, int axis) {
   Cell& cell = At(index);
   const bool along = AxisOf(cell) == axis;
   const float padding = cell.padding[axis][0] + cell.padding[axis][1];
-  float at = cell.apart || cell.scrolls ? 0 : cell.extent[axis].start;
+  float at = cell.scrolls ? 0 : cell.extent[axis].start;
   float room = cell.extent[axis].size;
   if (cell.scrolls) {
     if (axis == 0) room -= Gui::skin->verticalScrollbar->fixedWidth;
@@ -241,7 +238,7 @@ void GuiLayout::Begin(bool layout) {
   tree.next = 1;
   if (!layout) return;
   const Vec2 screen = GuiPass::Get().groups[0].clip.Size();
-  tree.cells.assign(1, {.kind = Cell::Column, .apart = true, .end = 1});
+  tree.cells.assign(1, {.kind = Cell::Column, .end = 1});
   tree.cells[0].extent[0].size = screen.x;
   tree.cells[0].extent[1].size = screen.y;
   tree.open.assign(1, 0);
@@ -249,12 +246,9 @@ void GuiLayout::Begin(bool layout) {
 
 void GuiLayout::Solve() {
   At(0).end = int(tree.cells.size());
-  for (int i = 0; i < int(tree.cells.size()); ++i) {
-    if (!At(i).apart) continue;
-    for (int axis = 0; axis < 2; ++axis) {
-      Measure(i, axis);
-      Arrange(i, axis);
-    }
+  for (int axis = 0; axis < 2; ++axis) {
+    Measure(0, axis);
+    Arrange(0, axis);
   }
 }
 
@@ -266,20 +260,6 @@ void GuiLayout::End() {
 }
 
 // ---- groups ----
-
-void GuiLayout::BeginArea(const Area& place, const GuiContent& content, const GuiStyle* style) {
-  if (Cell* cell = OpenGroup(Cell::Column, style, {}); cell && IsAsked()) {
-    cell->apart = true;
-    cell->extent[0].size = place.width;
-    cell->extent[1].size = place.height;
-  }
-  if (style) style->Draw(place, content);
-  Gui::BeginGroup(place);
-}
-void GuiLayout::EndArea() {
-  Gui::EndGroup();
-  End();
-}
 
 void GuiLayout::BeginHorizontal(const GuiStyle* style, GuiOptions options) {
   const Cell* cell = OpenGroup(Cell::Row, style, options);
@@ -309,10 +289,6 @@ void GuiLayout::Space(float size) {
   Extent& extent = cell->extent[AxisOf(At(tree.open.back()))];
   extent.min = extent.wanted = extent.max = size;
 }
-void GuiLayout::FlexibleSpace() {
-  Cell* cell = Next(Cell::Space);
-  if (IsAsked()) cell->extent[AxisOf(At(tree.open.back()))].stretch = true;
-}
 
 Area GuiLayout::Reserve(const GuiContent& content, const GuiStyle& style, GuiOptions options) {
   Cell* cell = Next(Cell::Leaf);
@@ -325,59 +301,12 @@ Area GuiLayout::Reserve(const GuiContent& content, const GuiStyle& style, GuiOpt
   cell->extent[0].min = wraps ? std::min(size.x, 20.f) : size.x;
   cell->extent[0].stretch = style.stretchWidth && style.fixedWidth == 0;
   cell->extent[1].wanted = cell->extent[1].min = size.y;
-  cell->extent[1].stretch = style.stretchHeight && style.fixedHeight == 0;
   if (wraps) {
     cell->style = &style;
     cell->text = content;
   }
   Apply(*cell, options);
   return {};
-}
-
-// ---- controls ----
-
-void GuiLayout::Label(const GuiContent& content, const GuiStyle* style, GuiOptions options) {
-  const GuiStyle& look = Or(style, Gui::skin->label);
-  Gui::Label(Reserve(content, look, options), content, &look);
-}
-void GuiLayout::Box(const GuiContent& content, const GuiStyle* style, GuiOptions options) {
-  const GuiStyle& look = Or(style, Gui::skin->box);
-  Gui::Box(Reserve(content, look, options), content, &look);
-}
-bool GuiLayout::Button(const GuiContent& content, const GuiStyle* style, GuiOptions options) {
-  const GuiStyle& look = Or(style, Gui::skin->button);
-  return Gui::Button(Reserve(content, look, options), content, &look);
-}
-bool GuiLayout::RepeatButton(const GuiContent& content, const GuiStyle* style, GuiOptions options) {
-  const GuiStyle& look = Or(style, Gui::skin->button);
-  return Gui::RepeatButton(Reserve(content, look, options), content, &look);
-}
-bool GuiLayout::Toggle(bool value, const GuiContent& content, const GuiStyle* style, GuiOptions options) {
-  const GuiStyle& look = Or(style, Gui::skin->toggle);
-  return Gui::Toggle(Reserve(content, look, options), value, content, &look);
-}
-
-int GuiLayout::Toolbar(int selected, std::span<const GuiContent> contents, const GuiStyle* style,
-                       GuiOptions options) {
-  const GuiStyle& look = Or(style, Gui::skin->button);
-  return Gui::Toolbar(Reserve(contents.empty() ? GuiContent() : contents[0], look, options), selected,
-                      contents, &look);
-}
-
-float GuiLayout::HorizontalSlider(float value, float left, float right, GuiOptions options) {
-  return Gui::HorizontalSlider(Reserve({}, *Gui::skin->horizontalSlider, options), value, left, right);
-}
-
-std::string GuiLayout::TextField(std::string_view text, int maxLength, const GuiStyle* style,
-                                 GuiOptions options) {
-  const GuiStyle& look = Or(style, Gui::skin->textField);
-  return Gui::TextField(Reserve("0", look, options), text, maxLength, &look);
-}
-std::string GuiLayout::TextArea(std::string_view text, int maxLength, const GuiStyle* style,
-                                GuiOptions options) {
-  const GuiStyle& look = Or(style, Gui::skin->textArea);
-  return Gui::TextArea(Reserve(text.empty() ? GuiContent("0") : GuiContent(text), look, options), text,
-                       maxLength, &look);
 }
 
 }  // namespace platform

@@ -1,6 +1,6 @@
 // Finds the places of controls by itself: side by side, one below the other, in scrolled views. In the layout
 // event each call only says how much room it needs; in every other event it gets its place, so a window makes
-// the same calls in both. Outside of areas the whole screen is one column. Styles must live until the event
+// the same calls in both. The whole screen is one column. Styles must live until the event
 // is over.
 #pragma once
 
@@ -40,9 +40,6 @@ class GuiOptions {  // a list written in braces, or any other one
 
 class GuiLayout {
  public:
-  // A part of the window with a layout of its own. What is in it counts from its corner.
-  static void BeginArea(const Area& place, const GuiContent& content = {}, const GuiStyle* style = nullptr);
-  static void EndArea();
   static void BeginHorizontal(const GuiStyle* style = nullptr, GuiOptions options = {});
   static void EndHorizontal() { End(); }
   static void BeginVertical(const GuiStyle* style = nullptr, GuiOptions options = {});
@@ -51,24 +48,8 @@ class GuiLayout {
   static void EndScrollView();
 
   static void Space(float size);  // along the group
-  static void FlexibleSpace();
   // The place for a content; empty in the layout event.
   static Area Reserve(const GuiContent& content, const GuiStyle& style, GuiOptions options = {});
-
-  static void Label(const GuiContent& content, const GuiStyle* style = nullptr, GuiOptions options = {});
-  static void Box(const GuiContent& content, const GuiStyle* style = nullptr, GuiOptions options = {});
-  static bool Button(const GuiContent& content, const GuiStyle* style = nullptr, GuiOptions options = {});
-  static bool RepeatButton(const GuiContent& content, const GuiStyle* style = nullptr,
-                           GuiOptions options = {});
-  static bool Toggle(bool value, const GuiContent& content, const GuiStyle* style = nullptr,
-                     GuiOptions options = {});
-  static int Toolbar(int selected, std::span<const GuiContent> contents, const GuiStyle* style = nullptr,
-                     GuiOptions options = {});
-  static float HorizontalSlider(float value, float left, float right, GuiOptions options = {});
-  static std::string TextField(std::string_view text, int maxLength = -1, const GuiStyle* style = nullptr,
-                               GuiOptions options = {});
-  static std::string TextArea(std::string_view text, int maxLength = -1, const GuiStyle* style = nullptr,
-                              GuiOptions options = {});
 
  private:
   friend class GuiView;

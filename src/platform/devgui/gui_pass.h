@@ -25,7 +25,6 @@ struct GuiPass {
     Vec2 corner;  // in the window
     Area clip;  // in the group
     int scroller = 0;  // control of a scroll view that has something to scroll
-    Area window;  // in the group around it
   };
   static inline std::vector<Group> groups;  // there is one pass at a time, and the next keeps the room
   Matrix transform;
@@ -48,15 +47,6 @@ inline const GuiStyle& Or(const GuiStyle* style, const Shared<GuiStyle>& common)
 
 // The tint of what is drawn now; pale while controls are disabled.
 Color32 GuiTint(Color kind);
-
-// A bar with a thumb: sliders, and scroll bars when `size`, the part that is seen, is above 0. axis: 0
-// across, 1 down.
-struct GuiBar {
-  const GuiStyle &track, &thumb;
-  int axis;
-  float from, to, size = 0;
-};
-float DragBar(int control, const Area& place, float value, const GuiBar& bar);
 
 // What controls keep from event to event.
 struct GuiControls {

@@ -135,8 +135,7 @@ float GuiStyle::HeightFor(const GuiContent& content, float width) const {
 
 Shared<GuiStyle> GuiSkin::Find(std::string_view name) const {
   for (const Shared<GuiStyle>* style :
-       {&label, &box, &button, &toggle, &textField, &textArea, &window, &horizontalSlider,
-        &horizontalSliderThumb, &verticalSlider, &verticalSliderThumb, &horizontalScrollbar,
+       {&label, &box, &button, &toggle, &textField, &textArea, &horizontalScrollbar,
         &horizontalScrollbarThumb, &verticalScrollbar, &verticalScrollbarThumb}) {
     if (*style && (*style)->name == name) return *style;
   }
@@ -291,43 +290,17 @@ Shared<GuiSkin> DefaultGuiSkin() {
                                   .padding = {21, 0, 2, 2},
                                   .alignment = TextAnchor::MiddleLeft,
                                   .stretchBackground = false});
-  skin->window = Named("window", {.normal = look({5, 0x262b36f2, 0x1d212af2, 0x5a657af2}, white),
-                                  .border = {6, 6, 6, 6},
-                                  .margin = {0, 0, 0, 0},
-                                  .padding = {8, 8, 26, 8},
-                                  .alignment = TextAnchor::UpperCenter,
-                                  .bold = true,
-                                  .contentOffset = {0, -21}});
-
-  const GuiLook groove = look({2, 0x0c0e13b0, 0x0c0e13b0, 0x39414fb0}, ink);
-  const GuiLook knob = look({6, 0xc9d3e4ff, 0x98a4baff, 0x1a1e27ff}, ink),
-                knobLit = look({6, 0xf2f6ffff, 0xbfcce4ff, 0x1a1e27ff}, ink);
   const GuiLook grip = look({4, 0x6c7891d0, 0x6c7891d0, 0x6c789100}, ink),
                 gripLit = look({4, 0x93a2c2f0, 0x93a2c2f0, 0x93a2c200}, ink);
   const GuiLook lane = look({4, 0x0c0e1360, 0x0c0e1360, 0x0c0e1300}, ink);
-  const auto thumb = [&](const char* name, const GuiLook& normal, const GuiLook& hover, float size) {
-    return Named(name, {.normal = normal,
-                        .hover = hover,
-                        .active = hover,
-                        .border = {6, 6, 6, 6},
-                        .fixedWidth = size,
-                        .fixedHeight = size});
+  const auto thumb = [&](const char* name) {
+    return Named(name, {.normal = grip, .hover = gripLit, .active = gripLit, .border = {6, 6, 6, 6}});
   };
-  skin->horizontalSlider = Named(
-      "horizontalslider", {.normal = groove, .border = edge, .margin = {4, 4, 3, 3}, .fixedHeight = 12});
-  skin->verticalSlider = Named("verticalslider", {.normal = groove,
-                                                  .border = edge,
-                                                  .margin = {4, 4, 3, 3},
-                                                  .fixedWidth = 12,
-                                                  .stretchWidth = false,
-                                                  .stretchHeight = true});
   skin->horizontalScrollbar =
       Named("horizontalscrollbar", {.normal = lane, .border = edge, .fixedHeight = 12});
   skin->verticalScrollbar = Named("verticalscrollbar", {.normal = lane, .border = edge, .fixedWidth = 12});
-  skin->horizontalSliderThumb = thumb("horizontalsliderthumb", knob, knobLit, 12);
-  skin->verticalSliderThumb = thumb("verticalsliderthumb", knob, knobLit, 12);
-  skin->horizontalScrollbarThumb = thumb("horizontalscrollbarthumb", grip, gripLit, 12);
-  skin->verticalScrollbarThumb = thumb("verticalscrollbarthumb", grip, gripLit, 12);
+  skin->horizontalScrollbarThumb = thumb("horizontalscrollbarthumb");
+  skin->verticalScrollbarThumb = thumb("verticalscrollbarthumb");
   return skin;
 }
 

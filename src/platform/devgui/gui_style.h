@@ -56,7 +56,7 @@ struct GuiStyleValues {
   bool stretchBackground = true;  // else it keeps its size, at the left
   Vec2 contentOffset;
   float fixedWidth = 0, fixedHeight = 0;  // 0: as large as the content needs
-  bool stretchWidth = true, stretchHeight = false;  // in a layout
+  bool stretchWidth = true;  // in a layout
 };
 
 class GuiStyle : public SharedObject, public GuiStyleValues {
@@ -78,8 +78,7 @@ class GuiStyle : public SharedObject, public GuiStyleValues {
 
 class GuiSkin : public SharedObject {
  public:
-  Shared<GuiStyle> label, box, button, toggle, textField, textArea, window;
-  Shared<GuiStyle> horizontalSlider, horizontalSliderThumb, verticalSlider, verticalSliderThumb;
+  Shared<GuiStyle> label, box, button, toggle, textField, textArea;
   Shared<GuiStyle> horizontalScrollbar, horizontalScrollbarThumb, verticalScrollbar, verticalScrollbarThumb;
   std::vector<Shared<GuiStyle>> customStyles;
 

@@ -7,6 +7,7 @@
 #include <memory>
 #include <ostream>
 
+#include "base/trim.h"
 #include "platform/device/http.h"
 
 namespace platform {
@@ -39,7 +40,7 @@ const char* CommandOnName(FtpMethod method) {
 
 // Takes the last step off the address, and gives it unescaped.
 std::string TakeName(std::string& url) {
-  url.erase(url.find_last_not_of('/') + 1);
+  url = TrimEnd(url, '/');
   const std::size_t slash = url.rfind('/');
   if (slash == url.npos || slash < url.find("://") + 3) throw FtpError("the address names no file or folder");
   const std::string name = UnescapeUrl(url.substr(slash + 1));

@@ -1,4 +1,5 @@
-// FTP, one command at a time. Each waits for the server's last reply. For one thread at a time.
+// FTP, one command at a time. Each waits for the server's last reply. For one thread at a time. Only
+// FTPClient, a tool, uses it.
 #pragma once
 
 #include <cstdint>

@@ -11,6 +11,7 @@
 #include "base/any_case.h"
 #include "base/clock.h"
 #include "base/log.h"
+#include "base/trim.h"
 
 namespace platform {
 namespace {
@@ -76,11 +77,6 @@ struct Library {
 Library& TheLibrary() {
   static Library& library = *new Library;  // outlives every thread
   return library;
-}
-
-std::string_view Trim(std::string_view text) {
-  const std::size_t from = std::min(text.find_first_not_of(" \t\r\n"), text.size());
-  return text.substr(from, text.find_last_not_of(" \t\r\n") + 1 - from);
 }
 
 HttpFailure KindOf(CURLcode code) {
@@ -193,7 +189,7 @@ class Fetch {
   void End(CURLcode code) {
     ended_ = true;
     if (code != CURLE_OK && !cut_ && answer_.networkError.empty())
-      Fail(KindOf(code), *why_ ? why_ : curl_easy_strerror(code));
+      Fail(KindOf(code), std::string("Network error: ") + (*why_ ? why_ : curl_easy_strerror(code)));
     if (answer_.networkError.empty() && !began_) Guard([&] { return Begin(); });  // an answer without a body
   }
 
@@ -229,7 +225,7 @@ class Fetch {
       if (line.starts_with("HTTP/")) {  // of this answer or, after a redirection, of the next
         answer_.headers.clear();
       } else if (colon != line.npos) {
-        answer_.headers.emplace_back(Trim(line.substr(0, colon)), Trim(line.substr(colon + 1)));
+        answer_.headers.emplace_back(TrimBlanks(line.substr(0, colon)), TrimBlanks(line.substr(colon + 1)));
       }
       return true;
     });
@@ -438,6 +434,11 @@ void PumpHttp() {
     return true;
   });
   for (const Awaited& one : finished) Guarded([&] { one.done(*one.call); });
+}
+
+bool IsWebAddress(std::string_view url) {
+  const std::string_view scheme = url.substr(0, url.find("://"));
+  return scheme.size() < url.size() && (EqualsInAnyCase(scheme, "http") || EqualsInAnyCase(scheme, "https"));
 }
 
 std::string EscapeUrl(std::string_view text) {

@@ -41,7 +41,7 @@ struct HttpRequest {
   std::int64_t from = 0, to = -1;  // first and last byte wanted; -1: to the end
   double timeout = 0;  // seconds for everything; 0: any
   double patience = 0;  // seconds without a byte; 0: any
-  double firstPatience = 0;  // the same until the answer begins, where that differs
+  double firstPatience = 0;  // seconds without a byte before the answer begins; 0: as `patience`
   bool keepAlive = true;
   bool http10 = false;  // speaks HTTP/1.0
   bool webOnly = false;  // refuses file://: for addresses that a server has chosen
@@ -85,8 +85,9 @@ Shared<HttpCall> SendHttp(HttpRequest request, Delegate<void(HttpCall&)> done = 
 
 void PumpHttp();  // main thread, once a frame
 
+bool IsWebAddress(std::string_view url);  // it begins with http:// or https://, in any case
 std::string EscapeUrl(std::string_view text);
-std::string EscapeForm(std::string_view text);  // the same, but a space is "+"
+std::string EscapeForm(std::string_view text);  // for a form: a space becomes "+"
 std::string UnescapeUrl(std::string_view text);
 
 }  // namespace platform

@@ -6,6 +6,7 @@
 #include "base/json.h"
 #include "base/json_tree.h"
 #include "base/log.h"
+#include "base/methods.h"
 
 namespace platform {
 namespace {
@@ -66,12 +67,20 @@ void Preferences::DeleteAll() { Values() = JsonTree::object(); }
 
 bool Preferences::Save() try {
   // Text that isn't valid UTF-8 must not keep everything else from being saved.
-  ReplaceFile(Path(), Values().dump(1, ' ', false, JsonTree::error_handler_t::replace));
+  ReplaceFile(Path(), JsonText(Values(), 1));
   return true;
 } catch (const std::exception& error) {
   LogWarning(std::string("the preferences are not saved: ") + error.what());
   return false;
 }
 void Preferences::Reload() { values.reset(); }
+
+// Scripts keep the player's settings here, some of which the program reads.
+DESCRIBE(Preferences) {
+  METHODS(GetInt, GetFloat, GetString, SetInt, SetFloat, SetString, HasKey, DeleteKey, Save);
+  METHOD("GetInt", [](std::string_view key) { return Preferences::GetInt(key); });
+  METHOD("GetFloat", [](std::string_view key) { return Preferences::GetFloat(key); });
+  METHOD("GetString", [](std::string_view key) { return Preferences::GetString(key); });
+}
 
 }  // namespace platform

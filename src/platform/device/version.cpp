@@ -3,16 +3,16 @@
 #include <charconv>
 
 #include "base/methods.h"
+#include "base/trim.h"
 
 namespace platform {
 namespace {
 
 bool ReadPart(std::string_view text, int& part) {
-  constexpr std::string_view kBlanks = " \t\r\n";
-  const std::size_t first = text.find_first_not_of(kBlanks);
-  if (first == text.npos || text[first] == '-') return false;
-  const char* end = text.data() + text.find_last_not_of(kBlanks) + 1;
-  const auto [stop, error] = std::from_chars(text.data() + first, end, part);
+  text = TrimBlanks(text);
+  if (text.starts_with('-')) return false;
+  const char* end = text.data() + text.size();
+  const auto [stop, error] = std::from_chars(text.data(), end, part);
   return error == std::errc() && stop == end;
 }
 

@@ -114,8 +114,8 @@ MakeAsset DecodeFont(AssetFile file) {
 }
 
 const AssetKind pictures({".png", ".jpg"}, DecodePicture, {.companion = ".picture.json"});
-const AssetKind atlases({".atlas.json"}, DecodeAtlas, {.namesAssets = true});
-const AssetKind materials({".material.json"}, DecodeMaterial, {.namesAssets = true});
+const AssetKind atlases({".atlas.json"}, DecodeAtlas, {.namesAssets = AssetKind::Always});
+const AssetKind materials({".material.json"}, DecodeMaterial, {.namesAssets = AssetKind::Always});
 const AssetKind jsonMeshes({".mesh.json"}, DecodeJsonMesh);
 const AssetKind binaryMeshes({".mesh"}, DecodeBinaryMesh);
 const AssetKind fonts({".ttf", ".otf"}, DecodeFont);

@@ -11,6 +11,7 @@
 
 #include "base/large_blocks.h"
 #include "platform/gpu/driver.h"
+#include "platform/gpu/plain_png.h"
 
 namespace platform {
 namespace {
@@ -51,6 +52,7 @@ Texels DecodePng(std::string_view file) {
   png_image& png = reader.png;
   png.format = PNG_FORMAT_RGBA;
   Texels image = BlankTexels(png.width, png.height);
+  if (FillFromPlainPng(file, image)) return image;
   if (!png_image_finish_read(&png, nullptr, image.rgba.data(), -image.width * 4, nullptr)) {
     throw std::runtime_error(png.message);
   }

@@ -36,9 +36,9 @@ struct Value : std::variant<float, Vec4, Matrix, Shared<Texture>, std::vector<fl
 class Properties : public SharedObject {
  public:
   void Set(Name name, Value value);
-  void SetAll(const Properties& other);  // those that it has itself
+  void SetAll(const Properties& other);  // the values that `other` has itself
   void Clear();
-  void Assign(const Properties& other);  // its values in place of these
+  void Assign(const Properties& other);  // the values of `other` in place of all
   const Value* Find(Name name) const;  // null when unset
   // The value read as what is asked for; nothing set reads as zero or none.
   float Number(Name name) const;

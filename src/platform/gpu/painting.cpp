@@ -60,6 +60,13 @@ std::size_t ChoosePapers(const Paper& targets, std::span<Shot> shots) {
   return beside;
 }
 
+// Whether nothing is seen of what was there before.
+bool CoversAll(const Shot& shot) {
+  const Ref<Camera> camera = shot.camera;
+  if (!camera || !camera->viewport.Contains({0, 0, 1, 1})) return false;
+  return camera->clearFlags == ClearFlags::Skybox || camera->clearFlags == ClearFlags::SolidColor;
+}
+
 // Cameras that share a target. `keep`: what was in it before is still wanted.
 void RenderInto(const Shared<Texture>& target, bool keep, std::span<Shot> shots, const DrawList& draws) {
   const Vec2 size = target ? target->Size() : ScreenSize();
@@ -81,9 +88,11 @@ void RenderInto(const Shared<Texture>& target, bool keep, std::span<Shot> shots,
     list.Reset();  // lets go of what it drew
   };
   const auto clear = [&](bool colors) { run([&](CommandList& list) { list.Clear({0, 0, 0, 1}, colors); }); };
-  keep &= target || !beside;  // a window can't be read
-  if (keep && beside) Blit(target, now);
-  if (!keep || beside) clear(!keep);
+  if (shots.empty() || !CoversAll(shots[0])) {
+    keep &= target || !beside;  // a window can't be read
+    if (keep && beside) Blit(target, now);
+    if (!keep || beside) clear(!keep);
+  }
   for (std::size_t i = 0; i < shots.size(); ++i) {
     const Shot& shot = shots[i];
     if (shot.camera) {  // else an effect has ended it

@@ -55,7 +55,7 @@ class MeshRenderer : public Renderer {
   Shared<Texture> FindLightmap() const;
   const Shared<Properties>& Values();  // its block, with its lightmap
 
-  Shared<Properties> lit_;  // where it has a lightmap and no block
+  Shared<Properties> lit_;  // the values of a renderer with a lightmap and no block
   Ref<Component> batch_;  // draws in its place
 };
 

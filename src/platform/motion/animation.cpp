@@ -78,7 +78,10 @@ void TellEvents(const AnimationClip& clip, WrapMode wrap, float from, float to, 
 
 Shared<AnimationClip> AnimationClip::FromJson(std::string_view json) {
   auto clip = Make<AnimationClip>();
-  ReadJson(json, TypeOf<AnimationClip>(), clip.Get());
+  JsonReader in(json);
+  in.RefuseUnknown();
+  in.Value(TypeOf<AnimationClip>(), clip.Get());
+  in.Finish();
   return clip;
 }
 

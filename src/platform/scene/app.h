@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// A frame: fixed steps, frame steps, routines, late steps, picture, FrameEnd routines, deferred destruction.
+// A frame: fixed steps, frame steps, routines, late steps, deferred destruction, picture, FrameEnd routines.
 class App {
  public:
   App();

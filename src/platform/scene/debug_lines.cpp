@@ -1,12 +1,11 @@
 #include "platform/scene/debug_lines.h"
 
+#include "base/scoped_value.h"
+
 namespace platform {
 
 void DebugLines::Pass(Pen pen) {
-  struct PutBack {
-    Pen outer;
-    ~PutBack() { pen_ = outer; }
-  } const putBack{std::exchange(pen_, std::move(pen))};
+  const ScopedValue drawing(pen_, std::move(pen));
   if (onPass) onPass();
 }
 

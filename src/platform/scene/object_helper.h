@@ -1,5 +1,6 @@
 // Further helpers over scene objects, for tools: making and finding objects by path, keeping a placement
-// while parents change, copying components. None as an argument is harmless unless it says otherwise.
+// while parents change, copying components. None as an argument is harmless unless it says otherwise. The
+// game itself asks for GetTransform alone.
 #pragma once
 
 #include <string_view>
@@ -19,7 +20,7 @@ struct UObjectHelper {
   static Transform GetGameObject(AnyObject uObject) { return GetTransform(uObject); }
   static std::string ObjectUniqueName(AnyObject uObject);
   static std::string UniqueName(const std::vector<AnyObject>& uObjects,
-                                std::string_view name);  // that none has
+                                std::string_view name);  // one that no object has
 
   // Finds or makes "A/B/C" below `transform`; without one, from the roots.
   static Transform MakeChild(Transform transform, std::string_view name);

@@ -226,10 +226,13 @@ void SceneObject::SetPosition(Vec3 position) {
   if (parent_) SetLocalPosition(InversePoint(parent_->World(), position));
 }
 
-Quat SceneObject::Rotation() const { return Parent() ? parent_->Rotation() * rotation_ : rotation_; }
+// Few parents are turned, which is sooner seen than computed.
+static Quat Turned(Quat by, Quat rotation) { return by == Quat{} ? rotation : by * rotation; }
+
+Quat SceneObject::Rotation() const { return parent_ ? Turned(parent_->Rotation(), rotation_) : Quat{}; }
 
 void SceneObject::SetRotation(Quat rotation) {
-  SetLocalRotation(Parent() ? Inverse(parent_->Rotation()) * rotation : rotation);
+  if (parent_) SetLocalRotation(Turned(Inverse(parent_->Rotation()), rotation));
 }
 
 Vec3 SceneObject::Scale() const {

@@ -238,12 +238,17 @@ void World::Step(double seconds) {
   Wake(Moment::Frame);
   CallHook(kLateFrame, [](Component& c) { c.OnLateFrame(); });
 
+  DestroyDoomed();  // the picture shows what replaces them, and would show both
   Starts();
   if (app->render) Guarded(app->render, "render");
   Wake(Moment::FrameEnd);
+  DestroyDoomed();
+  FreeBuried();
+}
+
+void World::DestroyDoomed() {
   for (std::size_t i = 0; i < doomed.size(); ++i) Guarded([&] { DestroyNow(doomed[i]); });
   doomed.clear();
-  FreeBuried();
 }
 
 // ---- routines ----

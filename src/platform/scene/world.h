@@ -30,7 +30,7 @@ struct World {
   std::vector<Stepper> steppers;  // in the order in which they began running
   std::vector<Ref<Component>> starting;  // enabled, OnStart still due
   std::vector<Sleeper> sleepers;  // in starting order
-  std::vector<Ref<Object>> doomed;  // to destroy at the frame's end
+  std::vector<Ref<Object>> doomed;  // to destroy before the picture
   std::vector<Object*> buried;  // destroyed, their memory kept until the frame's end
   bool stepperHoles = false, sleeperHoles = false;
   double now = 0, real = 0, unscaled = 0, delta = 0, frameDelta = 0, smoothDelta = 0, scale = 1,
@@ -70,6 +70,7 @@ struct World {
   void Leave(Component* component);
   void Starts();
   void CloseHoles();
+  void DestroyDoomed();
   void FreeBuried();
 };
 

@@ -15,7 +15,15 @@ namespace platform {
 
 void VideoPlayer::Prepare() { preparing_ = true; }
 
+// An image without a texture is white, and would flash before the first picture.
+static void Darken(RawImage& image) {
+  const auto black = Make<Texture>(1, 1);
+  black->Write(0, 0, 1, 1, "\0\0\0\xff");
+  image.SetTexture(black);
+}
+
 void VideoPlayer::Play() {
+  if (image && !image->texture) Darken(*image);
   playing_ = true;
   if (!IsPrepared()) preparing_ = true;
   FollowSound();

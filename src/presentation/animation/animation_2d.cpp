@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "application/duties.h"
 #include "base/log.h"
 #include "platform/scene/scripted_singleton.h"
 #include "platform/scene/time.h"
@@ -10,8 +9,6 @@
 namespace RazavOvudodaze2V {
 
 using platform::Guarded, platform::LogError, platform::Ref, platform::Shared, platform::Type;
-
-static const Duty end(Occasion::ManagersEnd, 1, DestroyManager<AnimationManager>);
 
 // ---- a player's life ----
 

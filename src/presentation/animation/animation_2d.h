@@ -38,7 +38,7 @@ class Animation2D : public platform::Component {
 
   float GetSpeed() const { return Speed; }
   void SetSpeed(float speed);
-  void SetIgnoreScale(bool ignore);  // it goes by the fixed steps then
+  void SetIgnoreScale(bool ignore);  // true: the player goes by the fixed steps
   FilpDirection Flip() const { return flip; }
   void SetFlip(FilpDirection value);
   int CurrentFrameIndex() const { return currentFrameIndex; }

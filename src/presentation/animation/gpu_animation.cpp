@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "application/duties.h"
 #include "platform/scene/time.h"
 #include "presentation/animation/describe_gpu_anim.h"
 
@@ -12,8 +11,6 @@ DESCRIBE(IGPUAnim) {}
 
 namespace GPUAnim {
 namespace {
-
-const Duty end(Occasion::ManagersEnd, 7, [] { GPUAnimUtility::Instance().DestroySelf(); });
 
 const Name kAnimInfo = "_AnimInfo", kSpeed = "_Speed", kAnimId = "_AnimID", kBasis = "_Basis",
            kLoop = "_Loop", kPlayOnce = "_Once", kColor = "_Color", kRockify = "_RockifySwitch";

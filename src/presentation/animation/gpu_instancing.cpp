@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "application/duties.h"
 #include "assets/asseter.h"
 #include "base/hotfix.h"
 #include "platform/gpu/environment.h"
@@ -15,8 +14,6 @@ namespace GPUAnim {
 using namespace platform;
 
 namespace {
-
-const Duty end(Occasion::ManagersEnd, 6, DestroyManager<GPUAnimManager>);
 
 template <class T>
 void Drop(std::vector<Shared<T>>& list, const T& entry) {

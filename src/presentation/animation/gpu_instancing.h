@@ -97,7 +97,7 @@ class InstancingBatch : public platform::SharedObject {
 
   void AddObject(platform::Shared<GPUAnimObj> obj);
   void RemoveObject(GPUAnimObj& obj);
-  void ShowObject(GPUAnimObj& obj);  // these two do nothing to one that is so already
+  void ShowObject(GPUAnimObj& obj);  // these two pass over one that is shown or hidden already
   void HideObject(GPUAnimObj& obj);
   void SwapObj(int currentIdx, int dstIdx);
   void CombineBatch(InstancingBatch& other);  // takes its visible units, if all fit

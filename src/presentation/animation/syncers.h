@@ -4,6 +4,7 @@
 #pragma once
 
 #include "base/type.h"
+#include "core/object_pool.h"
 #include "platform/gpu/renderer.h"
 #include "presentation/animation/clip_data.h"
 
@@ -41,17 +42,19 @@ template <class Syncer>
 class SyncerPool final : public ISyncerPool {
  public:
   platform::Shared<AnimtionSyncer> Spawn() override {
-    if (idle_.empty()) idle_.emplace_back(platform::Make<Syncer>())->pool = this;
-    platform::Shared<AnimtionSyncer> syncer = std::move(idle_.back());
-    idle_.pop_back();
+    platform::Shared<AnimtionSyncer> syncer = idle_.Take();
+    if (!syncer) {
+      syncer = platform::Make<Syncer>();
+      syncer->pool = this;
+    }
     return syncer;
   }
   void Recycle(platform::Shared<AnimtionSyncer> syncer) override {
-    if (dynamic_cast<Syncer*>(syncer.Get())) idle_.push_back(std::move(syncer));
+    if (dynamic_cast<Syncer*>(syncer.Get())) idle_.Give(std::move(syncer));
   }
 
  private:
-  std::vector<platform::Shared<AnimtionSyncer>> idle_;
+  TolvekCore::FreeList<AnimtionSyncer> idle_;
 };
 
 struct SyncerKind {  // what every new manager registers

@@ -1,7 +1,5 @@
 #include "presentation/audio/audio_manager.h"
 
-#include "application/application.h"
-#include "application/duties.h"
 #include "base/hotfix.h"
 #include "platform/scene/scripted_singleton.h"
 #include "platform/scene/time.h"
@@ -11,16 +9,6 @@ namespace TolvekAmbrel::Audio {
 using platform::AudioClip, platform::AudioSource, platform::Make, platform::Ref, platform::Shared;
 
 namespace {
-
-void Register() {
-  const auto application = App::QNApplication::Instance();
-  if (!application->GetManager<AudioManager>()) application->AddManager(*AudioManager::Instance());
-}
-
-const Duty duties[] = {
-    {Occasion::ApplicationStarts, 6, Register},
-    {Occasion::ManagersEnd, 2, DestroyManager<AudioManager>},
-};
 
 void Unbind(std::int64_t bindId) {
   if (AudioManager::UnLoadAudioClipEvent) AudioManager::UnLoadAudioClipEvent(bindId);
@@ -176,16 +164,14 @@ void AudioManager::LoadAudioAssetAndPlay(const Voice& voice) {
 }
 
 AudioManager::Voice AudioManager::SpawnAudioSourceState() {
-  while (!_audioStatePool.empty()) {
-    Voice voice = std::move(_audioStatePool.back());
-    _audioStatePool.pop_back();
+  while (Voice voice = _audioStatePool.Take()) {
     if (voice->_audioSource) return voice;  // otherwise a listener or a script has destroyed it
   }
   return Make<AudioSourceState>(object->Add<AudioSource>());
 }
 
 void AudioManager::DeSpawnAudioSourceState(const Voice& voice) {
-  if (voice->Inner) _audioStatePool.push_back(voice);
+  if (voice->Inner) _audioStatePool.Give(voice);
 }
 
 // ---- controlling ----

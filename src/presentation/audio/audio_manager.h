@@ -6,6 +6,7 @@
 
 #include <map>
 
+#include "core/object_pool.h"
 #include "platform/scene/singleton.h"
 #include "presentation/audio/audio_group.h"
 
@@ -102,7 +103,7 @@ class AudioManager : public Misc::SingletonManager<AudioManager> {
   std::vector<Entry> _audioClipAssetQueue;  // those that playing brought, oldest first
   const platform::Shared<AudioGroup> _musicGroup = platform::Make<AudioGroup>();
   const platform::Shared<AudioGroup> _soundGroup = platform::Make<AudioGroup>();
-  std::vector<Voice> _audioStatePool;
+  TolvekCore::FreeList<AudioSourceState> _audioStatePool;
 };
 
 }  // namespace TolvekAmbrel::Audio

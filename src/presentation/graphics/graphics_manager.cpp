@@ -1,6 +1,5 @@
 #include "presentation/graphics/graphics_manager.h"
 
-#include "application/duties.h"
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "base/methods.h"
@@ -19,10 +18,6 @@ namespace TolvekAmbrel::Graphics {
 using Graphic::Utility::GraphicsCamUtility;
 using platform::Camera, platform::Delegate, platform::Make, platform::Ref, platform::SceneObject;
 using platform::Shared, platform::SharedObject;
-
-static const Duty end(Occasion::ManagersEnd, 3, [] {
-  if (const Ref<GraphicsManager> manager = GraphicsManager::Instance()) manager->DestroySelf();
-});
 
 // ---- life ----
 

@@ -152,7 +152,7 @@ class GraphicsManager : public platform::Component {
   float _deltaTime = 0;
   std::vector<CameraRef> _subCameras;
   std::vector<VirtualCamera> registered_;  // in the order of their coming
-  std::vector<VirtualCamera> _visualCameras;  // the same, from the highest level down
+  std::vector<VirtualCamera> _visualCameras;  // those registered, from the highest level down
   VirtualCamera _currentVisualCamera;
   std::vector<platform::Ref<EffectBase>> _postEffectComponents;  // as they came; one of each name
   std::vector<platform::Delegate<void()>> _AfterInitDo;

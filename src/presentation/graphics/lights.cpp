@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "application/application.h"
-#include "application/duties.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
 #include "base/rotation.h"
@@ -27,8 +26,6 @@ const Name kCustomPlaces[] = {"_CustomLightPosX", "_CustomLightPosY", "_CustomLi
 const Name kImportantPlace = "_PointLightPos", kImportantColor = "_PointLightCol";
 const Name kHasImportant = "LIGHTATTEN";
 const Name kDirection = "_DirectionalLightDir", kDirectionalColor = "_DirectionalLightColor";
-
-const Duty end(Occasion::ManagersEnd, 8, DestroyManager<LightManager>);
 
 }  // namespace
 

@@ -158,7 +158,8 @@ void GraphicsManager::SortEffectComponents() {
 
 void PostEffectController::OnEnable() { ReverseMat = EffectBase::NewMaterial("Hidden/PostEffect/Reverse"); }
 
-// To and fro between `src` and one spare picture; the last effect draws into `dest`.
+// To and fro between `src` and a spare picture; the last effect draws into `dest`. A picture of several
+// samples is read once and left alone: drawn over, it would take their mean anew for the next reader.
 void PostEffectController::RenderImage(const Picture& src, const Picture& dest) {
   const Ref<GraphicsManager> manager = GraphicsManager::Instance();
   running_.clear();
@@ -176,6 +177,7 @@ void PostEffectController::RenderImage(const Picture& src, const Picture& dest) 
     if (platform::deviceCounters.draws == draws) continue;
     if (isLast) return;
     std::swap(latest, free);
+    if (free->samples > 1 && i + 2 < running_.size()) free = second_.Like(*free);
   }
   platform::Blit(latest, dest);
 }

@@ -84,10 +84,10 @@ class PostEffectController : public platform::Component, public platform::ImageE
 
   void RenderImage(const EffectBase::Picture& src, const EffectBase::Picture& dest) override;
   void OnEnable() override;
-  void OnDisable() override { newrt = {}; }
+  void OnDisable() override { newrt = second_ = {}; }
 
  private:
-  SpareTexture newrt;
+  SpareTexture newrt, second_;
   std::vector<platform::Ref<EffectBase>> running_;  // the chain as it was: effects may change it
 };
 

@@ -1,18 +1,10 @@
 #include "presentation/pool/pool_item.h"
 
-#include "assets/asseter_ex.h"
 #include "base/log.h"
 #include "base/methods.h"
 #include "presentation/pool/pool_manager.h"
 
 using namespace platform;
-
-static bool DespawnPooledItems(Ref<SceneObject> target) {
-  const bool pooled = bool(target->Get<DisposablePoolItem>());
-  DisposablePoolItem::DespawnAll(target);
-  return pooled;
-}
-[[maybe_unused]] static const bool installed = bool(AsseterEx::DespawnPooledItems = DespawnPooledItems);
 
 void ResetObjectBase::DoResetObject(Ref<SceneObject> target) {
   if (const auto reset = target->Get<ResetObjectBase>()) reset->ResetObject();
@@ -27,6 +19,12 @@ void DisposablePoolItem::DespawnAll(Transform transform) {
   for (auto item = items.rbegin(); item != items.rend(); ++item) {
     if (*item) (*item)->Despawn();
   }
+}
+
+bool DisposablePoolItem::DespawnPooledItems(Transform transform) {
+  const bool pooled = bool(transform->Get<DisposablePoolItem>());
+  DespawnAll(transform);
+  return pooled;
 }
 
 void DisposablePoolItem::OnCreate() {

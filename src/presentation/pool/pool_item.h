@@ -21,6 +21,7 @@ class DisposablePoolItem : public platform::Component {
 
   static void AddDisposablePoolItem(Transform transform, std::string_view poolName);
   static void DespawnAll(Transform transform);  // on it and below it, inactive ones too, the last first
+  static bool DespawnPooledItems(Transform transform);  // DespawnAll, and whether it is pooled itself
 
   const std::string& PoolName() const { return _poolName; }
   void SetPoolName(std::string_view poolName);

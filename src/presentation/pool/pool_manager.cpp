@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "application/duties.h"
 #include "assets/asseter_ex.h"
 #include "base/hotfix.h"
 #include "base/log.h"
@@ -16,8 +15,6 @@ using Engine::Ambrel::Asseter;
 using TolvekCore::CallBack;
 
 namespace {
-
-const Duty end(Occasion::ManagersEnd, 17, [] { PoolManager::Instance().DestroySelf(); });
 
 void LogUnknown(std::string_view poolName) {
   LogError(fmt::format("LOG-PoolManager: Unable to destroy '{}'. Not in PoolManager", poolName));

@@ -11,14 +11,11 @@
 #include "platform/audio/audio.h"
 #include "platform/gpu/particles.h"
 #include "platform/scene/time.h"
-#include "platform/script/scripts.h"
 #include "presentation/pool/pool_manager.h"
 
 using namespace platform;
 using Engine::Ambrel::Asseter;
 using TolvekCore::CallBack;
-
-static const RestartStep release(5, SpawnPool::Release);
 
 void SpawnPool::OnCreate() {
   if (poolName.empty()) poolName = PoolManager::ShortName(object->name);

@@ -81,7 +81,7 @@ class VisualCameraExtension : public platform::Component {
   template <class Interface>
   struct Stage {
     platform::Ref<platform::Component> component;
-    Interface* stage = nullptr;  // the same, while it lives: spares a cast in every step
+    Interface* stage = nullptr;  // that component, while it lives: spares a cast in every step
     void Find(platform::SceneObject& object);
     void Run(float deltaTime) const;
   };

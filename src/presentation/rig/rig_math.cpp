@@ -99,3 +99,9 @@ float HalfHeight(float fieldOfView) { return float(std::tan(fieldOfView * std::n
 float FieldOfView(float halfHeight) { return float(std::atan(double(halfHeight)) * 360 / std::numbers::pi); }
 
 }  // namespace TolvekAmbrel::Graphic::Utility
+
+platform::Quat QuaternionExtends::Normalized(platform::Quat q) {
+  const float length = std::sqrt(q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w);
+  if (!(length > 1e-05f)) return {0, 0, 0, 0};
+  return {q.x / length, q.y / length, q.z / length, q.w / length};
+}

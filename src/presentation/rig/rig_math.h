@@ -60,3 +60,7 @@ inline float Excess(float value, float least, float most) {
 }
 
 }  // namespace TolvekAmbrel::Graphic::Utility
+
+namespace QuaternionExtends {
+platform::Quat Normalized(platform::Quat q);  // all zero for what has next to no length
+}

@@ -4,7 +4,7 @@
 
 #include "base/methods.h"
 #include "base/rotation.h"
-#include "core/quaternion.h"
+#include "presentation/rig/rig_math.h"
 
 namespace TolvekAmbrel::Graphic {
 

@@ -87,7 +87,7 @@ class Spline : public App::OvoSwitch {
   float GetArcLengthBetweenKnots(int startKnot, int endKnot);  // in either order
   float GetArcLength(float t0, float t1);  // in either order
   float GetArcLengthParameter(float s, float epsilon);  // the t at distance s
-  float GetArcLengthParameterApproximate(float s);  // the same from a table
+  float GetArcLengthParameterApproximate(float s);  // from a table: faster, less exact
   float samplesDistance() const { return _samplesDistance; }  // between the table's entries
   void SetSamplesDistance(float distance);
   Points GetSubdivision(float s0, float s1);  // one segment in the world that is much like that stretch

@@ -9,14 +9,11 @@
 #include "platform/gpu/ribbon.h"
 #include "platform/motion/animation.h"
 #include "platform/scene/time.h"
-#include "platform/script/scripts.h"
 #include "presentation/views/resources_manager.h"
 
 namespace TolvekAmbrel::View {
 
 using platform::Animator, platform::Ref, platform::SceneObject, platform::Vec3;
-
-static const platform::RestartStep release(6, EffectDescript::Release);
 
 // ---- life ----
 

@@ -1,5 +1,6 @@
 // Base of a displayed object: whether it is seen, layers that can be put back, controllers of which one is
-// active, and sounds and pooled effects played where it stands. Its animation is the subclass's.
+// active, and sounds and pooled effects played where it stands. Its animation is the subclass's. The game has
+// no subclass yet.
 #pragma once
 
 #include "platform/motion/curve.h"

@@ -1,7 +1,6 @@
 #include "presentation/views/resources_manager.h"
 
 #include "application/application.h"
-#include "application/duties.h"
 #include "base/hotfix.h"
 #include "base/script_calls.h"
 #include "platform/gpu/material.h"
@@ -10,8 +9,6 @@
 namespace TolvekAmbrel::Resource {
 
 using TolvekCore::Replace;
-
-static const Duty end(Occasion::ManagersEnd, 12, DestroyManager<ResourcesManager>);
 
 platform::Ref<ResourcesManager> ResourcesManager::Registered() {
   using App::QNApplication;

@@ -6,10 +6,10 @@
 
 #include <algorithm>
 
-#include "application/duties.h"
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "base/methods.h"
+#include "base/scoped_value.h"
 #include "core/text.h"
 #include "ui/components/red_point_view.h"
 
@@ -18,8 +18,6 @@ using Node = Shared<RedPointNode>;
 using enum eRedPointType;
 
 namespace {
-
-const Duty end(Occasion::ManagersEnd, 13, [] { RedPointManager::Instance().DestroySelf(); });
 
 [[noreturn]] void ThrowTooDeep() { throw std::invalid_argument("red dots: the tree would be too deep"); }
 
@@ -90,11 +88,8 @@ void RedPointNode::CheckState() {
 }
 
 void RedPointNode::SwitchChildrenOff() {
-  struct Mark {  // else the children that are still on would turn it on again
-    bool& flag;
-    const bool was = std::exchange(flag, true);
-    ~Mark() { flag = was; }
-  } mark{switchingOff_};
+  // Else the children that are still on would turn it on again.
+  const platform::ScopedValue switchingOff(switchingOff_, true);
   for (std::size_t i = 0; i < childNode_list.size(); ++i) {
     const Node child = childNode_list[i];
     if (std::exchange(child->localState, false)) child->CheckState();

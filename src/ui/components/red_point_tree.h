@@ -40,7 +40,7 @@ class RedPointNode : public platform::SharedObject {
   std::vector<platform::Shared<RedPointNode>> GetParentNodeList() const;
   std::vector<platform::Shared<RedPointNode>> GetChildNodeList() const { return childNode_list; }
 
-  void SetValue(bool vals, int tipNum);  // then both passes
+  void SetValue(bool vals, int tipNum);  // then CheckState and CalculationNum
   void CheckState();  // turns ancestors on, never off
   void CalculationNum();  // sums the ancestors up, and turns those off that come to 0
 

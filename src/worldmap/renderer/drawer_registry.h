@@ -9,6 +9,7 @@
 #include "base/delegate.h"
 #include "base/vector.h"
 #include "platform/scene/component.h"
+#include "worldmap/renderer/tiled_map_setting.h"
 
 namespace platform {
 class Camera;
@@ -19,6 +20,9 @@ class ITiledDrawBuild : public platform::SharedObject {  // a piece
  public:
   // Its first calls only start its loads. Those may end inside the call, and scripts hear of it at once.
   virtual void AddDraw(int u, int v) = 0;
+  virtual void AddDraws(std::span<const UVData> tiles) {  // AddDraw for each in turn
+    for (const auto [u, v] : tiles) AddDraw(u, v);
+  }
 };
 
 class ITiledDrawUV {  // a piece by whose shape others can be cut

@@ -67,7 +67,7 @@ void QuadMeshDrawer::Release() {
   if (_go) AsseterEx::Destroy(std::exchange(_go, {}));
 }
 
-void QuadMeshDrawer::MakeRoom() {
+void QuadMeshDrawer::MakeRoom(int quads) {
   if (!IsCurrent()) {
     _offset = 0;
     JoinPass();
@@ -81,7 +81,7 @@ void QuadMeshDrawer::MakeRoom() {
           : next_->Set(Channel::Uv0, mesh->Get<Vec2>(Channel::Uv0));
     next_->Set(Channel::Uv1, mesh->Get<Vec2>(Channel::Uv1));
   }
-  if (_offset == _offsetVer) AddCapacity();
+  while (_offset + 4 * quads > _offsetVer) AddCapacity();
   Resize(room_ = _offsetVer);
 }
 

@@ -26,10 +26,10 @@ class QuadMeshDrawer : public platform::SharedObject, public ITiledDrawing {
 
   bool TryLoad() final;
   bool OnDrawing() final;
-  int SpawnIndex() {  // reserves a quad: its first vertex
-    if (!IsCurrent() || _offset >= room_) [[unlikely]]
-      MakeRoom();
-    return std::exchange(_offset, _offset + 4);
+  int SpawnIndex(int quads = 1) {  // reserves them: the first one's first vertex
+    if (!IsCurrent() || _offset + 4 * quads > room_) [[unlikely]]
+      MakeRoom(quads);
+    return std::exchange(_offset, _offset + 4 * quads);
   }
   void Release();  // for good: a template that is still on its way is destroyed when it arrives
 
@@ -38,7 +38,7 @@ class QuadMeshDrawer : public platform::SharedObject, public ITiledDrawing {
 
  private:
   void Arrive(platform::Ref<platform::SceneObject> instance);
-  void MakeRoom();
+  void MakeRoom(int quads);
   void AddCapacity() { _offsetVer = _offsetVer ? _offsetVer * 2 : 2048; }
   void Resize(int vertexCount);
   void SortQuads();

@@ -79,19 +79,30 @@ bool TiledDrawMeshRenderSprite::Load() {
   return ready_ = true;
 }
 
-[[gnu::always_inline]] inline int TiledDrawMeshRenderSprite::Place(int u, int v, Vec4 second) {
+std::span<const UVData> TiledDrawMeshRenderSprite::Drawable(std::span<const UVData> tiles) {
+  while (!tiles.empty() && !ready_ && !Load()) tiles = tiles.subspan(1);
+  return tiles;
+}
+
+template <class Tiling>
+int TiledDrawMeshRenderSprite::Place(std::span<const UVData> tiles, Tiling tiling) {
   QuadMeshDrawer& drawer = *tiledDrawMeshRenderDrawer;
-  const int first = drawer.SpawnIndex();
-  const Vec4 rect = uvs[VariantAt(u, v, unsigned(uvLength))];
-  const Vec2 centre = TiledMapSetting::PlaceOf(u, v) + Vec2{offset.x, offset.y};
-  MapQuad::SetCorners(drawer.vertices + first, centre, {width, height});
-  drawer.uvs ? MapQuad::SetUVs(drawer.uvs + first, rect)
-             : MapQuad::SetUVs(drawer.uvszw + first, rect, second);
+  const int first = drawer.SpawnIndex(int(tiles.size()));
+  int at = first;
+  for (const auto [u, v] : tiles) {
+    const Vec4 rect = uvs[VariantAt(u, v, unsigned(uvLength))];
+    const Vec2 centre = TiledMapSetting::PlaceOf(u, v) + Vec2{offset.x, offset.y};
+    MapQuad::SetCorners(drawer.vertices + at, centre, {width, height});
+    drawer.uvs ? MapQuad::SetUVs(drawer.uvs + at, rect)
+               : MapQuad::SetUVs(drawer.uvszw + at, rect, tiling(u, v));
+    at += 4;
+  }
   return first;
 }
 
-void TiledDrawMeshRenderSprite::AddDraw(int u, int v) {
-  if (IsReady()) Place(u, v, {});
+void TiledDrawMeshRenderSprite::AddDraws(std::span<const UVData> tiles) {
+  tiles = Drawable(tiles);
+  if (!tiles.empty()) Place(tiles, [](int, int) { return Vec4{}; });
 }
 
 Vec4 TiledDrawMeshRenderSpriteUVZW::TilingAt(int u, int v) const {
@@ -104,8 +115,9 @@ Vec4 TiledDrawMeshRenderSpriteUVZW::TilingAt(int u, int v) const {
   return {across.x, up.x, across.y, up.y};
 }
 
-void TiledDrawMeshRenderSpriteUVZW::AddDraw(int u, int v) {
-  if (IsReady()) Place(u, v, TilingAt(u, v));
+void TiledDrawMeshRenderSpriteUVZW::AddDraws(std::span<const UVData> tiles) {
+  tiles = Drawable(tiles);
+  if (!tiles.empty()) Place(tiles, [this](int u, int v) { return TilingAt(u, v); });
 }
 
 Ref<TiledDrawMeshRenderDrawerZWUVCutting> TiledDrawMeshRenderSpriteUVZWCutting::Drawer() const {
@@ -113,14 +125,17 @@ Ref<TiledDrawMeshRenderDrawerZWUVCutting> TiledDrawMeshRenderSpriteUVZWCutting::
 }
 
 // The cutting piece may belong to a slot that is never drawn, so its table is loaded from here, too.
-void TiledDrawMeshRenderSpriteUVZWCutting::AddDraw(int u, int v) {
-  if (!IsReady()) return;
-  TiledDrawMeshRenderDrawerZWUVCutting& drawer = *Drawer();
-  const TiledPiece cutter = CutterAt(drawer, u, v);
-  const std::span<const Vec4> shapes = dynamic_cast<ITiledDrawUV&>(*cutter).LoadUVs();
-  if (shapes.empty()) return;
-  const int first = Place(u, v, TilingAt(u, v));
-  MapQuad::SetUVs(drawer.uvs1 + first, shapes[VariantAt(u, v, unsigned(shapes.size()))]);
+void TiledDrawMeshRenderSpriteUVZWCutting::AddDraws(std::span<const UVData> tiles) {
+  const auto tiling = [this](int u, int v) { return TilingAt(u, v); };
+  for (const UVData& tile : Drawable(tiles)) {
+    const auto [u, v] = tile;
+    TiledDrawMeshRenderDrawerZWUVCutting& drawer = *Drawer();
+    const TiledPiece cutter = CutterAt(drawer, u, v);
+    const std::span<const Vec4> shapes = dynamic_cast<ITiledDrawUV&>(*cutter).LoadUVs();
+    if (shapes.empty()) continue;
+    const int first = Place({&tile, 1}, tiling);
+    MapQuad::SetUVs(drawer.uvs1 + first, shapes[VariantAt(u, v, unsigned(shapes.size()))]);
+  }
 }
 
 DESCRIBE(TiledDrawMeshRenderSprite, ITiledDrawBuild) {

@@ -19,12 +19,18 @@ class TiledDrawMeshRenderSprite : public ITiledDrawBuild, public ITiledDrawUV {
   platform::Shared<QuadMeshDrawer> tiledDrawMeshRenderDrawer;
 
   void Init(const TextureSpritesSetting& setting);
-  void AddDraw(int u, int v) override;
+  void AddDraw(int u, int v) final {
+    const UVData tile{u, v};
+    AddDraws({&tile, 1});
+  }
+  void AddDraws(std::span<const UVData> tiles) override;
   std::span<const platform::Vec4> LoadUVs() override;
 
  protected:
-  bool IsReady() { return ready_ || Load(); }
-  int Place(int u, int v, platform::Vec4 second);  // the quad's first vertex
+  std::span<const UVData> Drawable(std::span<const UVData> tiles);  // from where on everything is loaded
+  // Gives the first quad's first vertex. `tiling(u, v)`: what a tile's coordinates have besides the sprite's.
+  template <class Tiling>
+  int Place(std::span<const UVData> tiles, Tiling tiling);
 
  private:
   friend void Describe(platform::Describer<TiledDrawMeshRenderSprite>);
@@ -41,7 +47,7 @@ class TiledDrawMeshRenderSpriteUVZW : public TiledDrawMeshRenderSprite {
  public:
   float textureWidth = 0, textureHeight = 0;  // in pixels
 
-  void AddDraw(int u, int v) override;
+  void AddDraws(std::span<const UVData> tiles) override;
 
  protected:
   platform::Vec4 TilingAt(int u, int v) const;
@@ -50,6 +56,6 @@ class TiledDrawMeshRenderSpriteUVZW : public TiledDrawMeshRenderSprite {
 // Also gives a shader the sprite that the drawer's cutting slot has at the tile.
 class TiledDrawMeshRenderSpriteUVZWCutting final : public TiledDrawMeshRenderSpriteUVZW {
  public:
-  void AddDraw(int u, int v) override;
+  void AddDraws(std::span<const UVData> tiles) override;
   platform::Ref<TiledDrawMeshRenderDrawerZWUVCutting> Drawer() const;
 };

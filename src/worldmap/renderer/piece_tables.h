@@ -10,13 +10,44 @@
 using TiledPiece = platform::Shared<ITiledDrawBuild>;
 using PieceTable = platform::Array<TiledPiece>;
 
+inline const TiledPiece& PieceAt(const PieceTable& table, int index) {
+  const bool inside = unsigned(index) < unsigned(table.size());  // spares every tile a call; [] throws
+  return inside ? table.data()[index] : table[index];
+}
+
 // Draws the piece at `index`; false when the table has none there.
 inline bool DrawPiece(const PieceTable& table, int index, int u, int v) {
-  const bool inside = unsigned(index) < unsigned(table.size());  // spares every tile a call; [] throws
-  ITiledDrawBuild* piece = (inside ? table.data()[index] : table[index]).Get();
+  ITiledDrawBuild* piece = PieceAt(table, index).Get();
   if (piece) piece->AddDraw(u, v);
   return piece;
 }
+
+// Draws many tiles in their order. Neighbours mostly share a piece, which then gets them together.
+class TileRun {
+ public:
+  // False when the table has no piece at `index`.
+  [[gnu::always_inline]] bool Add(const PieceTable& table, int index, int u, int v) {
+    const TiledPiece& piece = PieceAt(table, index);
+    if (!piece) return false;
+    if (piece.Get() != piece_.Get() || count_ == std::size(tiles_)) [[unlikely]]
+      GoOnWith(piece);
+    tiles_[count_++] = {u, v};
+    return true;
+  }
+  void Finish() {  // draws what is left
+    const std::span<const UVData> tiles(tiles_, std::exchange(count_, 0));
+    if (piece_) piece_->AddDraws(tiles);
+  }
+
+ private:
+  void GoOnWith(TiledPiece next) {  // its own: scripts that hear of a load may change the table
+    Finish();
+    piece_ = std::move(next);
+  }
+  TiledPiece piece_;
+  std::size_t count_ = 0;
+  UVData tiles_[64];
+};
 
 struct TiledDrawData {
   PieceTable edge, corner;  // 16 each, by side value and by corner value

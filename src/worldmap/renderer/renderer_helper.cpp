@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "application/duties.h"
 #include "assets/asseter_ex.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
@@ -15,8 +14,6 @@ using Engine::Ambrel::Asset, Engine::Ambrel::BindId;
 using Helper = TiledMapRendererHelper;
 
 namespace {
-
-const Duty release(Occasion::ManagersEnd, 19, Helper::Release);
 
 // The slots of one kind: made at their first use, and taken anew by every pass.
 template <class Slot>

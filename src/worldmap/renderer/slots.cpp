@@ -72,11 +72,13 @@ void TiledMapTerrain::DrawDatas() {
   const Shared<TiledMapTerrain> self(this);  // all three outlive what scripts do when a load ends
   const PieceTable table = TableOf(drawId);
   const Array<int> list = drawArray;
+  TileRun run;
   EachDrawn(First(list, drawArrayOffset), [&](int index) {
     const TileElement tile = CellAt(index);
-    if (tile.range >= outDrawRange || DrawPiece(table, tile.direction, tile.u, tile.v)) return;
-    if (tile.range <= outDissociatedRange) DrawPiece(table, 0, tile.u, tile.v);
+    if (tile.range >= outDrawRange || run.Add(table, tile.direction, tile.u, tile.v)) return;
+    if (tile.range <= outDissociatedRange) run.Add(table, 0, tile.u, tile.v);
   });
+  run.Finish();
 }
 
 void TiledMapTerrain::ImmediatelyAddDrawUV(int u, int v, int direction) {
@@ -149,15 +151,17 @@ void TiledMapTerrainEdge::DrawDatas() {
   if (!tables.edge) return LogError("drawId: " + std::to_string(drawId));
   const Shared<TiledMapTerrainEdge> self(this);
   const Array<int> covered = drawArray, border = drawArrayEdge;
+  TileRun run;
   EachDrawn(First(covered, drawArrayOffset), [&](int index) {
     const TileElement tile = CellAt(index);
-    DrawPiece(tables.edge, 0, tile.u, tile.v);
+    run.Add(tables.edge, 0, tile.u, tile.v);
   });
   EachDrawn(First(border, drawArrayOffsetEdge), [&](int index) {
     const TileElement cell = CellAt(index);
-    if (cell.direction) DrawPiece(tables.edge, cell.direction, cell.u, cell.v);
-    if (cell.corner) DrawPiece(tables.corner, cell.corner, cell.u, cell.v);
+    if (cell.direction) run.Add(tables.edge, cell.direction, cell.u, cell.v);
+    if (cell.corner) run.Add(tables.corner, cell.corner, cell.u, cell.v);
   });
+  run.Finish();
 }
 
 void TiledMapTerrainEdge::ImmediatelyAddDrawUVEdge(int u, int v, int direction) {

@@ -11,6 +11,7 @@ void TiledMapSetting::InitMap(int width, int height) {
   mapHeight = height;
   _mapHalfWidth = width / 2;
   _mapHalfHeight = height / 2;
+  middle_ = {float(_mapHalfWidth), float(_mapHalfHeight)};
   mapping_ = {{tileWidth, tileHeight}};
 }
 

@@ -19,8 +19,7 @@ class TiledMapSetting {
 
   static void InitMap(int width, int height);
   static platform::Vec2 PlaceOf(int u, int v) {  // the tile's centre
-    const platform::Vec2 middle{float(_mapHalfWidth), float(_mapHalfHeight)};
-    return mapping_.ToPlane(middle - platform::Vec2{float(v), float(u)});
+    return mapping_.ToPlane(middle_ - platform::Vec2{float(v), float(u)});
   }
   static void CalculateUVToXY(int mu, int mv, platform::Out<platform::Vec2> pos) { pos = PlaceOf(mu, mv); }
   static void CalculateXYToUV(float mx, float my, platform::Out<UVData> uv);  // halfway: the larger one
@@ -28,6 +27,7 @@ class TiledMapSetting {
 
  private:
   static inline int _mapHalfWidth = 0, _mapHalfHeight = 0;
+  static inline platform::Vec2 middle_;  // both halves as a vector: every tile asks for them
   static inline Isometric mapping_;
 };
 

@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "base/error_of.h"
 #include "battleview/runtime/battle_manager.h"
 #include "platform/scene/app.h"
 #include "support/caught_log.h"
-#include "support/error_of.h"
 
 namespace {
 

@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/error_of.h"
 #include "battle/arena.h"
 #include "battleview/runtime/battle_manager.h"
 #include "battleview/runtime/battle_simulator.h"
@@ -21,7 +22,6 @@
 #include "platform/scene/app.h"
 #include "platform/script/scripts.h"
 #include "support/caught_log.h"
-#include "support/error_of.h"
 #include "support/near.h"
 #include "support/slow_loader.h"
 

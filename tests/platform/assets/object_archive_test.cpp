@@ -35,6 +35,11 @@ DESCRIBE(Recipe, DataAsset) {
   LOCALS(doubled);
 }
 
+struct Menu : DataAsset {
+  std::vector<std::string> recipes;  // for whoever orders one
+};
+DESCRIBE(Menu, DataAsset) { FIELDS(recipes); }
+
 struct Cook : Component {
   Shared<Recipe> recipe;
   Ref<Cook> helper;
@@ -160,6 +165,13 @@ TEST_F(Archives, RequestsReadAllThatIsNamedInTheBackground) {
   EXPECT_EQ(reads->elsewhere, 4);
   EXPECT_EQ(reads->here, 0);
   EXPECT_EQ(kitchen->LoadAllAsync()->AllAssets(), kitchen->LoadAll());
+}
+
+TEST_F(Archives, RequestsLeavePathsInPlainTextsAlone) {
+  const auto archive = Open({{"menu.data.json", R"({"class": "Menu", "recipes": ["soup"]})"},
+                             {"soup.data.json", R"({"class": "Recipe"})"}});
+  EXPECT_EQ(archive->LoadAsync("menu")->Asset().As<Menu>()->recipes[0], "soup");
+  EXPECT_EQ(reads->elsewhere, 1);
 }
 
 TEST_F(Archives, RequestsSideBySideReadAFileOnce) {

@@ -57,14 +57,12 @@ struct Windows : testing::Test {
 TEST_F(Windows, ControlsAnswerThePointer) {
   int clicks = 0, tab = 0;
   bool on = false, open = true;
-  float value = 0;
   view->draw = [&] {
     Gui::enabled = open;
     clicks += Gui::Button({10, 10, 50, 20}, "a");
     on = Gui::Toggle({10, 40, 50, 20}, on, "b");
     const GuiContent tabs[] = {"1", "2", "3"};
     tab = Gui::Toolbar({10, 70, 150, 20}, tab, tabs);
-    value = Gui::HorizontalSlider({10, 100, 112, 12}, value, 0, 10);
   };
   Click({20, 20});
   EXPECT_EQ(clicks, 1);
@@ -76,17 +74,12 @@ TEST_F(Windows, ControlsAnswerThePointer) {
   EXPECT_TRUE(on);
   Click({140, 80});
   EXPECT_EQ(tab, 2);
-  Press({16, 106});
-  Move({66, 300});  // keeps hold of the thumb
-  EXPECT_NEAR(value, 5, .01);
-  Release({500, 106});
-  EXPECT_EQ(value, 10);
   open = false;
   Click({20, 20});
   EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(Windows, GroupsMoveAndCutOff) {
+TEST_F(Windows, ScrolledPartsMoveAndCutOff) {
   int clicks = 0;
   Vec2 scroll, at;
   view->draw = [&] {
@@ -113,6 +106,11 @@ TEST_F(Windows, GroupsMoveAndCutOff) {
   EXPECT_EQ(clicks, 1 << 1 | 1 << 2);
   Click({194, 159});  // the bar
   EXPECT_EQ(scroll.y, 340);
+  Press({194, 155});
+  Move({300, 131});  // keeps hold of the thumb
+  EXPECT_EQ(scroll.y, 170);
+  Release({300, 0});
+  EXPECT_EQ(scroll.y, 0);
 }
 
 TEST_F(Windows, CanBeTurnedAndScaled) {
@@ -120,9 +118,9 @@ TEST_F(Windows, CanBeTurnedAndScaled) {
   view->draw = [&] {
     Gui::SetTransform(
         {{0, 2, 0, 0}, {-2, 0, 0, 0}, {0, 0, 1, 0}, {200, 0, 0, 1}});  // a quarter turn, twice as large
-    Gui::BeginGroup({10, 5, 50, 50});
+    Gui::BeginScrollView({10, 5, 50, 50}, {}, {0, 0, 50, 50});
     if (Gui::Event().type == GuiEvent::MouseDrag) seen = Gui::Event();
-    Gui::EndGroup();
+    Gui::EndScrollView();
   };
   Press({180, 40});
   Move({170, 46});
@@ -166,25 +164,18 @@ TEST_F(Windows, FieldsEditText) {
 }
 
 TEST_F(Windows, TheUppermostAnswersAndCanBeRaised) {
-  Area places[] = {{10, 10, 100, 100}, {60, 60, 100, 100}};
+  const Area places[] = {{10, 10, 100, 100}, {60, 60, 100, 100}};
   int clicks[2] = {};
   Ref<Window> windows[] = {view, AddWindow()};
   for (int i = 0; i < 2; ++i) {
-    windows[i]->draw = [&, i] {
-      Gui::BeginWindow(places[i], "title");
-      clicks[i] += Gui::Button({0, 0, 84, 60}, "click");
-      Gui::EndWindow();
-    };
+    windows[i]->draw = [&, i] { clicks[i] += Gui::Button(places[i], "click"); };
   }
-  Click({80, 95});
+  Click({80, 90});  // where they overlap
   EXPECT_EQ(clicks[0], 0);
   EXPECT_EQ(clicks[1], 1);
-  Press({20, 20});  // by its title, and up
-  Move({25, 18});
-  Release({25, 18});
-  EXPECT_EQ(places[0], (Area{15, 8, 100, 100}));
+  Click({20, 20});
   Click({80, 90});
-  EXPECT_EQ(clicks[0], 1);
+  EXPECT_EQ(clicks[0], 2);
   EXPECT_EQ(clicks[1], 1);
 }
 
@@ -211,7 +202,7 @@ TEST_F(Windows, ControlsKeepTheirState) {
   EXPECT_NE(states[0], states.back());
 }
 
-// Places of the labelled cells, as "x y width height", in a window 300 wide and high.
+// Places of the labelled cells, as "x y width height", on a screen 300 wide and high.
 TEST_F(Windows, LayoutsFindPlaces) {
   using O = GuiOption;
   GuiStyle cell;
@@ -239,14 +230,14 @@ TEST_F(Windows, LayoutsFindPlaces) {
          GuiLayout::EndHorizontal();
        },
        "0 0 100 20, 100 0 50 20, 150 0 70 20, 230 0 70 20, "},
-      {"flexible space",
+      {"a row with room round it",
        [&] {
-         GuiLayout::FlexibleSpace();
          GuiLayout::BeginHorizontal(&padded);
-         GuiLayout::FlexibleSpace(), put({{O::Width, 40}, {O::Height, 30}});
+         put({{O::Width, 40}, {O::Height, 30}});
          GuiLayout::EndHorizontal();
+         put();
        },
-       "255 268 40 30, "},
+       "5 2 40 30, 0 34 300 20, "},
       {"too much shrinks to its least",
        [&] {
          GuiLayout::BeginHorizontal();
@@ -263,12 +254,11 @@ TEST_F(Windows, LayoutsFindPlaces) {
        },
        "0 0 10 20, 0 28 10 20, "},
   };
+  SetScreenSize({300, 300});
   for (const auto& c : cases) {
     view->draw = [&] {
       places.clear();
-      GuiLayout::BeginArea({20, 20, 300, 300});
       c.draw();
-      GuiLayout::EndArea();
     };
     Frame();
     EXPECT_EQ(places, c.places) << c.name;
@@ -281,43 +271,43 @@ TEST_F(Windows, Look) {
   const auto target = Make<Texture>(480, 270, Format::Rgba8, true);
   const auto camera = SceneObject::Create("camera")->Add<Camera>();
   camera->background = {.35f, .5f, .4f, 1};
-  Area place{12, 12, 300, 240};
   std::string name = "Müller 中文", code = "for i = 1, 3 do\n  print(i)\nend";
   bool on = true;
-  float volume = .4f;
   int tab = 1;
   Vec2 scroll{0, 14};
   view->draw = [&] {
-    Gui::BeginWindow(place, "调试 Tools");
-    GuiLayout::BeginArea({0, 0, 284, 206});
+    const GuiSkin& skin = *Gui::skin;
+    const auto place = [](const GuiContent& content, const Shared<GuiStyle>& style, GuiOptions options = {}) {
+      return GuiLayout::Reserve(content, *style, options);
+    };
+    GuiLayout::BeginVertical(skin.box.Get(), {{GuiOption::Width, 312}, {GuiOption::Height, 250}});
     const GuiContent tabs[] = {"Console", "Memory", "网络"};
-    tab = GuiLayout::Toolbar(tab, tabs);
+    tab = Gui::Toolbar(place(tabs[0], skin.button), tab, tabs);
     GuiLayout::BeginHorizontal();
-    GuiLayout::Label("Name", nullptr, {{GuiOption::Width, 60}});
-    name = GuiLayout::TextField(name);
+    Gui::Label(place("Name", skin.label, {{GuiOption::Width, 60}}), "Name");
+    name = Gui::TextField(place("0", skin.textField), name);
     GuiLayout::EndHorizontal();
     GuiLayout::BeginHorizontal();
-    on = GuiLayout::Toggle(on, "Log to file");
-    GuiLayout::Toggle(false, "Follow");
+    on = Gui::Toggle(place("Log to file", skin.toggle), on, "Log to file");
+    Gui::Toggle(place("Follow", skin.toggle), false, "Follow");
     GuiLayout::EndHorizontal();
-    volume = GuiLayout::HorizontalSlider(volume, 0, 1);
     GuiLayout::BeginHorizontal();
-    GuiLayout::Button("Clear");
+    Gui::Button(place("Clear", skin.button), "Clear");
     Gui::enabled = false;
-    GuiLayout::Button("Send");
+    Gui::Button(place("Send", skin.button), "Send");
     Gui::enabled = true;
     GuiLayout::EndHorizontal();
-    scroll = GuiLayout::BeginScrollView(scroll, Gui::skin->box.Get());
-    for (int i = 0; i < 12; ++i)
-      GuiLayout::Label("<color=#ffb060>[12:0" + std::to_string(i) +
-                       "]</color> a line of the log, long enough to wrap at the end");
+    scroll = GuiLayout::BeginScrollView(scroll, skin.box.Get());
+    for (int i = 0; i < 12; ++i) {
+      const GuiContent line("<color=#ffb060>[12:0" + std::to_string(i) +
+                            "]</color> a line of the log, long enough to wrap at the end");
+      Gui::Label(place(line, skin.label), line);
+    }
     GuiLayout::EndScrollView();
-    GuiLayout::EndArea();
-    Gui::EndWindow();
+    GuiLayout::EndVertical();
     code = Gui::TextArea({322, 12, 146, 80}, code);
     Gui::Box({322, 100, 146, 60}, "Box");
     Gui::Label({330, 130, 130, 20}, "<b>bold</b> and <i>slanted</i>");
-    Gui::VerticalSlider({322, 170, 12, 80}, 3, 0, 10);
   };
   for (int i = 0; i < 2; ++i) {  // a double click selects the text
     Input::Feed({.kind = InputEvent::MouseDown, .position = {400, 240}, .time = 1 + i * .1});

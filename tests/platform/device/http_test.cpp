@@ -55,6 +55,8 @@ TEST(Http, MethodsHeadersRangesAndStatus) {
   EXPECT_EQ(answer.body, "castle");
   EXPECT_EQ(answer.Header("X-Kind"), "new");
   EXPECT_NE(Fetch({.url = server.Url("/file")}).networkError, "");  // no server may send us to our own files
+  const std::string unanswered = Fetch({.url = "http://127.0.0.1:1/"}).networkError;
+  EXPECT_TRUE(unanswered.starts_with("Network error: ")) << unanswered;  // scripts know it by that
 
   answer = Fetch({.url = server.Url("/none")});
   EXPECT_EQ(answer.networkError, "");

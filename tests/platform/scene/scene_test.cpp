@@ -324,12 +324,12 @@ const Case cases[] = {
      [](App& app) {
        auto o = SceneObject::Create("o");
        o->Add<Probe>();
+       app.render = [&] { See(o ? "seen" : "unseen"); };
        Destroy(o);
        See(o ? "there" : "gone");
        app.Step(0.01);
-       See(o ? "there" : "gone");
      },
-     "o.create o.enable there o.start o.disable o.destroy gone"},
+     "o.create o.enable there o.start o.disable o.destroy unseen"},
     {"using none is an error, not a crash",
      [](App&) {
        auto p = SceneObject::Create("o")->Add<Probe>();

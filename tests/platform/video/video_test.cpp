@@ -97,6 +97,7 @@ TEST_F(Videos, Picture) {
   Screen screen(64, 64, false);
   player->image = SceneObject::Create("screen")->Add<RawImage>();
   player->Play();
+  EXPECT_TRUE(player->image->texture);  // else it is white until the first picture
   Watch(1);
   EXPECT_EQ(player->image->texture->Size(), (Vec2{640, 360}));
   player->targetTexture = Make<Texture>(480, 270);

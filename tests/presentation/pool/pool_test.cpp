@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "assets/asseter_ex.h"
+#include "base/error_of.h"
 #include "platform/gpu/particles.h"
 #include "platform/scene/app.h"
 #include "platform/scene/templates.h"
@@ -8,7 +9,6 @@
 #include "presentation/pool/pool_item.h"
 #include "presentation/pool/pool_manager.h"
 #include "support/caught_log.h"
-#include "support/error_of.h"
 #include "support/slow_loader.h"
 
 using namespace platform;
@@ -194,6 +194,7 @@ TEST_F(Pools, DestroyingAScreenSendsItsItemsHomeLastFirst) {
   row->name = "row", icon->name = "icon";
   DisposablePoolItem::AddDisposablePoolItem(SceneObject::Create("stray", screen), "Nowhere");
   story.clear();
+  AsseterEx::DespawnPooledItems = DisposablePoolItem::DespawnPooledItems;
   AsseterEx::DestroyImmediate(screen);
   EXPECT_EQ(story, "reset icon-reset row-");
   EXPECT_TRUE(!screen && row && icon);

@@ -74,3 +74,8 @@ TEST(PositionPredictor, LooksAheadAndSurvivesAPause) {
   predictor.SetSmoothing(3);
   EXPECT_TRUE(predictor.IsEmpty());
 }
+
+TEST(RigMath, Normalized) {
+  EXPECT_EQ(QuaternionExtends::Normalized({0, 0, 0, 2}), (platform::Quat{0, 0, 0, 1}));
+  EXPECT_EQ(QuaternionExtends::Normalized({0, 0, 0, 1e-05f}), (platform::Quat{0, 0, 0, 0}));
+}

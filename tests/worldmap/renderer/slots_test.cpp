@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/error_of.h"
 #include "support/caught_log.h"
-#include "support/error_of.h"
 #include "support/terrain_stage.h"
 
 using namespace platform;

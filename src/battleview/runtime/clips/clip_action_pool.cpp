@@ -47,7 +47,7 @@ void ClipActionPool::Recycle() {
     // Queued twice, or in use again.
     if (!clip || clip->executeState != Actions::ExecuteState::Completed || clip->place_ >= 0) continue;
     clip->OnRecycled();
-    pools[std::size_t(clip->kind_)].push_back(std::move(held.clip));
+    pools[std::size_t(clip->kind_)].Give(std::move(held.clip));
   }
   waitRecycleQueue.clear();
 }
@@ -60,10 +60,7 @@ int ClipActionPool::NewKind() {
 // A script that has kept a clip too long may have used it meanwhile: that one is passed over.
 Shared<ActionClip> ClipActionPool::TakeIdle(int kind) {
   if (kind >= std::ssize(pools)) pools.resize(std::size_t(kind) + 1);
-  std::vector<Shared<ActionClip>>& idle = pools[std::size_t(kind)];
-  while (!idle.empty()) {
-    Shared<ActionClip> clip = std::move(idle.back());
-    idle.pop_back();
+  while (Shared<ActionClip> clip = pools[std::size_t(kind)].Take()) {
     if (clip->executeState == Actions::ExecuteState::None && !clip->IsDepend()) return clip;
   }
   return {};

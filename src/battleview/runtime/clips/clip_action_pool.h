@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "battleview/runtime/clips/battle_player.h"
+#include "core/object_pool.h"
 
 namespace BattleNew::Views {
 
@@ -48,7 +49,7 @@ class ClipActionPool : public platform::SharedObject {
   platform::Ref<BattlePlayer> battlePlayer;
   bool isListening_ = false;
   std::vector<Actions::HeldClip> waitRecycleQueue;
-  std::vector<std::vector<platform::Shared<Actions::ActionClip>>> pools;  // by kind
+  std::vector<TolvekCore::FreeList<Actions::ActionClip>> pools;  // by kind
 };
 
 }  // namespace BattleNew::Views

@@ -2,9 +2,9 @@
 
 #include <fmt/format.h>
 
-#include "application/game_utility.h"
 #include "application/languages.h"
 #include "application/launcher.h"
+#include "application/utility/game_utility.h"
 #include "application/utility/http_requests.h"
 #include "assets/asseter.h"
 #include "base/hotfix.h"

@@ -17,7 +17,7 @@ class UnitObject : public SceneObject {
   bool Dead = false;  // set by scripts: a model that comes later goes back at once
   bool IsEntity = true;  // it has a model to animate
   Vec3 CacheIdlePos;  // where it was put
-  Vec3 CacheLocalIdlePos;  // the same, from its army's point
+  Vec3 CacheLocalIdlePos;  // that place, seen from its army's point
   std::string AtkIdleAnim;  // between two attacks
   platform::Ref<platform::SkinnedMeshRenderer> SKModelRenderer;  // the model's first of each kind
   platform::Ref<platform::MeshRenderer> ModelRenderer;

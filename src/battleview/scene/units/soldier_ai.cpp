@@ -5,11 +5,9 @@
 
 #include "base/methods.h"
 #include "base/random.h"
-#include "battleview/scene/units/battle_tools.h"
 #include "config/game_rows.h"
 
 using namespace platform;
-using Project::BattleNew::BattleTools;
 
 namespace BattleNew::Views::Units {
 
@@ -19,6 +17,13 @@ static float SquaredOnGround(Vec3 from, Vec2 to) {
 
 // Its height is the soldier's own, which is 0 on the field.
 static Vec3 Towards(Vec3 from, Vec2 to) { return {to.x - from.x, from.y, to.y - from.z}; }
+
+// A step to the right of a way. BattleTools finds the same place by an angle, which costs a crowd too much.
+static Vec2 StepAside(Vec2 way, double step) {
+  const double x = way.x, y = way.y, length = std::sqrt(x * x + y * y);
+  if (length == 0) return {float(step), 0};
+  return {float(y / length * step), float(-x / length * step)};
+}
 
 // ---- one soldier ----
 
@@ -51,7 +56,7 @@ void SoldierAIEntity::Move(Vec3 displacement) {
 void SoldierAIEntity::GetClose(const TargetInfo& target, Vec2 chiefPos, float runSpeed) {
   if (!MayDecide()) return;
   const Vec2 enemy{target.Target.x, target.Target.z};
-  targetPos = enemy + BattleTools::RotatePosByRadians(offset, 0, BattleTools::GetYRadians(enemy, chiefPos));
+  targetPos = enemy + StepAside(enemy - chiefPos, offset);
   speed = runSpeed;
 
   const Vec3 here = soldierController->UnitObject->Position();

@@ -66,7 +66,7 @@ class SoldierController : public platform::SharedObject {
   void StopContinueEffect(std::int64_t effectFlag) { continuedEffects.Stop(effectFlag); }
 
   void RefreshUIPos();
-  void RefreshUIPos(const UiProjection& project, Services::GroupUIService& hud);  // the same, for a crowd
+  void RefreshUIPos(const UiProjection& project, Services::GroupUIService& hud);  // quicker, for a crowd
   void OnPositionChange() { PositionChangeFlag = true; }
 
  private:

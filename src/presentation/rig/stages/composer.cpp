@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/quaternion.h"
 #include "presentation/rig/rig_math.h"
 
 namespace TolvekAmbrel::Graphic {

@@ -13,7 +13,7 @@ class UIImageMirror : public platform::GraphicEffect {
 
   MirrorType mirrorType() const { return m_MirrorType; }
   void SetMirrorType(MirrorType value);
-  void SetNativeSize();  // that of the whole picture
+  void SetNativeSize();  // the size of the whole picture
 
   void Modify(platform::UiMesh& mesh) override;
 

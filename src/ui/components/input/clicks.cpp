@@ -6,8 +6,6 @@
 
 using namespace platform;
 
-static const RestartStep release(12, UIPopBackgroundCloseAction::Release);
-
 void SimpleToggle::SetIsOn(bool on) {
   if (std::exchange(mIsOn, on) != on && OnToggleChanged) OnToggleChanged(*this);
   if (OnObj) OnObj->SetActive(mIsOn);  // the callback may have turned it back

@@ -6,12 +6,9 @@
 #include "platform/canvas/event_system.h"
 #include "platform/input/input.h"
 #include "platform/scene/time.h"
-#include "platform/script/scripts.h"
 #include "ui/components/input/pinch.h"
 
 using namespace platform;
-
-static const RestartStep release(13, EventTriggerListener::Release);
 
 static bool Holds(const std::vector<Shared<PointerEventData>>& pointers, PointerEventData& data) {
   return std::ranges::find(pointers, &data, &Shared<PointerEventData>::Get) != pointers.end();

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "application/delay_frame.h"
+#include "application/utility/delay_frame.h"
 #include "assets/asseter_ex.h"
 #include "base/methods.h"
 #include "core/list_helpers.h"

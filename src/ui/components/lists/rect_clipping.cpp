@@ -1,14 +1,12 @@
 #include "ui/components/lists/rect_clipping.h"
 
 #include "base/methods.h"
+#include "base/scoped_value.h"
 #include "platform/canvas/rects.h"
-#include "platform/script/scripts.h"
 
 using namespace platform;
 
-static const RestartStep release(15, UIRectClipping::Release);
-
-std::vector<std::unique_ptr<UIRectClipping::ViewObject>> UIRectClipping::_pool;
+TolvekCore::FreeList<UIRectClipping::ViewObject> UIRectClipping::_pool;
 
 void UIRectClipping::Release() {
   _luaViewChangeEvent = nullptr;
@@ -34,9 +32,7 @@ void UIRectClipping::TellScripts(std::int64_t objectId, bool inView) {
 void UIRectClipping::AddViewObjectRect(std::int64_t objectId, float x, float y, float w, float h) {
   ViewObject*& item = _viewObjectDic[objectId];
   if (!item) {
-    if (_pool.empty()) _pool.push_back(std::make_unique<ViewObject>());
-    item = order_.emplace_back(std::move(_pool.back())).get();
-    _pool.pop_back();
+    item = order_.emplace_back(_pool.TakeOrMake()).get();
     item->place = std::uint32_t(order_.size() - 1);
   }
   *item = {x - w / 2, x + w / 2, y - h / 2, y + h / 2, item->InView, true, item->place, objectId};
@@ -58,7 +54,7 @@ void UIRectClipping::ClearAllViewObject() {
 
 void UIRectClipping::Recycle(std::uint32_t place) {
   *order_[place] = {};
-  _pool.push_back(std::move(order_[place]));
+  _pool.Give(std::move(order_[place]));
 }
 
 // Only when they are half of all, so that removing stays cheap; never under a walk.
@@ -73,10 +69,7 @@ void UIRectClipping::CloseGaps() {
 void UIRectClipping::UpdateImmediately() {
   if (updating_) return;
   CloseGaps();
-  struct Updating {
-    bool& flag;
-    ~Updating() { flag = false; }
-  } const updating{updating_ = true};
+  const platform::ScopedValue updating(updating_, true);
   if (const auto tell = _luaViewUpdateEvent) tell(Id());
   CurrentNumber = int(_viewObjectDic.size());
   ShowNumber = 0;

@@ -7,6 +7,7 @@
 #include <unordered_map>
 
 #include "base/delegate.h"
+#include "core/object_pool.h"
 #include "platform/scene/scene.h"
 
 class UIRectClipping : public platform::Component {
@@ -45,7 +46,7 @@ class UIRectClipping : public platform::Component {
   void Recycle(std::uint32_t place);
   void CloseGaps();
 
-  static std::vector<std::unique_ptr<ViewObject>> _pool;
+  static TolvekCore::FreeList<ViewObject> _pool;
   std::unordered_map<std::int64_t, ViewObject*> _viewObjectDic;
   std::vector<std::unique_ptr<ViewObject>> order_;  // with gaps where some were removed
   bool updating_ = false;

@@ -3,15 +3,12 @@
 #include <algorithm>
 #include <memory>
 
-#include "application/duties.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
 
 using namespace platform;
 
 namespace {
-
-const Duty end(Occasion::ManagersEnd, 20, UIRootTweenerManager::Release);
 
 // The tweeners that one request waits for. One that is destroyed on the way counts as ended.
 struct Playing {

@@ -4,14 +4,11 @@
 
 #include "base/methods.h"
 #include "core/text.h"
-#include "platform/script/scripts.h"
 #include "ui/components/text/tag_scanner.h"
 
 using namespace platform;
 
 namespace {
-
-const RestartStep release(14, EmojiText::Release);
 
 constexpr TagForm s_HrefRegex[] = {{"<ahref=", TagForm::Value::Word, "</a>"}};
 constexpr TagForm kQuad[] = {{"<quad", TagForm::Value::OnOneLine}};

@@ -1,6 +1,7 @@
 // A model of moving between screens, without any picture: named nodes form a tree, and a path such as
 // "Root/City/Shop" names one. A manager opens the nodes along a path and then raises
-// GameEvent::GameTreeNodeChange on itself, with the NodeChanges that it made.
+// GameEvent::GameTreeNodeChange on itself, with the NodeChanges that it made. No screen is a part of such a
+// tree yet.
 #pragma once
 
 #include <string>

@@ -18,7 +18,7 @@ struct QirUIEventConfig {
   static inline int PosThreshold = 50;  // clicks and long presses stay nearer; a drag goes further
   static inline int LongPressTimeThreshold = 1000;
   static inline int SwingTimeThreshold = 600;  // a swing is shorter
-  static inline int SwingThreshold = 60;  // and goes further
+  static inline int SwingThreshold = 60;  // a swing goes further
 };
 
 // Sets those limits when it is created, and removes itself.

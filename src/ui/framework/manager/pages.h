@@ -27,7 +27,7 @@ class AnimatedUI : public Core::QirSwitchableUI {
 
  protected:
   void initFinish() override;
-  virtual void Show(CallBack opened) = 0;  // it has started and is active
+  virtual void Show(CallBack opened) = 0;  // called once it has started and is active
 
   // `then` comes at once without an animator, and not at all when this UI has ended meanwhile.
   void FadeIn(CallBack then);

@@ -1,6 +1,5 @@
 #include "ui/framework/manager/ui_log.h"
 
-#include "application/duties.h"
 #include "base/log.h"
 #include "base/methods.h"
 #include "core/log.h"
@@ -26,9 +25,6 @@ constexpr Channel kDebug{UiLog::LEVEL_MASK_DEBUG, &ILogInterface::Debug, LogKind
     kInfo{UiLog::LEVEL_MASK_INFO, &ILogInterface::Info, LogKind::Log, "Info : "},
     kWarning{UiLog::LEVEL_MASK_WARNING, &ILogInterface::Warning, LogKind::Warning, "Waining : "},
     kError{UiLog::LEVEL_MASK_ERROR, &ILogInterface::Error, LogKind::Error, "*** Error : "};
-
-const Duty bridge(Occasion::ApplicationStarts, 3,
-                  [] { UiLog::init(platform::Make<QNLoggerBridge>(), true); });
 
 }  // namespace
 

@@ -131,7 +131,7 @@ class QirUIManager : public platform::Component {
   Transform GetUIObject(Name objectName, int layerID) const;
   Transform GetUIObject(Name objectName, Name layerName) const;
   Transform GetRectTransform(Name objectName, int layerID) const;
-  static void PutAllGameObjectInPool(Transform t);  // its children
+  static void PutAllGameObjectInPool(Transform t);  // the children of `t`
 
   bool CanRaycast() const { return _canRaycast; }  // whether pointers reach the layers
   void SetCanRaycast(bool on);

@@ -1,12 +1,9 @@
 #include "ui/framework/widgets/controls.h"
 
 #include "base/methods.h"
-#include "platform/script/scripts.h"
 #include "ui/framework/widgets/gray_effect.h"
 
 using namespace platform;
-
-static const RestartStep releaseSoundHook(22, QirButton::Release);
 
 void QirButton::SetGray(bool bo) { QirGrayEffectHelper::SetGray(this, bo); }
 

@@ -1,10 +1,10 @@
 #include <random>
 
+#include "base/error_of.h"
 #include "battleview/runtime/clips/clip_test.h"
 #include "battleview/runtime/script_events.h"
 #include "battleview/scene/effect_rows.h"
 #include "config/game_rows.h"
-#include "support/error_of.h"
 
 namespace {
 

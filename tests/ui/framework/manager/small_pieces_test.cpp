@@ -1,11 +1,11 @@
 // The log, the loader, and the small components around the manager.
 #include "base/clock.h"
+#include "base/error_of.h"
 #include "base/files.h"
 #include "platform/canvas/image.h"
 #include "platform/canvas/label.h"
 #include "platform/gpu/renderer.h"
 #include "support/asset_files.h"
-#include "support/error_of.h"
 #include "ui/framework/manager/ui_asset_loader.h"
 #include "ui/framework/pieces/floating_item.h"
 #include "ui/framework/pieces/rect_transform_info.h"
@@ -20,15 +20,14 @@ using Debug::UiLog, Core::QirUIAssetLoader, TolvekAmbrel::App::QNApplication;
 TEST_F(UiSystem, TheLogKeepsToItsLevelAndThrowsErrorsAgain) {
   const auto fail = [] { UiLog::Error("while: ", std::make_exception_ptr(std::runtime_error("broken"))); };
   UiLog::Level = UiLog::LogLevel::Off;
-  EXPECT_EQ(ErrorOf(fail), "none");
+  EXPECT_EQ(ErrorOf(fail), std::nullopt);
   UiLog::Level = UiLog::LogLevel::Warning;
   Lua("UI.Debug.UiLog.Info('quiet') UI.Debug.UiLog.Warning('loud')");
   EXPECT_EQ(ErrorOf(fail), "broken");
   UiLog::Level = UiLog::LogLevel::All;
   EXPECT_EQ(TakeLog(), "Waining : loud\n*** Error : while: broken\n");
 
-  QNApplication::Instance()->DestroySelf();
-  QNApplication::Instance();  // installs the bridge
+  UiLog::init(Make<Debug::QNLoggerBridge>(), true);
   UiLog::Error("bridged");
   EXPECT_TRUE(TakeLog().starts_with("Error:"));
 }

@@ -1,0 +1,15 @@
+// Reads nearly every PNG picture, several times as fast as libpng: 8 bits a channel with or without alpha,
+// row after row, and colours as they stand.
+#pragma once
+
+#include <string_view>
+
+#include "platform/gpu/image_file.h"
+
+namespace platform {
+
+// Fills the pixels of an image that has the file's size. False for any other kind of picture and for damaged
+// data, which are for libpng to read or to refuse.
+bool FillFromPlainPng(std::string_view file, Texels& image);
+
+}  // namespace platform
