@@ -6,12 +6,20 @@ local Json = require "Demo.Json"
 local asked = 0 -- while the SDK is busy, its forms may cover every screen of ours
 function Account.IsBusy() return asked > 0 end
 
+-- What the network reports is for engineers. A player can only try again.
+local function reasonIn(text)
+  for _, technical in ipairs {"^Network error", "^Request timeout", "^HTTP %d", "^数据解析错误"} do
+    if text:find(technical) then return "服务器没有响应。" end
+  end
+  return text
+end
+
 -- Both get the answer's text. The SDK watches the time itself, and shows its own spinner.
 function Account.Ask(command, fields, done, failed)
   asked = asked + 1
   CS.SdkRunTime.Request(CS.SDKProtocol[command], Json.Encode(fields), function(_, text, state)
     asked = asked - 1
-    if state:find("_Suc$") then done(text) else failed(text) end
+    if state:find("_Suc$") then done(text) else failed(reasonIn(text)) end
   end)
 end
 

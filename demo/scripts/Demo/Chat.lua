@@ -84,7 +84,10 @@ end
 
 -- The player's own line shows once the server has taken it.
 local function send(text)
-  Server.Ask("chat", {text = text}, function() Chat.Say(Texts.Plain(text)) end, Waits.OfferRetry("消息未能发出", function() send(text) end))
+  Server.Ask("chat", {text = text}, function() Chat.Say(Texts.Plain(text)) end,
+    Waits.OfferRetry("消息未能发出", function() send(text) end, function()
+      if input.text == "" then input.text = text end -- he may have begun another
+    end))
 end
 
 function Chat.Start(newsLabel, inputField)

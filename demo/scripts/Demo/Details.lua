@@ -1,7 +1,7 @@
 -- What the debug window asks of the scripts: a server's message, or a payload of the SDK, laid out for reading.
 local Json = require "Demo.Json"
 
-Net, Sdk = Net or {}, Sdk or {}
+Net, Sdk = {}, {}
 
 local function before(a, b) -- numbers first
   if type(a) ~= type(b) then return type(a) == "number" end

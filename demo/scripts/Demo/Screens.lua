@@ -28,7 +28,8 @@ Lists.onRefreshEvent = function(id, index) return providers[id](index) end
 Lists.onDestroyEvent = function(id) providers[id] = nil end
 
 function Screens.NodesOf(object)
-  return object:GetComponent("UIGoTable"):CreateLuaGoTable()
+  local nodes = object:GetComponent("UIGoTable") or error(object.name .. " has no UIGoTable", 2)
+  return nodes:CreateLuaGoTable()
 end
 
 -- The UI's root keeps clear of what covers the top and the bottom. A notch at a side is left to the screens.
@@ -43,17 +44,16 @@ end
 
 local closable = {} -- screens that Escape closes, the uppermost last
 
+local function uppermost()
+  while #closable > 0 and CS.AmbrelEngineObjectExtention.IsNull(closable[#closable].gameObject) do table.remove(closable) end
+  return closable[#closable]
+end
+
 -- Presses Close or Cancel of the uppermost screen that has one. False when there is none.
 function Screens.CloseTop()
-  while #closable > 0 do
-    local top = closable[#closable]
-    if not CS.AmbrelEngineObjectExtention.IsNull(top.gameObject) then
-      top.clicks[top.clicks.Cancel and "Cancel" or "Close"]()
-      return true
-    end
-    table.remove(closable)
-  end
-  return false
+  local top = uppermost()
+  if top then top.clicks[top.clicks.Cancel and "Cancel" or "Close"]() end
+  return top ~= nil
 end
 
 -- Gives the screen's node table. Layers from back to front: SceneLayer, NormalLayer, InfoLayer, TopLayer.
@@ -62,7 +62,10 @@ function Screens.Open(path, layer, clicks)
   avoidNotch(screen)
   local nodes = Screens.NodesOf(screen)
   nodes.clicks = clicks
-  if clicks and (clicks.Cancel or clicks.Close) then table.insert(closable, nodes) end
+  if clicks and (clicks.Cancel or clicks.Close) then
+    uppermost() -- forgets those that are gone
+    table.insert(closable, nodes)
+  end
   return nodes
 end
 
@@ -71,8 +74,8 @@ end
 function Screens.OpenWindow(path, dismissed)
   local window = Screens.Open("UI/window", "NormalLayer", {Close = dismissed, Shade = dismissed})
   local content = AsseterEx.LoadAssetAndInst(path, window.trans_Frame)
-  content:SetSiblingIndex(0) -- behind the cross
   window.trans_Frame:SetRect(content:GetRect())
+  window.trans_Frame:Child("@_qirbtn_Close"):SetParent(content) -- so that they come and go together
   return content, function() AsseterEx.Destroy(window.gameObject) end
 end
 
@@ -92,7 +95,7 @@ end
 -- `fill` gets the node table of a row that comes into sight, and its number from 1.
 function Screens.FillList(list, template, count, fill)
   providers[list:Id()] = function(index)
-    local row = Lists.NewListViewItem(list, template)
+    local row = Lists.NewListViewItem(list, template) or error("the list has no template " .. template)
     fill(Screens.NodesOf(row), index + 1)
     return row
   end

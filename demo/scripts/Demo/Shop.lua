@@ -5,7 +5,7 @@ local Account, Json, Menu = require "Demo.Account", require "Demo.Json", require
 local Texts, Waits = require "Demo.Texts", require "Demo.Waits"
 
 local window, close -- its nodes while it is open, and what takes it away
-local paying -- the order whose answer is awaited: until then, or until the shop is opened anew, clicks buy nothing
+local paying -- the latest order, till shortly after its answer or till the shop is opened anew: meanwhile clicks buy nothing
 
 local function dismiss()
   if window then close() end
@@ -20,16 +20,17 @@ local function buy(product)
   if paying then return end
   local order = "demo-" .. CS.GuidTool.GUID_STR()
   local payment = {Id = product.id, BuyNum = 1, CoinNum = 0, CpOrderId = order, CpExtra = "", VandRoleInfoData = Account.Role()}
-  local function settle(text)
+  local function settle()
     if paying == order then paying = nil end
-    note(text)
   end
   paying = order
   note(Texts.Get("正在支付……"))
   Account.Ask("P_QNBuy", {json = Json.Encode(payment)}, function()
-    settle(Texts.Get("已购买：") .. product.desc)
+    CS.Main.Instance:AddTime(settle, 1) -- a double click buys once
+    note(Texts.Get("已购买：") .. product.desc)
   end, function(why)
-    settle("")
+    settle()
+    note("")
     Waits.OfferRetry("购买未完成", function() buy(product) end)(why)
   end)
 end

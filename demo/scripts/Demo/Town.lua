@@ -32,6 +32,10 @@ local clicks = {
   Shop = Shop.Open,
 }
 
+local function playMusic()
+  CS.TolvekAmbrel.Audio.AudioManager.Instance:CrossFadeMusic("Music/town", 0.6, 1)
+end
+
 function Town.Open()
   nodes = Screens.Open("UI/town", "SceneLayer", clicks)
   Server.FollowStock(showStock)
@@ -39,6 +43,7 @@ function Town.Open()
   Chat.Start(nodes.extendText_News, nodes.input_Say)
   Heroes.Start()
   Film.Start()
+  playMusic()
   require("Demo.Greeting").Show()
 end
 
@@ -48,6 +53,7 @@ function Town.Show(shown)
   Chat.Close()
   nodes.gameObject:SetActive(shown)
   Map.Show(shown)
+  if shown then playMusic() end
 end
 
 return Town

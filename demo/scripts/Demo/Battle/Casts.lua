@@ -7,8 +7,22 @@ local Clips, Roster, Screen = require "Demo.Battle.Clips", require "Demo.Battle.
 local whoosh = 11 -- a row of AudioConfig
 local showing = false -- one at a time
 
+local function isShown(army)
+  return army.camp == 0 or Roster.IsBoss(army)
+end
+
+-- The pictures that a battle's casts may show. They are loaded before it, since a painting is soon gone.
+function Casts.FiguresOf(armies)
+  local paths = {}
+  for _, army in ipairs(armies) do
+    if isShown(army) then table.insert(paths, Screen.FigureOf(army)) end
+  end
+  return paths
+end
+
+-- Nothing for a common enemy.
 function Casts.Show(flow, army, behaviorId)
-  if showing then return end
+  if showing or not isShown(army) then return end
   showing = true
   Battles.OnPlaySkillPainting = function(_, _, id)
     return flow.screen:SpawnPainting(flow.pool, army, Roster.Row("BattleBehaviorConfig", id).skillName or "")

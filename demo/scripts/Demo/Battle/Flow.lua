@@ -14,7 +14,7 @@ Flow.__index = Flow
 
 local Battles, Services = CS.BattleNew.BattleAmbrelCallLua, CS.BattleNew.Views.Services
 local Audio, Command = CS.TolvekAmbrel.Audio.AudioManager, CS.WatchCommand
-local Roster, Screen = require "Demo.Battle.Roster", require "Demo.Battle.Screen"
+local Casts, Roster, Screen = require "Demo.Battle.Casts", require "Demo.Battle.Roster", require "Demo.Battle.Screen"
 local Mouse, Town = require "Demo.Battle.Mouse", require "Demo.Town"
 
 local field = "Battle/Field/field"
@@ -98,7 +98,8 @@ end
 
 function Flow:Preload()
   local needs = Roster.Needs(self.armies, self.manager, self.director.battleId, field)
-  local all, done = 1, 0
+  local figures = Casts.FiguresOf(self.armies)
+  local all, done = 1 + #figures, 0
   for _ in pairs(needs) do all = all + 1 end
   local arrived = self:Guard(function(_, instance)
     if instance then self.scene.PoolService:BattlePoolDespawn(instance) end
@@ -109,6 +110,9 @@ function Flow:Preload()
   for path, copies in pairs(needs) do
     self.scene:PreLoadAsset(path, nil, copies, CS.DespawnMode.Deactivate)
     self.scene:LoadAsset(path, nil, arrived) -- answers when the template is there, or cannot be had
+  end
+  for _, path in ipairs(figures) do
+    CS.AsseterEx.LoadAssetAsync(path, self.screen.nodes.gameObject, function() arrived() end)
   end
   self.scene.OnAssetsLoaded = arrived
   self.scene.GlobalAssetsService:LoadGlobalAsset()
@@ -193,6 +197,7 @@ end
 function Flow:Finish(victorCamp, frame)
   self:EndRun()
   self:SetSpeed(1)
+  self.screen:ShowCaption("Pause", nil) -- it would hold up the result
   if victorCamp == 0 then playSound(fanfare) end
   CS.Main.Instance:AddTime(self:Guard(function()
     self.screen:ShowResult(victorCamp == 0, frame // 30)
@@ -249,7 +254,6 @@ end
 
 function Flow:Leave()
   self:Close()
-  Audio.Instance:CrossFadeMusic("Music/town", 0.6, 1)
   Town.Show(true)
 end
 

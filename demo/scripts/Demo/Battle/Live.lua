@@ -49,7 +49,7 @@ end
 function onRecord.HeroSkillCast(flow, record)
   local army = run.byUuid[record.SenderUUID]
   if not army then return end -- a summoned unit
-  if army.camp == 0 or army == run.boss then Casts.Show(flow, army, record.SkillID) end
+  Casts.Show(flow, army, record.SkillID)
 end
 
 -- A boss loses no health: his bar counts what he has been dealt.

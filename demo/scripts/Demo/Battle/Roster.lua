@@ -10,6 +10,10 @@ function Roster.Row(sheet, id)
   return Sheets.GetTableRow(sheet, id, true)
 end
 
+function Roster.IsBoss(army)
+  return Roster.Row("BattleRoleConfig", army.sid).ChiefType == CS.BattleSystem.EChiefType.Boss
+end
+
 local function addSide(armies, side, camp, wave)
   for _, unit in pairs(side.attackRoles1) do
     local skills, behaviors, effects = unit.allSkillInfo, {}, {}

@@ -16,7 +16,7 @@ local function actorOf(flow, army)
     army = army, chief = chief, looks = Roster.Row("RoleViewConfig", army.sid), hp = role.Hp, most = role.MaxHp,
     march = Objects.MoveObject(chief, role.InitSpeed, role.MaxSpeed, role.CloseFactor),
     body = Objects.BattlePhysics(chief), troops = Troops.Of(flow.manager, army), lasting = {},
-    isBoss = Roster.Row("BattleRoleConfig", army.sid).ChiefType == CS.BattleSystem.EChiefType.Boss,
+    isBoss = Roster.IsBoss(army),
   }
 end
 
@@ -180,7 +180,7 @@ function on:HeroSkillCast(record, actor)
   local icon = Roster.Row("BattleBehaviorConfig", record.SkillID).icon
   if icon then self.hud:PlaySkillTipByUIPos(self:Over(actor, "BuffFlotingOffset"), icon) end
   self.flow.scene.CameraService:Shake(0.5, Vec3(1, 1, 1))
-  if actor.army.camp == 0 or actor.isBoss then Casts.Show(self.flow, actor.army, record.SkillID) end
+  Casts.Show(self.flow, actor.army, record.SkillID)
 end
 
 function on:SpawnEffect(record)

@@ -74,14 +74,20 @@ function Screen:AddCard(army, clicked)
   self.cards[army] = card
 end
 
+-- The picture of a hero on his painting; nil when he has none.
+function Screen.FigureOf(army)
+  return hasPictures(army) and "Battle/Art/painting_" .. army.sid or nil
+end
+
 Screen.painting, Screen.paintingSeconds = "Battle/painting", 1.2
 
 -- Takes a caster's painting out of the battle's pool; it slides in and out by itself. Nil when he has none.
 function Screen:SpawnPainting(pool, army, skillName)
-  local painting = hasPictures(army) and pool:SpawnImmediate(Screen.painting, self.nodes.trans_Stage)
+  local figure = Screen.FigureOf(army)
+  local painting = figure and pool:SpawnImmediate(Screen.painting, self.nodes.trans_Stage)
   if not painting then return nil end
   local nodes = Screens.NodesOf(painting)
-  nodes.qirrawimage_Figure:LoadImage("Battle/Art/painting_" .. army.sid)
+  nodes.qirrawimage_Figure:LoadImage(figure)
   nodes.qirtext_Hero.text, nodes.qirtext_Skill.text = Texts.Get(army.name), Texts.Get(skillName)
   return painting
 end

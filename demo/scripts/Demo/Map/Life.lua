@@ -14,7 +14,12 @@ local function framesOf(name, count)
   return frames
 end
 
--- Once the land is loaded.
+-- Loads the picture that all figures are cut from, and keeps it as long as `holder` lives.
+function Life.Load(holder, done)
+  CS.AsseterEx.LoadAssetAsync("Map/Life/life", holder, done)
+end
+
+-- When that has loaded, and the land.
 function Life.Open()
   root = CS.AsseterEx.LoadAssetAndInst("Map/Life/root", nil)
   Towns.Open(root)

@@ -9,7 +9,7 @@ local Helper, Setting = CS.TiledMapRendererHelper, CS.TiledMapSetting
 -- the outermost tiles, which lack their neighbours.
 local marginColumns, marginRows = 5, 8
 local root, whenOpen
-local hasLand, isOpen, isShown, isStale = false, false, true, true
+local hasLand, hasLife, isOpen, isShown, isStale = false, false, false, true, true
 
 local function markStale() isStale = true end
 
@@ -30,12 +30,13 @@ function Map.Open(done)
   Eye.Open(markStale)
   Terrain.Load()
   Land.Load(function() hasLand = true end)
+  Life.Load(root, function() hasLife = true end)
 end
 
 function Map.Update(delta)
   if not (root and isShown) then return end
   if not isOpen then
-    if not (hasLand and Terrain.IsLoaded()) then return end
+    if not (hasLand and hasLife and Terrain.IsLoaded()) then return end
     isOpen = true
     Life.Open()
     draw()
