@@ -25,6 +25,9 @@ TEST(HelpersInScripts, Work) {
            "CS.Guard.NotNull(root, 'hero'); fails('hero', CS.Guard.NotNull, nil, 'hero')",
            "fails('can not be Empty or Null.', CS.Guard.ElementNotEmptyOrNull, {'a', '', 'c'}, 'list')",
            "assert(icon:GetHierarchyPath() == 'Root/Icon')",
+           "local kept = CS.platform.Preferences; kept.SetInt('visits', 2) "
+           "assert(kept.GetInt('visits') == 2) "
+           "kept.DeleteKey('visits') assert(kept.GetInt('visits') == 0 and kept.GetInt('visits', 7) == 7)",
            "local saved = CS.TolvekBridge.LayerDic(); icon.layer = 3; root:SetLayerAndSaveDic(5, saved) "
            "root:SetLayerAndSaveDic(6, saved) "
            "assert(icon.layer == 6); root:SetLayerByDic(saved); assert(root.layer == 0 and icon.layer == 3)",

@@ -64,8 +64,8 @@ struct Pooled {
   int value = 0;
 };
 FIGURE("core.pool", "ns") {  // there and back
-  ObjectPool<Pooled> pool;
-  return Nanoseconds([&] { pool.Release(pool.Get()); });
+  TolvekCore::FreeList<Pooled> pool;
+  return Nanoseconds([&] { pool.Give(pool.TakeOrMake()); });
 }
 FIGURE("core.pool_any_thread", "ns") {
   Engine::Ambrel::FastPool<Pooled> pool;

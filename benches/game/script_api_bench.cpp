@@ -1,5 +1,6 @@
 // What screens do all day: a call by handle, the node table of a new screen, a frame of a scrolled list.
 #include "benches/bench.h"
+#include "game/script/go_api.h"
 #include "game/script/node_table.h"
 #include "platform/canvas/canvas.h"
 #include "platform/canvas/lists/recycling_view.h"
@@ -17,7 +18,7 @@ struct Scripted {
   App app;
   Scripted() { OpenScripts(); }
   ~Scripted() {
-    ReleaseScriptFunctions();
+    LumoCall::GoApi::ReleaseAll();
     CloseScripts();
   }
 };

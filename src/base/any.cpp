@@ -22,7 +22,15 @@ const Type& Numeric(const Type* type) {  // a bool counts as one
 Any::Any(std::string_view text) {
   const std::string empty;
   *this = Any(TypeOf<std::string>(), &empty);
-  static_cast<std::string*>(const_cast<void*>(Address()))->assign(text);  // nobody shares the box yet
+  SetText(text);
+}
+
+void Any::SetText(std::string_view text) {
+  if (box_ && box_->holders == 1 && type_ == &TypeOf<std::string>()) {
+    static_cast<std::string*>(const_cast<void*>(Address()))->assign(text);
+  } else {
+    *this = Any(text);
+  }
 }
 
 Any::Any(const Type& type, const void* value) : type_(&type) {

@@ -42,6 +42,9 @@ class Any {
   }
   Any(const Type& type, const void* value);  // a copy; throws for a type that is not described
 
+  // Becomes this text, in the room of its old one where nobody shares that.
+  void SetText(std::string_view text);
+
   explicit operator bool() const { return type_; }
   const Type* GetType() const { return type_; }  // null: none
   const void* Address() const { return box_ ? static_cast<const void*>(box_.Get() + 1) : &small_; }

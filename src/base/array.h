@@ -14,6 +14,8 @@
 #include <type_traits>
 #include <utility>
 
+#include "base/large_blocks.h"
+
 namespace platform {
 
 // In front of the elements. Arrays decoded together lie in one chunk and count their holders there: `holders`
@@ -94,35 +96,40 @@ class Array {
     static_assert(std::is_trivially_copyable_v<T>);
     const std::size_t bytes = std::size_t(count) * sizeof(T);
     if (!chunks || bytes > 256 || readable < bytes + ArrayChunks::kSlack) {
-      T* data = Resize(count, chunks);
-      if (count) std::memcpy(data, elements, bytes);
-      return;
+      ArrayHead* head = NewHead(count, chunks);
+      if (count) std::memcpy(head + 1, elements, bytes);
+      return Adopt(head);
     }
     ArrayHead* head = chunks->Take(bytes, count);
     auto* to = reinterpret_cast<char*>(head + 1);
     auto* from = static_cast<const char*>(elements);
     for (std::size_t done = 0; done < bytes; done += 16) std::memcpy(to + done, from + done, 16);
-    if (data_) Drop();
-    data_ = reinterpret_cast<T*>(to);
+    Adopt(head);
   }
 
   // Makes it `count` new default elements and returns the first.
   T* Resize(int count, ArrayChunks* chunks = nullptr) {
-    static_assert(alignof(T) <= 8);
-    const std::size_t bytes = std::size_t(count) * sizeof(T);
-    ArrayHead* head;
-    if (std::is_trivially_destructible_v<T> && chunks && bytes <= 1024) {
-      head = chunks->Take(bytes, count);
-    } else {
-      head = new (::operator new(sizeof(ArrayHead) + bytes)) ArrayHead{1, count};
-    }
-    T* data = reinterpret_cast<T*>(head + 1);
+    T* data = reinterpret_cast<T*>(NewHead(count, chunks) + 1);
     for (T* item = data; item != data + count; ++item) new (item) T();
     *this = Array();
     return data_ = data;
   }
 
  private:
+  // With room for the elements, which are not there yet.
+  static ArrayHead* NewHead(int count, ArrayChunks* chunks) {
+    static_assert(alignof(T) <= 8);
+    const std::size_t bytes = std::size_t(count) * sizeof(T);
+    if (std::is_trivially_destructible_v<T> && chunks && bytes <= 1024) return chunks->Take(bytes, count);
+    void* memory = ::operator new(sizeof(ArrayHead) + bytes);
+    if (bytes >= kLargePage) [[unlikely]]
+      PreferLargePages(memory, sizeof(ArrayHead) + bytes);
+    return new (memory) ArrayHead{1, count};
+  }
+  void Adopt(ArrayHead* head) {  // of plain elements
+    if (data_) Drop();
+    data_ = reinterpret_cast<T*>(head + 1);
+  }
   ArrayHead& Head() const { return reinterpret_cast<ArrayHead*>(data_)[-1]; }
   void Drop() {
     std::int32_t& holders = Head().Holders();
@@ -144,7 +151,7 @@ class Text {
  public:
   Text() = default;
   Text(std::string_view text, ArrayChunks* chunks = nullptr) {
-    if (text.data()) std::memcpy(chars_.Resize(int(text.size()), chunks), text.data(), text.size());
+    if (text.data()) chars_.CopyFrom(text.data(), int(text.size()), text.size(), chunks);
   }
   Text(const char* text) : Text(std::string_view(text)) {}
   Text(const std::string& text) : Text(std::string_view(text)) {}

@@ -64,6 +64,13 @@ std::size_t Inflate(std::string_view stream, std::string& room, std::size_t most
   }
 }
 
+void InflateExactly(std::string_view stream, std::span<char> bytes) {
+  if (libdeflate_zlib_decompress(Unpacker(), stream.data(), stream.size(), bytes.data(), bytes.size(),
+                                 nullptr) != LIBDEFLATE_SUCCESS) {
+    throw std::runtime_error("damaged zlib stream, or one of another length");
+  }
+}
+
 std::uint32_t Adler32(std::string_view bytes, std::uint32_t before) {
   return libdeflate_adler32(before, bytes.data(), bytes.size());
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -15,6 +16,7 @@ std::size_t Deflate(std::string_view bytes, int level, std::string& room);  // `
 // grows when it must and never shrinks, and gives the size; it also throws when that is more than `most`.
 std::string Inflate(std::string_view stream);
 std::size_t Inflate(std::string_view stream, std::string& room, std::size_t most = std::string::npos);
+void InflateExactly(std::string_view stream, std::span<char> bytes);  // throws, too, unless it fills them all
 
 // Of these bytes, after those that gave `before`.
 std::uint32_t Adler32(std::string_view bytes, std::uint32_t before = 1);

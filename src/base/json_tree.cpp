@@ -14,4 +14,8 @@ JsonTree ParseJsonTree(std::string_view text) {
   }
 }
 
+std::string JsonText(const JsonTree& tree, int indent) {
+  return tree.dump(indent, ' ', false, JsonTree::error_handler_t::replace);
+}
+
 }  // namespace platform

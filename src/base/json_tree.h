@@ -1,16 +1,19 @@
 // Free-form JSON: a tree that keeps the order of its members and exact 64-bit integers. Heavy: for .cpp
-// files.
+// files. Headers include json_tree_fwd.h.
 #pragma once
 
 #include <nlohmann/json.hpp>
+#include <string>
 #include <string_view>
 
-namespace platform {
+#include "base/json_tree_fwd.h"
 
-using JsonTree = nlohmann::ordered_json;
+namespace platform {
 
 // The one way from text to a tree. Throws JsonError (json.h) for what is no JSON, or is nested so deeply that
 // copying or writing the tree would overflow the stack.
 JsonTree ParseJsonTree(std::string_view text);
+// And back, on one line unless it is indented. Never throws: bytes that are no UTF-8 are replaced.
+std::string JsonText(const JsonTree& tree, int indent = -1);
 
 }  // namespace platform

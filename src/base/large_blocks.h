@@ -6,6 +6,7 @@
 
 namespace platform {
 
+constexpr std::size_t kLargePage = 2 << 20;
 void PreferLargePages(void* memory, std::size_t bytes);  // only advice; nothing for a small block
 
 // Of an empty vector or string.

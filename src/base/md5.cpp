@@ -6,6 +6,8 @@
 #include <fstream>
 #include <stdexcept>
 
+#include "base/any_case.h"
+
 namespace platform {
 
 Md5Sum::Md5Sum() : state_(EVP_MD_CTX_new(), &EVP_MD_CTX_free) {
@@ -35,6 +37,10 @@ std::string Md5Sum::Finish() {
 
 bool IsMd5(std::string_view text) {
   return text.size() == 32 && text.find_first_not_of("0123456789abcdefABCDEF") == text.npos;
+}
+
+bool HasMd5(const std::string& path, std::string_view md5) {
+  return EqualsInAnyCase(Md5Sum().AddFile(path).Finish(), md5);
 }
 
 }  // namespace platform

@@ -23,5 +23,6 @@ class Md5Sum {
 };
 
 bool IsMd5(std::string_view text);  // 32 hexadecimal digits, in either case
+bool HasMd5(const std::string& path, std::string_view md5);  // throws when the file can't be read
 
 }  // namespace platform

@@ -141,12 +141,11 @@ const Constant* Type::FindConstant(std::int64_t value) const {
 }
 
 const Type* Type::Find(std::string_view fullName) {
-  static std::unordered_map<std::string_view, const Type*> names;
-  static const Type* newest = nullptr;  // of those in `names`
-  if (newest != first) {
-    for (const Type* type = first; type != newest; type = type->next) names.emplace(type->FullName(), type);
-    newest = first;
-  }
+  static const std::unordered_map<std::string_view, const Type*> names = [] {  // threads may ask at once
+    std::unordered_map<std::string_view, const Type*> all;
+    for (const Type* type = first; type; type = type->next) all.emplace(type->FullName(), type);
+    return all;
+  }();
   const auto found = names.find(fullName);
   return found == names.end() ? nullptr : found->second;
 }

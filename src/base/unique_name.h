@@ -1,4 +1,4 @@
-// Names that count on until one is free: "box", "box 1", "box 2".
+// Names that count on until one is free: "box", "box 1", "box 2". Nothing asks for one yet.
 #pragma once
 
 #include <cstdint>

@@ -58,8 +58,7 @@ std::string RefuseVersion(const std::string& version) {
 }
 
 std::string RefuseUrl(const std::string& url) {
-  const bool isWeb = url.starts_with("http://") || url.starts_with("https://");
-  return isWeb ? "" : url + " is no address that begins with http:// or https://";
+  return platform::IsWebAddress(url) ? "" : url + " is no address that begins with http:// or https://";
 }
 
 // ---- and what is wrong beyond the line ----
@@ -174,8 +173,8 @@ void DescribeOptions(CLI::App& line, Options& options) {
   line.add_option_function<std::string>(
           "--tour", [&](const std::string& folder) { options.tour = folder; },
           "A scripted finger plays from launch to victory on a new phone, and saves a picture of each step "
-          "if "
-          "a folder is named; with --remote, the short road to the town; with --stand-alone, a new account's")
+          "if a folder is named; with --remote, the short road to the town; with --stand-alone, a new "
+          "account's")
       ->expected(0, 1)
       ->type_name("[DIR]")
       ->check([](const std::string& folder) { return folder.empty() ? "" : RefuseFolder(folder); })

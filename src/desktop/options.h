@@ -32,6 +32,6 @@ struct Options {
 // already, with the help or a complaint.
 std::optional<int> ReadOptions(int count, char** arguments, Options& options);
 
-std::filesystem::path BesideProgram(
-    std::string_view name);  // where the build leaves games and servers' files
+// Where the build leaves games and servers' files.
+std::filesystem::path BesideProgram(std::string_view name);
 std::string PackedDemo(const std::string& remote);  // its folder; `remote` as above

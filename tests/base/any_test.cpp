@@ -45,6 +45,19 @@ TEST(Any, Values) {
   EXPECT_THROW(Any().Get<std::string_view>(), std::runtime_error);
 }
 
+TEST(Any, TextTakesTheRoomOfTheLastUnlessThatIsShared) {
+  Any told = 3;
+  told.SetText("a text that is too long to need no room of its own");
+  const char* room = told.Get<std::string_view>().data();
+  told.SetText("the next");
+  EXPECT_EQ(told.Get<std::string_view>(), "the next");
+  EXPECT_EQ(static_cast<const void*>(told.Get<std::string_view>().data()), room);
+  const Any kept = told;
+  told.SetText("the last");
+  EXPECT_EQ(kept.Get<std::string_view>(), "the next");
+  EXPECT_EQ(told.Get<std::string_view>(), "the last");
+}
+
 TEST(Any, Objects) {
   auto unit = Make<Unit>();
   const Any lent = unit.Get(), byInterface = static_cast<Named*>(unit.Get());

@@ -1,5 +1,5 @@
 // While it lives, the program runs on a phone that has never seen it: a screen of 1280 by 720 without a
-// notch, no saved files, and nothing that an earlier test has left in the shell's variables.
+// notch, no saved files, and nothing that an earlier test has left in the application's variables.
 #pragma once
 
 #include "application/game_system_config.h"

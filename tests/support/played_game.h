@@ -15,7 +15,7 @@
 #include "application/script/lumo_manager.h"
 #include "base/clock.h"
 #include "game/game.h"
-#include "game/start_up.h"
+#include "game/start/start_up.h"
 #include "net/game_net_base.h"
 #include "platform/canvas/canvas.h"
 #include "platform/gpu/camera.h"

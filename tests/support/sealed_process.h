@@ -20,13 +20,14 @@
 #include <cstring>
 #include <filesystem>
 #include <functional>
+#include <optional>
 #include <span>
-#include <stdexcept>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "base/files.h"
+#include "base/temporary_folder.h"
 
 class SealedProcess {
  public:
@@ -37,13 +38,12 @@ class SealedProcess {
   SealedProcess(const SealedProcess&) = delete;
 
   void Start(const std::function<void()>& body) {
-    folder_ = std::filesystem::temp_directory_path() / "sealed-XXXXXX";
-    if (!mkdtemp(folder_.data())) throw std::runtime_error("no temporary folder");
+    folder_.emplace();
     Begin("A sealed process");
     diary_->ended = false;
     std::fflush(nullptr);
     child_ = fork();
-    if (!child_) RunSealed(folder_, body);
+    if (!child_) RunSealed(folder_->Path(), body);
   }
 
   // Waits. Empty when none was started or the body came to its end; else what became of it, and its last
@@ -52,7 +52,7 @@ class SealedProcess {
     if (!child_) return "";
     int status = 0;
     waitpid(std::exchange(child_, 0), &status, 0);
-    std::filesystem::remove_all(folder_);
+    folder_.reset();
     return diary_->ended
                ? ""
                : diary_->subject + (" " + Fate(status)) + " in the last of these steps:\n" + LastSteps();
@@ -145,6 +145,6 @@ class SealedProcess {
   }
 
   Diary* const diary_;
-  std::string folder_;
+  std::optional<TemporaryFolder> folder_;
   pid_t child_ = 0;
 };

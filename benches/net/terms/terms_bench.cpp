@@ -1,9 +1,7 @@
 // A battle record of 15 KB (3,800 terms), as the server sends it: to terms, back to bytes, and to Lua source.
 #include "net/terms/terms.h"
 
-#include <fstream>
-#include <iterator>
-
+#include "base/files.h"
 #include "benches/bench.h"
 #include "net/terms/message_parser.h"
 #include "net/terms/messages.h"
@@ -13,10 +11,7 @@ using TolvekCore::ByteBuffer;
 
 namespace {
 
-std::string Battle() {
-  std::ifstream file("benches/net/terms/battle.term", std::ios::binary);
-  return {std::istreambuf_iterator<char>(file), {}};
-}
+std::string Battle() { return platform::ReadFile("benches/net/terms/battle.term").value(); }
 
 FIGURE("net.battle_decode", "MB/s") {
   ByteBuffer data(Battle());

@@ -36,7 +36,7 @@ const std::vector<GuiContent>& Captions() {
 
 }  // namespace
 
-FIGURE("windows.500_buttons", "us") {
+FIGURE("devgui.500_buttons", "us") {
   return FrameTime([] {
     for (int i = 0; i < 500; ++i) {
       Gui::Button({float(i % 20) * 64, float(i / 20) * 28, 60, 24}, Captions()[std::size_t(i)]);
@@ -45,7 +45,7 @@ FIGURE("windows.500_buttons", "us") {
 }
 
 // The same with captions that were never there before.
-FIGURE("windows.500_new_captions", "us") {
+FIGURE("devgui.500_new_captions", "us") {
   int number = 0;
   return FrameTime([&number] {
     if (Gui::Event().type == GuiEvent::Layout) number += 500;
@@ -56,11 +56,14 @@ FIGURE("windows.500_new_captions", "us") {
   });
 }
 
-FIGURE("windows.500_buttons_laid_out", "us") {
+FIGURE("devgui.500_buttons_laid_out", "us") {
   return FrameTime([] {
     for (int i = 0; i < 25; ++i) {
       GuiLayout::BeginHorizontal();
-      for (int j = 0; j < 20; ++j) GuiLayout::Button(Captions()[std::size_t(i * 20 + j)]);
+      for (int j = 0; j < 20; ++j) {
+        const GuiContent& caption = Captions()[std::size_t(i * 20 + j)];
+        Gui::Button(GuiLayout::Reserve(caption, *Gui::skin->button), caption);
+      }
       GuiLayout::EndHorizontal();
     }
   });

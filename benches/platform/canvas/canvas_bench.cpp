@@ -3,12 +3,12 @@
 
 using namespace platform;
 
-FIGURE("ui.still", "us") {  // nothing moves
+FIGURE("canvas.still", "us") {  // nothing moves
   ListScreen interface;
   return Microseconds([&] { interface.Frame(); });
 }
 
-FIGURE("ui.scrolled", "us") {  // a list of 100 rows moves by some pixels
+FIGURE("canvas.scrolled", "us") {  // a list of 100 rows moves by some pixels
   ListScreen interface;
   float place = 0;
   return Microseconds([&] {
@@ -18,11 +18,11 @@ FIGURE("ui.scrolled", "us") {  // a list of 100 rows moves by some pixels
   });
 }
 
-FIGURE("ui.labels", "us") {  // 100 labels on the screen get new text
+FIGURE("canvas.labels", "us") {  // 100 labels on the screen get new text
   return ListScreen().NewTexts([](SceneObject& object) { return object.Add<Label>(); });
 }
 
-FIGURE("ui.arranged", "us") {  // an object comes and goes: the canvas looks through its 500 again
+FIGURE("canvas.arranged", "us") {  // an object comes and goes: the canvas looks through its 500 again
   ListScreen interface;
   const auto object = SceneObject::Create("tip", interface.canvas);
   object->SetRect({});
