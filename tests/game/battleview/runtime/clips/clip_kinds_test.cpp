@@ -401,10 +401,11 @@ TEST(FloatingClip, LastsAsLongAsItsOwnTip) {
 
   const auto next = tip();
   ASSERT_EQ(next, cut);
+  const ClipHandle use(next.Get());
   runUntilTips(1);  // the first tip is over
   EXPECT_EQ(next->State(), ExecuteState::Executing);
   runUntilTips(0);
-  EXPECT_FALSE(shown.manager->BattlePlayer->IsPlaying());
+  EXPECT_FALSE(use);  // the battle has clips of its own by then
 }
 
 }  // namespace
