@@ -1,7 +1,13 @@
-# Sourced by ./run, ./test and ./bench: packages and the build.
+# Sourced by ./run, ./test and ./bench: packages, the build, and the tour.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
-trap 'echo >&2; exit 130' INT  # what Ctrl-C stops has not failed, though it may say so
+
+# What Ctrl-C stops has not failed, though it may say so.
+stopped() {
+  echo $'\nStopped' >&2
+  exit 130
+}
+trap stopped INT
 
 # answer_help ARGUMENT...: the head of the script that was called says how to use it.
 answer_help() {
@@ -79,8 +85,19 @@ make_targets() {
   if ! { cmake -G Ninja -B "$folder" -DCMAKE_CXX_COMPILER=clang++-19 -DCMAKE_CXX_COMPILER_LAUNCHER=ccache \
            -DCMAKE_EXE_LINKER_FLAGS=-fuse-ld=mold "${options[@]}" >"$log" 2>&1 &&
          ninja -C "$folder" "$@" 2>&1 | show_progress >>"$log"; }; then
+    ! grep -q '^ninja: build stopped: interrupted' "$log" || stopped  # the shell itself may not hear of it
     sed -E '/^(-- |ccache |: && )/d' "$log" | tail -n 60  # less cmake's good news, and the commands, which are long
     echo "The build failed; all it said is in $log"
     return 1
   fi
+}
+
+# play_tour FOLDER CLIENT OPTION...: prints the steps as the finger takes them. The game's log lies in FOLDER, and is
+# shown after a failure.
+play_tour() {
+  local log=$1/log.txt
+  mkdir -p "$1"
+  "${@:2}" 2>&1 | tee "$log" | sed -nu '/^tour:/p' && return
+  cat "$log"
+  return 1
 }

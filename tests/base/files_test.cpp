@@ -7,6 +7,7 @@
 
 #include "base/clock.h"
 #include "base/main_queue.h"
+#include "base/temporary_folder.h"
 #include "base/utf.h"
 #include "support/caught_log.h"
 
@@ -30,8 +31,8 @@ TEST(Files, ConfinedPath) {
 }
 
 TEST(Files, ReplaceKeepsTheOldFileWhenItFails) {
-  const std::string folder = testing::TempDir() + "replace_file";
-  std::filesystem::remove_all(folder);
+  const TemporaryFolder temporary;
+  const std::string& folder = temporary.Path();
   ReplaceFile(folder + "/new/a", "old");
   ReplaceFile(folder + "/new/a", "newer");
   EXPECT_EQ(ReadFile(folder + "/new/a"), "newer");

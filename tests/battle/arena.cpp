@@ -1,12 +1,12 @@
 #include "battle/arena.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
 #include <map>
 
+#include "base/temporary_folder.h"
 #include "battle/config/register.h"
 #include "config/game_rows.h"
 #include "config/text_sheets.h"
@@ -72,11 +72,9 @@ Shared<ConfigManagerImpl> RegistryOf(const Arena::Rows& rows, bool isGames) {
   if (isGames) GameConfigRegister().Initialize(*registry, "");
   ConfigBattleConfigRegister().Initialize(*registry, "");
 
-  const std::string folder = testing::TempDir() + "arena" + std::to_string(getpid());
-  std::filesystem::remove_all(folder);
-  WriteTables(folder, rows);
-  *assets = PackTextSheets(*registry, folder, "map");
-  std::filesystem::remove_all(folder);
+  const TemporaryFolder folder;
+  WriteTables(folder.Path(), rows);
+  *assets = PackTextSheets(*registry, folder.Path(), "map");
   return registry;
 }
 

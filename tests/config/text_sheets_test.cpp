@@ -2,9 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "base/files.h"
+#include "base/temporary_folder.h"
 #include "config/varying_number.h"
 
 namespace TextSheetsTest {
@@ -29,22 +28,20 @@ DESCRIBE(RaySkillConfig, SkillConfig) {
 }
 
 struct TextSheets : testing::Test {
-  const std::string folder = testing::TempDir() + "text_sheets_test";
+  const TemporaryFolder folder;
   platform::Shared<ConfigManagerImpl> registry = platform::Make<ConfigManagerImpl>();
   std::map<std::string, std::string> assets;
 
   TextSheets() {
-    std::filesystem::remove_all(folder);
     registry->Initialize(
         [this](std::string_view path) { return platform::Text(assets.at(std::string(path))); }, "map", false);
     registry->RegisterSheetConfig<SkillConfig, RaySkillConfig>("Ray", false, "x/Ray");
     registry->RegisterSheetConfig<ConfigLevelVar>("ConfigLevelVar", false, "x/Levels");
   }
-  ~TextSheets() override { std::filesystem::remove_all(folder); }
   void Pack(const std::string& ray) {
-    platform::ReplaceFile(folder + "/Ray.json", ray);
-    platform::ReplaceFile(folder + "/ConfigLevelVar.json", R"([{"id": 3, "firstItem": 2}])");
-    assets = PackTextSheets(*registry, folder, "map");
+    platform::ReplaceFile(folder / "Ray.json", ray);
+    platform::ReplaceFile(folder / "ConfigLevelVar.json", R"([{"id": 3, "firstItem": 2}])");
+    assets = PackTextSheets(*registry, folder.Path(), "map");
   }
 };
 
@@ -80,7 +77,7 @@ TEST_F(TextSheets, FaultsTellTheirPlace) {
       EXPECT_NE(std::string(error.what()).find(c.fault), std::string::npos) << error.what();
     }
   }
-  platform::ReplaceFile(folder + "/Rey.json", "[]");
+  platform::ReplaceFile(folder / "Rey.json", "[]");
   EXPECT_THROW(Pack("[]"), std::runtime_error) << "a file that no table reads";
 }
 

@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "base/files.h"
+#include "base/temporary_folder.h"
 
 namespace fs = std::filesystem;
 using namespace Engine::Ambrel;
@@ -52,18 +53,13 @@ TEST(IOHelper, HashesOfPaths) {
   EXPECT_EQ(IOHelper::HashCode("中/Ab", 2, 4), 'a' * 31 + 'b');
 }
 
-// A folder that is empty at first and the game's own while the test runs.
+// An empty folder, which is the game's own while the test runs.
 struct Files : testing::Test {
-  const std::string folder = testing::TempDir() + "io_helper";
-  platform::Folders before = platform::GetFolders();
-  Files() {
-    fs::remove_all(folder);
-    platform::GetFolders().persistent = folder;
-  }
-  ~Files() override {
-    platform::GetFolders() = before;
-    fs::remove_all(folder);
-  }
+  const TemporaryFolder temporary;
+  const std::string& folder = temporary.Path();
+  const platform::Folders before = platform::GetFolders();
+  Files() { platform::GetFolders().persistent = folder; }
+  ~Files() override { platform::GetFolders() = before; }
 };
 
 TEST_F(Files, PlacesOutsideThePackage) {

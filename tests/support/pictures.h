@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <string>
 
 #include "base/files.h"
@@ -23,12 +24,13 @@ inline int CountDifferent(const platform::Bitmap& a, const platform::Bitmap& b) 
 
 inline void ExpectPicture(const std::string& name, const platform::Texture& texture) {
   constexpr int kAllowed = 16;
-  const std::string kept = "tests/pictures/" + name + ".png", seen = "/tmp/" + name + ".png";
+  const std::string kept = "tests/pictures/" + name + ".png";
   const platform::Bitmap now = platform::ReadImage(texture);
   if (std::getenv("KEEP_PICTURES")) return platform::ReplaceFile(kept, platform::EncodePng(now, false));
   const auto file = platform::ReadFile(kept);
   const int different = file ? CountDifferent(platform::DecodeImage(*file), now) : now.width * now.height;
   if (different <= kAllowed) return;
+  const std::string seen = std::filesystem::read_symlink("/proc/self/exe").replace_filename(name + ".png");
   platform::ReplaceFile(seen, platform::EncodePng(now, false));
   ADD_FAILURE() << different << " pixels of " << kept << " differ; see " << seen;
 }

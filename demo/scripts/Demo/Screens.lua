@@ -21,15 +21,30 @@ graphics.ShadowMgr = graphics:Object():AddComponent("ShadowManager") -- the sett
 
 -- A click on "@_qirbtn_March" calls `nodes.clicks.March`.
 CS.UIGoTable.luaOnBtnClick = function(nodes, object, isOn)
-  nodes.clicks[object.name:match("[^_]+$")](isOn)
+  local name = object.name:match("[^_]+$")
+  local heard = nodes.clicks and nodes.clicks[name]
+  if not heard then error((nodes.opener or "") .. object.name .. ": its screen has no clicks." .. name, 0) end
+  heard(isOn)
 end
 
 Lists.onRefreshEvent = function(id, index) return providers[id](index) end
 Lists.onDestroyEvent = function(id) providers[id] = nil end
 
+-- "Demo/Town.lua:36: ", the line that has called this file. None when the program has, as for a row of a list that is
+-- dragged.
+local function findOpener()
+  local level, at = 2, debug.getinfo(1, "S")
+  local here = at.source
+  while at and (at.source == here or at.what == "C") do
+    at, level = debug.getinfo(level, "Sl"), level + 1
+  end
+  return at and at.short_src .. ":" .. at.currentline .. ": "
+end
+
 function Screens.NodesOf(object)
-  local nodes = object:GetComponent("UIGoTable") or error(object.name .. " has no UIGoTable", 2)
-  return nodes:CreateLuaGoTable()
+  local nodes = (object:GetComponent("UIGoTable") or error(object.name .. " has no UIGoTable", 2)):CreateLuaGoTable()
+  nodes.opener = nodes.opener or findOpener() -- for errors
+  return nodes
 end
 
 -- The UI's root keeps clear of what covers the top and the bottom. A notch at a side is left to the screens.
@@ -56,10 +71,12 @@ function Screens.CloseTop()
   return top ~= nil
 end
 
--- Gives the screen's node table. Layers from back to front: SceneLayer, NormalLayer, InfoLayer, TopLayer.
+-- Gives the screen's node table. Layers from back to front: SceneLayer, NormalLayer, InfoLayer, TopLayer. In place of
+-- a layer's name, an object: the screen comes and goes with that.
 function Screens.Open(path, layer, clicks)
-  local screen = AsseterEx.LoadAssetAndInst(path, layerNamed(layer))
-  avoidNotch(screen)
+  local isLayer = type(layer) == "string"
+  local screen = AsseterEx.LoadAssetAndInst(path, isLayer and layerNamed(layer) or layer)
+  if isLayer then avoidNotch(screen) end
   local nodes = Screens.NodesOf(screen)
   nodes.clicks = clicks
   if clicks and (clicks.Cancel or clicks.Close) then

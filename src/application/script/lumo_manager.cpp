@@ -7,14 +7,17 @@
 #include "application/script/lua_updater.h"
 #include "application/utility/game_utility.h"
 #include "assets/asseter.h"
+#include "assets/bundle/loader.h"
 #include "base/hotfix.h"
+#include "base/script_words.h"
+#include "core/ascii.h"
 #include "core/log.h"
 #include "platform/assets/data_assets.h"
 #include "platform/device/preferences.h"
 #include "platform/scene/scripted_singleton.h"
 
 using platform::Text;
-using TolvekCore::Log;
+using TolvekCore::AsciiLower, TolvekCore::Log;
 
 namespace {
 
@@ -25,6 +28,28 @@ Text LoadScriptAsset(const std::string& assetPath, LumoManager& holder) {
     if (asset) bytes = asset->bytes;
   });
   return bytes;
+}
+
+// Bundles find a file whatever the case of its name, but `require` keeps a module for each spelling.
+void WarnOfSpelling(const std::string& assetPath) {
+  using namespace Engine;
+  const auto* loader = dynamic_cast<const Bundle::AssetBundleLoader*>(Ambrel::Asseter::Loader().Get());
+  const Bundle::AssetInfo* asset = loader ? loader->database->GetAssetInfo(assetPath) : nullptr;
+  if (!asset || asset->name == assetPath || AsciiLower(asset->name) != AsciiLower(assetPath)) return;
+  const auto module = [](std::string_view path) {
+    return path.substr(LumoManager::luaScriptsFolder.size() + 1);
+  };
+  platform::LogWarning(
+      fmt::format("{}: the script {}.lua is asked for as {}, and loaded once for each spelling",
+                  platform::ScriptPlace(), module(asset->name), module(assetPath)));
+}
+
+// For scripts that call what is only a step of a restart.
+void WarnOfEnd(std::string_view called) {
+  platform::LogWarning(
+      fmt::format("{}: LumoManager.{} ends the scripts and starts none: a game restarts with "
+                  "CS.AppStartUp.Instance:ResetApp(false)",
+                  platform::ScriptPlace(), called));
 }
 
 }  // namespace
@@ -149,7 +174,10 @@ Text LumoManager::CustomLoader(std::string& filepath) {
   if (const auto cached = assetsLuaCaching.find(assetPath); cached != assetsLuaCaching.end()) {
     return cached->second;
   }
-  if (const Text bytes = LoadScriptAsset(assetPath, *this)) return assetsLuaCaching[assetPath] = bytes;
+  if (const Text bytes = LoadScriptAsset(assetPath, *this)) {
+    WarnOfSpelling(assetPath);
+    return assetsLuaCaching[assetPath] = bytes;
+  }
   platform::LogError("ab包中不存在该脚本：" + assetPath);
   platform::Preferences::SetInt("AutoRepair", 1);
   platform::Preferences::Save();
@@ -207,5 +235,17 @@ DESCRIBE(LumoManager, platform::Component) {
   PROPERTY(HasGameStart, HasGameStart);
   PROPERTY(HasHotfix, HasHotfix);
   METHODS(GetLuaEnv, InitLuaEnv, OnInit, StartGameMain, StartHotfix, StopHotfix, SafeDoString, LoadScript,
-          ReloadScript, CustomLoader, LuaPathReplaceNoGC, LuaLogError, DeleteDelegate, StopLuaEnv, Restart);
+          ReloadScript, CustomLoader, LuaPathReplaceNoGC, LuaLogError);
+  METHOD("DeleteDelegate", [](LumoManager& self) {
+    WarnOfEnd("DeleteDelegate");
+    self.DeleteDelegate();
+  });
+  METHOD("StopLuaEnv", [](LumoManager& self) {
+    WarnOfEnd("StopLuaEnv");
+    self.StopLuaEnv();
+  });
+  METHOD("Restart", [](LumoManager& self) {
+    WarnOfEnd("Restart");
+    self.Restart();
+  });
 }

@@ -8,6 +8,7 @@
 #include "base/hotfix.h"
 #include "base/methods.h"
 #include "base/script_calls.h"
+#include "base/script_coroutine.h"
 #include "battle/sim/external_actions.h"
 #include "battle/sim/records/input_records.h"
 #include "battle/sim/skills/bullet.h"
@@ -476,10 +477,11 @@ DESCRIBE(BattleManager, platform::SharedObject) {
   METHOD("BattleEnd", [](BattleManager& self) { self.BattleEnd(); });
   METHOD("BattleEnd",
          [](BattleManager& self, const std::vector<platform::Any>& args) { self.BattleEnd(args); });
-  // A script's routine is a function that is called once a frame until it answers false.
+  // A script's routine is a function that is called once a frame until it answers false; a coroutine may also
+  // answer nothing until it has ended.
   METHOD("StartRoutine", [](BattleManager& self, platform::Delegate<bool()> step) {
     return self.StartRoutine([](platform::Delegate<bool()> step) -> platform::Routine {
-      while (step && step()) co_await platform::NextFrame();
+      while (step && (step() || platform::IsCoroutineWaiting(step.Script()))) co_await platform::NextFrame();
     }(step));
   });
 

@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "base/methods.h"
+#include "base/script_coroutine.h"
 #include "platform/scene/facing.h"
 #include "platform/scene/routine.h"
 #include "platform/scene/tags.h"
@@ -348,10 +349,15 @@ DESCRIBE(SceneObject, Object) {
   METHOD("Id", [](const SceneObject& self) { return self.Id(); });  // by which hooks name it
 }
 
-// A script's routine: each call goes on with it and gives what it waits for, until that is nothing.
+// A script's routine: each call goes on with it and gives what it waits for. A coroutine that gives nothing
+// waits a frame; one that has ended, and any other function that gives nothing, ends the routine.
 //   self:StartRoutine(coroutine.wrap(function() coroutine.yield(CS.Yielders.EndOfFrame) ... end))
 static Routine WaitFor(Delegate<Shared<SharedWait>()> next) {
-  for (Shared<SharedWait> wait; next && (wait = next());) co_await wait;
+  while (next) {
+    const Shared<SharedWait> wait = next();
+    if (!wait && !IsCoroutineWaiting(next.Script())) co_return;
+    co_await (wait ? operator co_await(wait) : NextFrame());
+  }
 }
 
 DESCRIBE(Time) { METHODS(Delta, UnscaledDelta, Frame, Scale); }

@@ -5,8 +5,10 @@
 
 #include "base/hotfix.h"
 #include "base/log.h"
+#include "base/script_coroutine.h"
 #include "platform/script/environment.h"
 #include "platform/script/lua_values.h"
+#include "platform/script/time_limit.h"
 
 namespace platform {
 namespace {
@@ -21,13 +23,30 @@ void LoadText(lua_State* L, std::string_view text, std::string_view name) {
   throw ScriptError(error);
 }
 
+std::string PathOf(std::string module) {
+  std::ranges::replace(module, '.', '/');
+  return module + ".lua";
+}
+
+// `require` keeps a module for each name that it is asked for by, as "a.b" and "a/b".
+void WarnOfSecond(lua_State* L, const std::string& module, const std::string& path) {
+  std::string other;
+  lua_getfield(L, LUA_REGISTRYINDEX, LUA_LOADED_TABLE);
+  for (lua_pushnil(L); lua_next(L, -2); lua_pop(L, 1)) {
+    if (lua_type(L, -2) == LUA_TSTRING && PathOf(lua_tostring(L, -2)) == path) other = lua_tostring(L, -2);
+  }
+  lua_pop(L, 1);
+  if (!other.empty())
+    LogWarning(PlaceOnStack(L, 1) + ": " + path + " is loaded a second time, as '" + module +
+               "': it is there as '" + other + "'");
+}
+
 int SearchModule(lua_State* L) {
   return Guard(L, [&] {
-    std::string path = luaL_checkstring(L, 1);
-    std::ranges::replace(path, '.', '/');
-    path += ".lua";
+    const std::string module = luaL_checkstring(L, 1), path = PathOf(module);
     const std::optional<std::string> text = findModule ? findModule(path) : std::nullopt;
     if (text) {
+      WarnOfSecond(L, module, path);
       LoadText(L, *text, path);
     } else {
       lua_pushfstring(L, "no script '%s'", path.c_str());
@@ -36,10 +55,15 @@ int SearchModule(lua_State* L) {
   });
 }
 
-// "the result of the function at Fixes.lua:12"
+// "the result of the function at Fixes.lua:12", "what is yielded at Town.lua:36"
 std::string PlaceOfResult(lua_State* L, int function) {
+  if (lua_State* coroutine = CoroutineOf(L, function)) {
+    if (lua_status(coroutine) == LUA_YIELD) return "what is yielded at " + PlaceOnStack(coroutine, 0);
+    lua_getupvalue(L, function, 2);
+  } else {
+    lua_pushvalue(L, function);
+  }
   lua_Debug about;
-  lua_pushvalue(L, function);
   lua_getinfo(L, ">S", &about);
   if (about.linedefined < 0) return "the script's result";  // of a function of Lua's own
   return std::string("the result of the function at ") + about.short_src + ":" +
@@ -76,6 +100,13 @@ void Call(ScriptFunction& function, std::span<const Argument> arguments, Argumen
   }
 }
 
+bool IsWaiting(const ScriptFunction& function) {
+  const LuaEntry lua;
+  lua_rawgeti(lua, LUA_REGISTRYINDEX, function.key);
+  lua_State* coroutine = CoroutineOf(lua, -1);
+  return coroutine && lua_status(coroutine) == LUA_YIELD;
+}
+
 }  // namespace
 
 void OpenScripts(FindModule find) {
@@ -87,6 +118,7 @@ void OpenScripts(FindModule find) {
     FurnishEnvironment(L, SearchModule);
   });
   scriptHost = {Call, ForgetFunction};
+  askCoroutine = IsWaiting;
 }
 
 void RestartScripts() {

@@ -117,7 +117,8 @@ int Wrap(lua_State* L) {  // coroutine.wrap
   lua_State* coroutine = lua_newthread(L);
   lua_pushvalue(L, 1);
   lua_xmove(L, coroutine, 1);
-  lua_pushcclosure(L, ResumeWrapped, 1);
+  lua_pushvalue(L, 1);
+  lua_pushcclosure(L, ResumeWrapped, 2);
   return 1;
 }
 
@@ -152,6 +153,14 @@ int CallWithHandler(lua_State* L) {  // xpcall, whose first form is the upvalue
 }
 
 }  // namespace
+
+lua_State* CoroutineOf(lua_State* L, int index) {
+  if (lua_tocfunction(L, index) != ResumeWrapped) return nullptr;
+  lua_getupvalue(L, index, 1);
+  lua_State* coroutine = lua_tothread(L, -1);
+  lua_pop(L, 1);
+  return coroutine;
+}
 
 void WatchTime(lua_State* L) {
   static const bool started = (TimeWatch::Start(), true);

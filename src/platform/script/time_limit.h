@@ -17,6 +17,10 @@ void SetScriptSeconds(int most);
 // Begins the timer, and puts functions of our own in the place of xpcall and those that run coroutines.
 void WatchTime(lua_State* L);
 
+// What runs in the function at `index`, if that is one of coroutine.wrap's; its second upvalue is the
+// function that the coroutine began with. Null for any other.
+lua_State* CoroutineOf(lua_State* L, int index);
+
 // Stands while scripts run on a thread: the program has entered it, or another one resumes it.
 class RunningThread {
  public:

@@ -2,8 +2,10 @@
 #include "application/script/lua_behaviour.h"
 #include "application/script/lua_profiler.h"
 #include "application/script/lua_updater.h"
+#include "assets/bundle/loader.h"
 #include "base/error_of.h"
 #include "platform/scene/time.h"
+#include "support/bundle_set.h"
 
 using platform::LogKind, platform::Preferences, platform::SceneObject;
 
@@ -61,6 +63,7 @@ TEST_F(Scripts, ModulesComeFromTheAssetsOnce) {
   host->ReloadScript("a.b.c");
   host->LoadScript("a/b/c");
   Lua("assert(loads == 3)");
+  EXPECT_TRUE(Logged("a/b/c.lua is loaded a second time, as 'a/b/c': it is there as 'a.b.c'"));
   EXPECT_FALSE(Preferences::HasKey("AutoRepair"));
 
   host->Restart();
@@ -71,6 +74,17 @@ TEST_F(Scripts, ModulesComeFromTheAssetsOnce) {
 
   host->LoadScript("table') print('injected");
   EXPECT_FALSE(Logged("\ninjected\n"));
+}
+
+TEST_F(Scripts, AreToldHowAFileIsSpelled) {
+  const EmptyFolders folders;
+  WriteBundles(platform::GetFolders().packaged,
+               {BundleOf({.name = "scripts"}, {{"LuaScripts/Demo/Town.lua", "return {}"}})});
+  Engine::Ambrel::Asseter::Initialize(platform::Make<Engine::Bundle::AssetBundleLoader>(nullptr));
+  Lua("town = require 'Demo.Town'");
+  EXPECT_EQ(log.Count(LogKind::Warning), 0);
+  Lua("assert(require 'demo.Town' ~= town)");
+  EXPECT_TRUE(Logged("chunk:1: the script Demo/Town.lua is asked for as demo/Town"));
 }
 
 TEST_F(Scripts, ARestartLeavesNothingOfThem) {
@@ -102,6 +116,16 @@ TEST_F(Scripts, ARestartLeavesNothingOfThem) {
            assert(not CS.LocalizationText.TextChangeEvent and CS.GameUtility.GetAppVersion() == "1.0.0"))");
   }
   EXPECT_EQ(host->object->GetInChildren<LuaUpdater>().size(), 1u);
+}
+
+TEST_F(Scripts, AreToldThatARestartOfTheirHostEndsThem) {
+  Start(frames);
+  log.entries.clear();
+  Lua("CS.LumoManager.Instance:Restart()");
+  app->Run(1);
+  EXPECT_EQ(log.Text(),
+            "chunk:1: LumoManager.Restart ends the scripts and starts none: a game restarts with "
+            "CS.AppStartUp.Instance:ResetApp(false)\n");
 }
 
 TEST_F(Scripts, MayDisposeTheirOwnHost) {

@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "base/files.h"
+#include "base/temporary_folder.h"
 #include "config/authoring/battle_points_helper.h"
 #include "config/authoring/config_load_helper.h"
 #include "platform/scene/app.h"
@@ -18,11 +17,9 @@ DESCRIBE_ENUM(EArm, Sword, Bow)
 struct DataFolder : testing::Test {
   CaughtLog log;
   const std::string before = platform::GetFolders().data;
-  DataFolder() { platform::GetFolders().data = testing::TempDir() + "authoring_test"; }
-  ~DataFolder() override {
-    std::filesystem::remove_all(platform::GetFolders().data);
-    platform::GetFolders().data = before;
-  }
+  const TemporaryFolder folder;
+  DataFolder() { platform::GetFolders().data = folder.Path(); }
+  ~DataFolder() override { platform::GetFolders().data = before; }
 };
 
 TEST_F(DataFolder, GridsChangeAndComeBack) {

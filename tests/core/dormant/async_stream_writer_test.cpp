@@ -2,17 +2,20 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <thread>
 
 #include "base/files.h"
+#include "base/temporary_folder.h"
 
 namespace TolvekCore {
 namespace {
 
-const std::string path = testing::TempDir() + "async_stream_writer";
+struct AsyncStreamWriterTest : testing::Test {
+  const TemporaryFolder folder;
+  const std::string path = folder / "written";
+};
 
-TEST(AsyncStreamWriter, BatchesEndInAnEmptyLine) {
+TEST_F(AsyncStreamWriterTest, BatchesEndInAnEmptyLine) {
   const auto writer = AsyncStreamWriter<std::string>::Create(path);
   writer->PushData("a");
   writer->PushData("b");
@@ -28,10 +31,9 @@ TEST(AsyncStreamWriter, BatchesEndInAnEmptyLine) {
   more->PushData("d");
   more->Close(false);
   EXPECT_EQ(platform::ReadFile(path), "a\nb\n\nc\n\n");
-  std::filesystem::remove(path);
 }
 
-TEST(AsyncStreamWriter, StartingAfreshLosesNothingNew) {
+TEST_F(AsyncStreamWriterTest, StartingAfreshLosesNothingNew) {
   const auto writer = AsyncStreamWriter<int>::Create(path);
   writer->PushData(1);
   writer->DataPrepareWrite();
@@ -40,10 +42,9 @@ TEST(AsyncStreamWriter, StartingAfreshLosesNothingNew) {
   EXPECT_EQ(platform::ReadFile(path), "");
   writer->Close();
   EXPECT_EQ(platform::ReadFile(path), "2\n\n");
-  std::filesystem::remove(path);
 }
 
-TEST(AsyncStreamWriter, TwoThreads) {
+TEST_F(AsyncStreamWriterTest, TwoThreads) {
   const auto writer = AsyncStreamWriter<int>::Create(path);
   std::atomic<bool> done = false;
   std::thread writing([&] {
@@ -63,7 +64,6 @@ TEST(AsyncStreamWriter, TwoThreads) {
     if (!line.empty()) EXPECT_EQ(ParseNumber<int>(line), next++);
   }
   EXPECT_EQ(next, 20000);
-  std::filesystem::remove(path);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/files.h"
+#include "base/temporary_folder.h"
 #include "platform/device/background.h"
 
 namespace platform {
@@ -12,7 +13,8 @@ const std::vector<std::pair<std::string, std::string>> kFiles = {
     {"b/long.txt", std::string(5000, 'x')}, {"a", std::string("\0\1\2", 3)}, {"c", ""}};
 
 TEST(Archive, HoldsFilesByName) {
-  const std::string bytes = PackArchive(kFiles), path = testing::TempDir() + "test.archive";
+  const TemporaryFolder folder;
+  const std::string bytes = PackArchive(kFiles), path = folder / "test.archive";
   EXPECT_LT(bytes.size(), 1000u);
   ReplaceFile(path, "twelve bytes" + bytes);
   const auto archive = RunInBackground([=] { return Archive::Open(path, ArchiveCrc(bytes), 12); })->Result();
@@ -23,7 +25,7 @@ TEST(Archive, HoldsFilesByName) {
 
   EXPECT_THROW(Archive::Open(path), ArchiveError);  // it doesn't begin there
   EXPECT_THROW(Archive::Open(path, 7, 12), ArchiveError);
-  EXPECT_THROW(Archive::Open(testing::TempDir()), ArchiveError);
+  EXPECT_THROW(Archive::Open(folder.Path()), ArchiveError);
   const auto missing = RunInBackground([] { return Archive::Open("none"); });
   EXPECT_THROW(missing->Result(), ArchiveError);
 }

@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "base/files.h"
+#include "base/temporary_folder.h"
 #include "platform/device/socket.h"
 #include "support/caught_log.h"
 #include "support/reply_server.h"
@@ -115,6 +116,7 @@ TEST(Http, NoNumberOfSilentServersKeepsWorkFromRunning) {
 }
 
 TEST(Http, AThousandSilentRequestsLeaveRoomForOthers) {
+  const TemporaryFolder folder;
   rlimit usual;
   getrlimit(RLIMIT_NOFILE, &usual);
   const rlimit ofAPhone{.rlim_cur = 1024, .rlim_max = usual.rlim_max};
@@ -125,7 +127,7 @@ TEST(Http, AThousandSilentRequestsLeaveRoomForOthers) {
   for (Shared<HttpCall>& call : calls) call = SendHttp({.url = url});
   // This one waits its turn, but no longer than it may.
   EXPECT_EQ(SendHttp({.url = url, .timeout = 0.2})->Answer().failure, HttpFailure::TimedOut);
-  EXPECT_NO_THROW(ReplaceFile(testing::TempDir() + "http_room", "own"));
+  EXPECT_NO_THROW(ReplaceFile(folder / "room", "own"));
   const ReplyServer server([](const std::string&, const std::string&) { return Reply("200 OK", "castle"); });
   EXPECT_EQ(SendHttp({.url = server.Url("/"), .timeout = 60})->Answer().body, "castle");
   for (const auto& call : calls) EXPECT_FALSE(call->IsDone());
@@ -147,7 +149,8 @@ TEST(Http, CallsEndOnTheMainThread) {
       throw std::runtime_error("of one caller");  // must not keep the others from their answers
     };
   };
-  const std::string file = testing::TempDir() + "http_file";
+  const TemporaryFolder folder;
+  const std::string file = folder / "file";
   ReplaceFile(file, "own");
   SendHttp({.url = server.Url("/")}, note("quick"));
   SendHttp({.url = "file://" + file}, note("file"));

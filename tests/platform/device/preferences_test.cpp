@@ -2,9 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "base/files.h"
+#include "base/temporary_folder.h"
 #include "support/caught_log.h"
 
 namespace platform {
@@ -12,8 +11,8 @@ namespace {
 
 TEST(Preferences, LastOnceSaved) {
   const Folders folders = GetFolders();
-  GetFolders().persistent = testing::TempDir() + "preferences";
-  std::filesystem::remove_all(GetFolders().persistent);
+  const TemporaryFolder folder;
+  GetFolders().persistent = folder.Path();
   Preferences::Reload();
   Preferences::SetInt("volume", -7);
   Preferences::SetFloat("scale", 0.1f);

@@ -7,6 +7,7 @@
 #include "platform/scene/scene.h"
 #include "platform/scene/yielders.h"
 #include "platform/script/scripts.h"
+#include "support/caught_log.h"
 
 namespace {
 
@@ -42,6 +43,42 @@ TEST_F(ScriptRoutines, WaitUntilTheyEndOrAreStopped) {
   platform::RunScript("assert(steps == 'f1 s1 f2 ', steps) host:StopRoutine(frames) assert(frames == none)");
   for (int i = 0; i < 10; ++i) app.Step(.1);
   platform::RunScript("assert(steps == 'f1 s1 f2 s2 s3 ', steps) assert(slow == none)");
+}
+
+TEST_F(ScriptRoutines, ThatYieldNothingWaitAFrame) {
+  platform::RunScript(R"(
+    steps = ""
+    local function walk()
+      for i = 1, 3 do
+        steps = steps .. i
+        coroutine.yield()
+      end
+    end
+    wrapped = host:StartRoutine(coroutine.wrap(walk))
+    plain = host:StartRoutine(function() steps = steps .. "p" end)
+    assert(wrapped and not plain))");
+  const char* const expected[] = {"1p2", "1p23", "1p23", "1p23"};
+  for (const char* steps : expected) {
+    app.Step(.1);
+    platform::RunScript("assert(steps == '" + std::string(steps) + "', steps)");
+  }
+  platform::RunScript("assert(wrapped == none)");
+}
+
+TEST_F(ScriptRoutines, ThatGiveNoWaitAreToldTheirPlace) {
+  const CaughtLog log;
+  platform::RunScript(R"(
+    host:StartRoutine(coroutine.wrap(function()
+      coroutine.yield(1)
+    end))
+    host:StartRoutine(coroutine.wrap(function() return 2 end))
+    host:StartRoutine(function() return 3 end))",
+                      "Town.lua");
+  EXPECT_EQ(
+      log.Text(),
+      "host:RoutineHost: what is yielded at Town.lua:3: platform.SharedWait expected, got 1\n"
+      "host:RoutineHost: the result of the function at Town.lua:5: platform.SharedWait expected, got 2\n"
+      "host:RoutineHost: the result of the function at Town.lua:6: platform.SharedWait expected, got 3\n");
 }
 
 TEST_F(ScriptRoutines, ShareTheirWaits) {

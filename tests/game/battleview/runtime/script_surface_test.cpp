@@ -76,6 +76,7 @@ TEST(BattleScripts, BuildRecordsAndAskSmallQuestions) {
     local function count() steps = steps + 1 end
     manager.OnUpdate = Callbacks.Combine(manager.OnUpdate, count)
     manager:StartRoutine(function() fired = fired .. 'r'; return #fired < 2 end)
+    manager:StartRoutine(coroutine.wrap(function() coroutine.yield() waited = true end))
     manager.Timer:Delay(0.04, true, function()
       fired = fired .. 'u'
       manager.OnUpdate = Callbacks.Remove(manager.OnUpdate, count)
@@ -85,7 +86,7 @@ TEST(BattleScripts, BuildRecordsAndAskSmallQuestions) {
     end)
     manager:BattleStart())");
   shown.Step(10);
-  shown.Lua("assert(steps == 3 and fired == 'rrud', steps .. fired)");
+  shown.Lua("assert(steps == 3 and fired == 'rrud' and waited, steps .. fired)");
   shown.RunUntilLogged("dust at 500 under Battle/Effects/dust");
 }
 
