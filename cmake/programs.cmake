@@ -24,7 +24,7 @@ endforeach()
 # only for whoever wants their work anew: ninja NAME.
 file(GLOB makers CONFIGURE_DEPENDS demo/makers/*.cpp)
 list(FILTER makers EXCLUDE REGEX "/map_files.cpp$")
-pkg_check_modules(vorbisenc ${needed} IMPORTED_TARGET vorbisenc vorbis ogg)
+pkg_check_modules(vorbisenc ${needed} IMPORTED_TARGET vorbisenc vorbis theoraenc ogg)
 set(encoder $<TARGET_NAME_IF_EXISTS:PkgConfig::vorbisenc>)
 add_library(makers OBJECT ${makers})
 target_link_libraries(makers PRIVATE ${libraries} ${encoder})

@@ -253,7 +253,7 @@ constexpr Step kLongRoad[] = {
   {"march",     [](Tour& t) { t.finger.Tap("@_qirbtn_Send"); },    [](Tour&) { return Shows("Order(Clone)"); }, 2},
   {"arrival",   WatchTheMarch,                                     [](Tour&) { return Reads("部队已抵达"); }},
   {"battle",    MarchToBattle,                                     SeesField},
-  {"cast",      CastByHand,                                        [](Tour&) { return Reads("手动"); }, .4},
+  {"cast",      CastByHand,                                        [](Tour&) { return Reads("自动：关"); }, .4},
   {"victory",   FightToTheEnd,                                     SeesVictory, 1},
   {"replay",    OpenReplay,                                        SeesField, 0},
   {"replayed",  WatchToTheEnd,                                     SeesVictory, 1},

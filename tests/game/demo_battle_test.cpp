@@ -113,7 +113,7 @@ TEST_F(DemoBattleScripts, LoadsNoTemplateWhileItFights) {
 TEST_F(DemoBattleScripts, ABattleByHandIsRepeatedByItsInputs) {
   Watch("shown.json");
   Press("Speed"), Press("Speed");
-  Press("Auto");
+  Tap(SceneObject::Find("@_qirbtn_Cast"));  // takes over
   FightTo(400);
   ASSERT_TRUE(Shows("trans_Ready"));
   const Ref<SceneObject> card = SceneObject::Find("@_trans_Ready")->Parent();

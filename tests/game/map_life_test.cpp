@@ -1,6 +1,7 @@
 // The demo's map, played with a finger.
 #include <gtest/gtest.h>
 
+#include "platform/scene/time.h"
 #include "support/played_game.h"
 #include "worldmap/lerp_move.h"
 #include "worldmap/mach_army.h"
@@ -34,13 +35,18 @@ class MapLife : public testing::Test, protected PlayedGame {
   float SendPastIronhold(int army) {
     TapTile(755, 751);
     Tap(Button("Send"));
-    float nearest = 99;
+    float nearest = 99, missing = 99;
+    Time::SetScale(4);  // as in a fast battle: armies keep to the clock
     for (int i = 0; i < 200 && MachArmyManager::GetMachArmyObject(army); ++i) {
       const Vec2 at = MachArmyManager::GetMachArmyObject(army)->Position;
-      nearest = std::min(nearest, Length(Vec3{at.x, at.y + .45f, 0} - PlaceOf(752, 749)));
+      const auto wayTo = [&](Vec3 town) { return Length(Vec3{at.x, at.y + .45f, 0} - town); };
+      nearest = std::min(nearest, wayTo(PlaceOf(752, 749)));
+      missing = wayTo(PlaceOf(755, 751));
       Step(1, .2);
     }
+    Time::SetScale(1);
     EXPECT_FALSE(MachArmyManager::GetMachArmyObject(army)) << "it has arrived";
+    EXPECT_LT(missing, .5f) << "and not before it was there";
     return nearest;
   }
 };

@@ -114,7 +114,7 @@ TEST_F(Town, MarkupOfPlayersIsOnlyText) {
   Boot();
   finger.Type("@_input_Say", "<size=60>!");
   finger.Strike(Key::Return);
-  RunUntil([] { return News()->text == "＜size=60>!"; });
+  RunUntil([] { return News()->text == "<\u2060size=60>!"; });
   Tap(Button("Chat"));
   SceneObject::Find("@_listview_Lines")->Get<RecyclingListView>()->MoveToItem(9993);
   Step(10, .1);

@@ -3,7 +3,7 @@ local Armies = {}
 
 local Chat, Dots = require "Demo.Chat", require "Demo.Dots"
 local Eye, Towns = require "Demo.Map.Eye", require "Demo.Map.Towns"
-local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
+local Screens, Texts, Waits = require "Demo.Screens", require "Demo.Texts", require "Demo.Waits"
 
 local kinds = {"先锋军", "弓箭营", "重甲步兵", "轻骑兵", "攻城车队", "后勤辎重", "守备军", "斥候小队", "长枪阵", "预备队"}
 local icons = {"gold", "wood", "iron", "food"}
@@ -52,7 +52,7 @@ end
 
 function Armies.Draft()
   addRecruits(-1)
-  CS.Main.Instance:AddTime(function() addRecruits(1) end, recruitSeconds)
+  Waits.After(recruitSeconds, function() addRecruits(1) end)
   announce("%s 已在 %s 集结", add(idle, 1))
   list:SetItemCount(#armies, #armies - 1)
 end
@@ -63,10 +63,10 @@ function Armies.March()
     if army.state == idle then
       army.state = marching
       list:SetItemCount(#armies, number - 1)
-      CS.Main.Instance:AddTime(function()
+      Waits.After(marchSeconds, function()
         army.state = idle
         refresh()
-      end, marchSeconds)
+      end)
       announce("%s 开赴 %s", army)
       return true
     end

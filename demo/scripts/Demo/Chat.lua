@@ -35,6 +35,7 @@ end
 
 local function answer(number)
   input.text = "@" .. lineAt(tonumber(number)) .. " "
+  input:ActivateInputField()
 end
 
 local function fill(line, number)
@@ -56,12 +57,16 @@ local function markCut()
   news:Object():Parent():Child("More"):SetActive(news.preferredWidth > news:Object():Size().x)
 end
 
--- "{localization:12-34}" in the text becomes a link to that place.
-function Chat.Say(text)
-  said[#said + 1] = Utility.DecodeLocationText(text):gsub("<ahref=(.-)>.-</a>", "<url=%1>(%1)</url>")
-  news.text = said[#said]
+local function add(line)
+  said[#said + 1] = line
+  news.text = line
   CS.Main.Instance:AddTime(markCut, 0) -- at first the screen has no size yet
   if window then showLastLine() end
+end
+
+-- "{localization:12-34}" in the text becomes a link to that place.
+function Chat.Say(text)
+  add((Utility.DecodeLocationText(text):gsub("<ahref=(.-)>.-</a>", "<url=%1>(%1)</url>")))
 end
 
 function Chat.Toggle()
@@ -84,7 +89,7 @@ end
 
 -- The player's own line shows once the server has taken it.
 local function send(text)
-  Server.Ask("chat", {text = text}, function() Chat.Say(Texts.Plain(text)) end,
+  Server.Ask("chat", {text = text}, function() add(Texts.Plain(text)) end,
     Waits.OfferRetry("消息未能发出", function() send(text) end, function()
       if input.text == "" then input.text = text end -- he may have begun another
     end))

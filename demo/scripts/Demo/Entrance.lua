@@ -11,7 +11,6 @@ local page, admit
 local showLogin, showServers
 
 local function show(title, note, rows)
-  page.qirtext_Hint.text = ""
   Menu.Show(page, title, note, rows)
 end
 
@@ -55,7 +54,6 @@ function showServers(returning)
 end
 
 local function logIn()
-  page.qirtext_Hint.text = Texts.Get("这只是演示：实名认证请随意填一个名字和 18 位数字。")
   Account.Ask("P_QNLoginEx", {}, function()
     if Net.isLogin then return end -- asked twice
     Net.isLogin = true

@@ -12,7 +12,7 @@ local english = {
   ["青"] = "Green", ["白"] = "White", ["云"] = "Cloud", ["柳"] = "Willow", ["石"] = "Flint", ["金"] = "Gold",
   ["松"] = "Pine", ["河"] = "River", ["鹿"] = "Deer", ["霜"] = "Frost", ["枫"] = "Maple", ["雁"] = "Swan",
   ["城"] = "burg", ["关"] = "gate", ["堡"] = "keep", ["州"] = "shire", ["村"] = "ton", ["庄"] = "stead", ["屯"] = "by",
-  ["侦察"] = "Scout", ["行军"] = "Go", ["封锁"] = "Close", ["解封"] = "Open",
+  ["侦察"] = "Scout", ["行军"] = "Go", ["封锁"] = "Block", ["解封"] = "Unblock",
   ["%s 驻军 %d"] = "%s has %d troops", ["部队已抵达 %s"] = "Our army has reached %s",
   ["第 <color=#ffdc8c>3</color> 赛季 · 春"] = "Season <color=#ffdc8c>3</color> · Spring",
   ["部队列表"] = "Armies",
@@ -30,7 +30,6 @@ local english = {
   ["正在支付……"] = "Paying...", ["已购买："] = "Bought: ",
   ["选择服务器"] = "Choose a server", ["你的王国将在哪里兴起？"] = "Where shall your kingdom rise?",
   ["登录成功"] = "Logged in", ["正在进入"] = "Entering", ["退出游戏"] = "Quit", ["游客不能购买。"] = "Guests cannot buy.",
-  ["这只是演示：实名认证请随意填一个名字和 18 位数字。"] = "This is a demo: make up a name for the first field, and 18 digits for the second.",
   ["该服务器正在维护，请另选一个。"] = "That server is closed. Please choose another.",
   ["重试"] = "Retry", ["取消"] = "Cancel", ["正在等待服务器……"] = "Waiting for the server...",
   ["登录失败"] = "The login failed", ["无法获取服务器列表"] = "No list of servers", ["无法进入服务器"] = "Cannot enter the server",
@@ -40,7 +39,7 @@ local english = {
   ["维护中"] = "Closed", ["新服"] = "New", ["火爆"] = "Busy", ["流畅"] = "Open", ["zh-CN"] = "en",
   ["铁马冰河"] = "Frozen River", ["烽火连城"] = "Beacon Walls", ["长河落日"] = "Long Sunset", ["群雄逐鹿"] = "Great Hunt",
   ["第 %d/%d 波"] = "Wave %d/%d", ["用时 %d:%02d"] = "Time %d:%02d",
-  ["自动"] = "Auto", ["手动"] = "By hand", ["暂停"] = "Pause", ["继续"] = "Resume",
+  ["自动：开"] = "Auto: on", ["自动：关"] = "Auto: off", ["回放"] = "Replay", ["暂停"] = "Pause", ["继续"] = "Resume",
   ["赵长风"] = "Zhao", ["山岭巨人"] = "Mountain giant", ["石敢当"] = "Shi Gandang",
   ["旋风斩"] = "Whirlwind", ["惊雷枪"] = "Thunder lance", ["铁骑践踏"] = "Trample", ["箭雨"] = "Arrow rain",
   ["春风化雨"] = "Spring rain", ["山崩"] = "Landslide",
@@ -58,9 +57,9 @@ function Texts.Get(key)
 end
 
 -- What players write, and what they call themselves. A changed client sends what it likes, so this goes first, and
--- markup of ours is added to the result.
+-- markup of ours is added to the result. A joiner, which nobody sees, keeps each "<" from beginning a tag.
 function Texts.Plain(text)
-  return (text:gsub("<", "＜"):gsub("%c+", " "))
+  return (text:gsub("<", "<\u{2060}"):gsub("%c+", " "))
 end
 
 CS.VandSpace.VandSDK.SetLanguage(Texts.Get("zh-CN")) -- the SDK's own forms

@@ -1,9 +1,9 @@
 -- No wait is without end, and no failure without a way on: deadlines, the sign that shows while one runs, and the
--- dialog that offers a retry.
+-- dialog that offers a retry. Also what waits by the clock.
 local Waits = {patience = 10} -- seconds
 
 local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
-local Clock = CS.TolvekCore.TimeKit
+local Clock, Time = CS.TolvekCore.TimeKit, CS.platform.Time
 
 local signAfter = 0.6
 local running, sign = {}, nil
@@ -25,8 +25,23 @@ local function showSign(shown)
   sign = shown and Screens.Open("UI/waiting", "TopLayer") or nil
 end
 
+local alarms = {}
+
+-- `Main.AddTime` counts the game's seconds, which a battle speeds up. These are those that armies march by.
+function Waits.After(seconds, act)
+  alarms[#alarms + 1] = {due = Time.Real() + seconds, act = act}
+end
+
+local function ring()
+  local now = Time.Real()
+  for i = #alarms, 1, -1 do -- new ones come behind
+    if alarms[i].due <= now then table.remove(alarms, i).act() end
+  end
+end
+
 -- Time counts only when both the clock and the frames have seen it: a game that was held up could hear no answer.
 function Waits.Update(unscaledDelta)
+  ring()
   if not (sign or next(running)) then return end
   local now, longest, late = Clock.CurrentTimeMillis(), 0, {}
   for wait in pairs(running) do

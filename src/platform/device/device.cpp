@@ -47,16 +47,18 @@ SystemLanguage ReadLanguage() {
                                                                       {"ko", Korean},
                                                                       {"ru", Russian},
                                                                       {"th", Thai},
-                                                                      {"vi", Vietnamese}};
+                                                                      {"vi", Vietnamese},
+                                                                      {"C", English},  // nobody's choice
+                                                                      {"POSIX", English}};
   for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
     const char* locale = std::getenv(variable);
     if (!locale || !*locale) continue;
     for (const auto& [beginning, language] : kLocales) {
       if (std::string_view(locale).starts_with(beginning)) return language;
     }
-    break;
+    return Unknown;
   }
-  return Unknown;
+  return English;
 }
 
 }  // namespace

@@ -360,7 +360,7 @@ static Routine WaitFor(Delegate<Shared<SharedWait>()> next) {
   }
 }
 
-DESCRIBE(Time) { METHODS(Delta, UnscaledDelta, Frame, Scale); }
+DESCRIBE(Time) { METHODS(Delta, UnscaledDelta, Real, Frame, Scale); }
 DESCRIBE(Running, Object) {}  // scripts only hold one, to stop it
 DESCRIBE(Component, Object) {
   METHODS(Enabled, SetEnabled, IsRunning);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <sched.h>
+#include <stdlib.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -20,6 +21,21 @@ TEST(NetworkReach, NeedsMoreThanTheLoopback) {
   ASSERT_TRUE(WIFEXITED(status));
   if (WEXITSTATUS(status) == kRefused) GTEST_SKIP() << "the system lets nobody leave its network";
   EXPECT_EQ(Reachability(WEXITSTATUS(status)), Reachability::NotReachable);
+}
+
+TEST(Language, IsTheLocales) {
+  const auto chosen = [](const char* messages, const char* rest) {
+    unsetenv("LC_ALL");
+    messages ? setenv("LC_MESSAGES", messages, 1) : unsetenv("LC_MESSAGES");
+    rest ? setenv("LANG", rest, 1) : unsetenv("LANG");
+    return ReadDeviceFacts().language;
+  };
+  using enum SystemLanguage;
+  EXPECT_EQ(chosen("zh_TW.UTF-8", "de_DE"), ChineseTraditional);
+  EXPECT_EQ(chosen("", "de_DE"), German);
+  EXPECT_EQ(chosen(nullptr, "es_ES.UTF-8"), Unknown);
+  for (const char* plain : {"C", "C.UTF-8", "POSIX"}) EXPECT_EQ(chosen(nullptr, plain), English) << plain;
+  EXPECT_EQ(chosen(nullptr, nullptr), English);
 }
 
 }  // namespace

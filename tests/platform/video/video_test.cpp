@@ -37,8 +37,8 @@ struct Videos : testing::Test {
 };
 
 TEST_F(Videos, PlayToTheirEnd) {
-  EXPECT_EQ(player->clip->width, 640);
-  EXPECT_EQ(player->clip->height, 360);
+  EXPECT_EQ(player->clip->width, 1280);
+  EXPECT_EQ(player->clip->height, 720);
   EXPECT_NEAR(player->Length(), 4.58, .01);
   player->Pause();
   player->Prepare();
@@ -99,7 +99,7 @@ TEST_F(Videos, Picture) {
   player->Play();
   EXPECT_TRUE(player->image->texture);  // else it is white until the first picture
   Watch(1);
-  EXPECT_EQ(player->image->texture->Size(), (Vec2{640, 360}));
+  EXPECT_EQ(player->image->texture->Size(), (Vec2{1280, 720}));
   player->targetTexture = Make<Texture>(480, 270);
   Watch(1.6);
   ExpectPicture("film", *player->targetTexture);

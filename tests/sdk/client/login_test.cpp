@@ -84,7 +84,7 @@ TEST_F(Login, ARealNameIsSignedSentAndKeptOutOfTheLog) {
     EXPECT_TRUE(InputField::IsGuarded(Part<InputField>(field))) << "from developers' tools";
   }
   Submit("Ann", "11010119900101123x");
-  EXPECT_EQ(Shown("Tips/Text"), "Please enter a valid name and ID number.");
+  EXPECT_EQ(Shown("Tips/Text"), "The ID number must have 18 digits. The last may be a capital X.");
   Submit("");
   EXPECT_TRUE(AwaitToast("Identity check failed: a name is needed"));
   EXPECT_EQ(sdk.service.TakeRequests().size(), 1u);

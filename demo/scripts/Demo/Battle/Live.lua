@@ -96,7 +96,7 @@ local function refreshScreen(flow)
   end
   screen:ShowSides(left[1] / whole[1], left[2] / whole[2])
   screen:ShowTime(flow.manager.Battle.Frame // 30)
-  screen:ShowCaption("Auto", flow.manager.Battle.IsAuto and "自动" or "手动")
+  screen:ShowCaption("Auto", flow.manager.Battle.IsAuto and "自动：开" or "自动：关")
   Labels.Separate(flow, run.standing)
 end
 
@@ -142,9 +142,12 @@ local function cast(flow, army)
   flow.manager:CastSkill(army.uuid)
 end
 
+-- Who taps a hero's card while all cast by themselves takes over.
 local function click(flow, button, army)
-  if button == "Cast" then return cast(flow, army) end
-  flow.manager:SetAutoState(flow.manager.Battle.IsAuto and 0 or 1)
+  local isAuto = flow.manager.Battle.IsAuto
+  if army and army.role:CheckDeath() then return end
+  if button == "Auto" or isAuto then flow.manager:SetAutoState(isAuto and 0 or 1) end
+  if button == "Cast" then cast(flow, army) end
 end
 
 -- `record` is the text of a battle's input, as in demo/battles. With `refereed` the console gets the whole report

@@ -83,10 +83,10 @@ local function direct(stored, record, orders)
     scenes:Close()
   end
 
-  Flow.Open {
+  Flow.Open({
     record = record, orders = orders, battleId = stored.BattleId, armies = story.armies,
     Simulator = simulator, Begin = begin, End = finish,
-  }
+  }).screen:MarkReplay()
 end
 
 local function asJson(orders)

@@ -173,7 +173,7 @@ function on:BattleBehaviorStart(record, actor)
 end
 
 function on:HeroRageChange(record, actor)
-  self.flow.screen:ShowRage(actor.army, record.Rage / record.MaxRage, record.Rage >= record.MaxRage)
+  self.flow.screen:ShowRage(actor.army, record.Rage / record.MaxRage, false)
 end
 
 function on:HeroSkillCast(record, actor)

@@ -26,6 +26,10 @@ function Screen:ShowCaption(button, text)
   label.text = Texts.Get(text or "")
 end
 
+function Screen:MarkReplay()
+  self.nodes.trans_Replay:SetActive(true)
+end
+
 function Screen:ShowRound(round, rounds)
   self.nodes.qirtext_Round.text = Texts.Get("第 %d/%d 波"):format(round, rounds)
 end

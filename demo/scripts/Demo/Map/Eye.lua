@@ -18,6 +18,18 @@ function Eye.View()
   return place.x, place.y, half * Display.width / Display.height, half
 end
 
+-- Glides until a place lies within a part of the view. The four count units of the screen from its edges.
+function Eye.BringWithin(x, y, left, right, bottom, top)
+  local eyeX, eyeY, halfWidth, halfHeight = Eye.View()
+  local unit = math.min(halfWidth / 640, halfHeight / 360)
+  local function beyond(way, low, high) return math.min(way - low, 0) + math.max(way - high, 0) end
+  local moveX = beyond(x - eyeX, left * unit - halfWidth, halfWidth - right * unit)
+  local moveY = beyond(y - eyeY, bottom * unit - halfHeight, halfHeight - top * unit)
+  if moveX == 0 and moveY == 0 then return end
+  mover:Clear()
+  mover:SetMoveTragetValue(eyeX + moveX, eyeY + moveY, 0)
+end
+
 -- Glides to a tile and marks it with a sparkle, which goes back to its pool by itself.
 function Eye.LookAt(u, v)
   local x, y = Land.PlaceOf(u, v)

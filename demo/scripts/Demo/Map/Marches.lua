@@ -1,7 +1,7 @@
 -- Armies on the march. The program moves them and says which are in view; only those have a rider.
 local Marches = {}
 
-local Land, Towns = require "Demo.Map.Land", require "Demo.Map.Towns"
+local Land, Towns, Waits = require "Demo.Map.Land", require "Demo.Map.Towns", require "Demo.Waits"
 local AsseterEx, Manager, Vec2, Vec3 = CS.AsseterEx, CS.MachArmyManager, CS.platform.Vec2, CS.platform.Vec3
 
 local count, reach, longest = 300, 48, 14 -- armies that wander; tiles round the capital, and of one march
@@ -49,9 +49,9 @@ local function march(army, from, to, arrived)
   local seconds = CS.MathUtils.GetDistance(from.x, to.x, from.y, to.y) / speeds[army.kind]
   army.westward = to.x < from.x
   Manager.AddMachArmyObject(army.kind, army.id, seconds, from.x, from.y, to.x, to.y)
-  CS.Main.Instance:AddTime(function()
+  Waits.After(seconds, function()
     if armies[army.id] then arrived() end
-  end, seconds)
+  end)
 end
 
 local function gateOf(place)

@@ -46,6 +46,7 @@ function Ring.Open(place)
   local follower = buttons:GetComponent("UIFollowWorld")
   follower.WorkCamera = Eye.camera
   follower:StartFollow(place.x, place.y + 0.5, 0)
+  Eye.BringWithin(place.x, place.y + 0.5, 540, 270, 120, 370) -- clear of the town's panels
   Marches.Plan(way)
 end
 
