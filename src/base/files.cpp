@@ -1,10 +1,12 @@
 #include "base/files.h"
 
 #include <fcntl.h>
+#include <signal.h>
 #include <unistd.h>
 
 #include <atomic>
 #include <cerrno>
+#include <charconv>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -25,6 +27,29 @@ struct Draft {
     throw std::system_error(errno, std::generic_category(), "cannot write " + target);
   }
 };
+
+std::string DraftOf(const std::string& path, unsigned number) {
+  return path + "." + std::to_string(::getpid()) + "-" + std::to_string(number) + ".new";
+}
+
+// The process that writes this draft; none for any other file.
+std::optional<pid_t> WriterOf(std::string_view name) {
+  constexpr std::string_view kEnding = ".new";
+  if (!name.ends_with(kEnding)) return std::nullopt;
+  name.remove_suffix(kEnding.size());
+  const std::size_t dot = name.rfind('.');
+  if (dot == name.npos) return std::nullopt;
+  name.remove_prefix(dot + 1);
+  const char* const end = name.data() + name.size();
+  pid_t process = 0;
+  unsigned number = 0;
+  const auto [dash, noProcess] = std::from_chars(name.data(), end, process);
+  if (noProcess != std::errc() || process <= 0 || dash == end || *dash != '-') return std::nullopt;
+  const auto [rest, noNumber] = std::from_chars(dash + 1, end, number);
+  return noNumber == std::errc() && rest == end ? std::optional(process) : std::nullopt;
+}
+
+bool HasGone(pid_t process) { return ::kill(process, 0) != 0 && errno == ESRCH; }
 
 std::string Home() {
   const char* data = std::getenv("XDG_DATA_HOME");
@@ -56,7 +81,7 @@ void ReplaceFile(const std::string& path, std::string_view bytes) {
   const std::filesystem::path folder = std::filesystem::path(path).parent_path();
   if (!folder.empty()) std::filesystem::create_directories(folder);
 
-  Draft draft{path + "." + std::to_string(::getpid()) + "-" + std::to_string(++drafts) + ".new", -1};
+  Draft draft{DraftOf(path, ++drafts), -1};
   draft.file = ::open(draft.path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
   if (draft.file < 0) draft.Fail(path);
   while (!bytes.empty()) {
@@ -68,6 +93,16 @@ void ReplaceFile(const std::string& path, std::string_view bytes) {
   if (::fsync(draft.file) != 0) draft.Fail(path);
   if (::rename(draft.path.c_str(), path.c_str()) != 0) draft.Fail(path);
   draft.path.clear();
+}
+
+void SweepDrafts(const std::string& folder, const std::stop_token& stopped) {
+  namespace fs = std::filesystem;
+  std::error_code error, ignored;
+  fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error);
+  for (; !error && entry != fs::end(entry) && !stopped.stop_requested(); entry.increment(error)) {
+    const std::optional<pid_t> writer = WriterOf(entry->path().filename().string());
+    if (writer && HasGone(*writer) && entry->is_regular_file(ignored)) fs::remove(entry->path(), ignored);
+  }
 }
 
 std::optional<std::string> ConfinedPath(std::string_view root, std::string_view name) {

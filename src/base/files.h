@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <stop_token>
 #include <string>
 #include <string_view>
 
@@ -21,6 +22,9 @@ std::optional<std::string> ReadFile(const std::string& path);  // none when ther
 // A crash leaves the old file or the new one, never half of one. Makes missing folders; throws when it can't
 // write.
 void ReplaceFile(const std::string& path, std::string_view bytes);
+
+// Deletes, anywhere below the folder, what ReplaceFile had begun to write in processes that were killed.
+void SweepDrafts(const std::string& folder, const std::stop_token& stopped);
 
 // `name` below `root`, for names from servers, archives and players. None when it is absolute, leaves the
 // root, or holds a zero byte. Either slash separates.

@@ -1,12 +1,14 @@
 #include "game/game.h"
 
 #include "application/script/lumo_manager.h"
+#include "base/files.h"
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "game/lifetime.h"
 #include "game/main_object.h"
 #include "game/start/start_up.h"
 #include "platform/assets/scenes.h"
+#include "platform/device/background.h"
 #include "platform/device/device.h"
 #include "platform/device/http.h"
 #include "platform/device/preferences.h"
@@ -17,6 +19,9 @@ using platform::Guarded;
 Game::Game() {
   platform::Requests() = {};
   ConnectFloors();
+  platform::AddBackgroundWork([folder = platform::GetFolders().persistent] {
+    platform::SweepDrafts(folder, platform::BackgroundEnds());
+  });
   platform::LoadScene("Launcher");
 }
 

@@ -1,6 +1,9 @@
 #include "base/files.h"
 
+#include <fmt/core.h>
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <thread>
@@ -40,6 +43,21 @@ TEST(Files, ReplaceKeepsTheOldFileWhenItFails) {
   EXPECT_FALSE(ReadFile(folder));
   EXPECT_ANY_THROW(ReplaceFile(folder + "/new", "a folder is in the way"));
   EXPECT_EQ(std::distance(std::filesystem::recursive_directory_iterator(folder), {}), 2) << "no drafts stay";
+}
+
+TEST(Files, OnlyDraftsOfProcessesThatHaveGoneAreSwept) {
+  const TemporaryFolder folder;
+  const pid_t gone = ::fork();
+  if (gone == 0) ::_exit(0);
+  ::waitpid(gone, nullptr, 0);
+  const std::string left = fmt::format(".{}-7.new", gone), ours = fmt::format(".{}-7.new", ::getpid());
+  const std::string kept[] = {"a" + ours, "a/b" + ours, left.substr(1),
+                              "a.new",    "a/x.1-.new", "a" + left + "er"};
+  for (const std::string& name : kept) ReplaceFile(folder / name, "");
+  for (const std::string& name : {"b" + left, "a/b.json" + left}) ReplaceFile(folder / name, "");
+  SweepDrafts(folder.Path(), {});
+  for (const std::string& name : kept) EXPECT_TRUE(ReadFile(folder / name)) << name;
+  EXPECT_EQ(std::distance(std::filesystem::recursive_directory_iterator(folder.Path()), {}), 7);
 }
 
 TEST(MainQueue, OneFailingActionStopsNoOther) {

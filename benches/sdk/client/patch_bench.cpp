@@ -47,7 +47,7 @@ Cost Download200Files() {  // of 1 MB each; the median of three runs
 FIGURE("sdk.download", "MB/s") { return 200 / Download200Files().seconds; }
 FIGURE("sdk.download_cpu", "s/GB") { return Download200Files().processorSeconds * 5; }
 
-FIGURE("sdk.unzip", "times") {  // a plain inflate and write
+FIGURE("sdk.unzip", "times") {  // a plain inflate, write and flush
   SdkWorld world;
   std::string bytes = RandomBytes(16 << 20, 1);
   for (char& byte : bytes) byte &= 15;  // packs to about half
@@ -60,6 +60,7 @@ FIGURE("sdk.unzip", "times") {  // a plain inflate and write
     OutFile file(world.folder / "big", OutFile::Mode::Anew);
     reader.Begin(0);
     for (std::string_view piece; !(piece = reader.Read(buffer)).empty();) file.Write(piece);
+    file.Flush();
   });
   const double sliced = Nanoseconds([&] {
     bool done = false;

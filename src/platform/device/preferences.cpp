@@ -1,6 +1,8 @@
 #include "platform/device/preferences.h"
 
+#include <filesystem>
 #include <optional>
+#include <utility>
 
 #include "base/files.h"
 #include "base/json.h"
@@ -9,28 +11,48 @@
 #include "base/methods.h"
 
 namespace platform {
+
+namespace fs = std::filesystem;
+
 namespace {
 
 std::string Path() { return GetFolders().persistent + "/preferences.json"; }
 
-JsonTree Load() {
-  if (const auto text = ReadFile(Path())) {
-    try {
-      JsonTree stored = ParseJsonTree(*text);
-      if (!stored.is_object()) throw JsonError("no object");
-      return stored;
-    } catch (const JsonError& error) {
-      LogWarning("preferences are damaged and start anew: " + Path() + ": " + error.what());
-    }
+struct Stored {
+  JsonTree values = JsonTree::object();
+  bool isUnread = false;  // the file is there, but what it says is unknown
+};
+
+Stored Load() {
+  const std::optional<std::string> text = ReadFile(Path());
+  std::error_code ignored;
+  if (!text && fs::symlink_status(Path(), ignored).type() == fs::file_type::not_found) return {};
+  try {
+    if (!text) throw JsonError("no way to read it");
+    JsonTree values = ParseJsonTree(*text);
+    if (!values.is_object()) throw JsonError("no object");
+    return {std::move(values)};
+  } catch (const JsonError& error) {
+    LogWarning("the preferences can't be read and start anew: " + Path() + ": " + error.what());
+    return {.isUnread = true};
   }
-  return JsonTree::object();
 }
 
-std::optional<JsonTree> values;  // read when first asked for
+std::optional<Stored> stored;  // read when first asked for
 
-JsonTree& Values() {
-  if (!values) values = Load();
-  return *values;
+Stored& TheStored() {
+  if (!stored) stored = Load();
+  return *stored;
+}
+JsonTree& Values() { return TheStored().values; }
+
+// Somebody may still be able to read it: it moves to a name beside it that is free.
+void SetUnreadAside() {
+  const auto aside = [](int number) { return Path() + ".unread" + std::to_string(number); };
+  int number = 1;
+  while (fs::exists(fs::symlink_status(aside(number)))) ++number;
+  fs::rename(Path(), aside(number));
+  LogWarning("the preferences that couldn't be read are kept: " + aside(number));
 }
 
 const JsonTree* Find(std::string_view key) {
@@ -66,6 +88,8 @@ void Preferences::DeleteKey(std::string_view key) { Values().erase(std::string(k
 void Preferences::DeleteAll() { Values() = JsonTree::object(); }
 
 bool Preferences::Save() try {
+  if (TheStored().isUnread) SetUnreadAside();
+  TheStored().isUnread = false;
   // Text that isn't valid UTF-8 must not keep everything else from being saved.
   ReplaceFile(Path(), JsonText(Values(), 1));
   return true;
@@ -73,7 +97,7 @@ bool Preferences::Save() try {
   LogWarning(std::string("the preferences are not saved: ") + error.what());
   return false;
 }
-void Preferences::Reload() { values.reset(); }
+void Preferences::Reload() { stored.reset(); }
 
 // Scripts keep the player's settings here, some of which the program reads.
 DESCRIBE(Preferences) {

@@ -3,10 +3,12 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <stdexcept>
 #include <string_view>
+#include <thread>
 #include <utility>
 
 #include "base/any_case.h"
@@ -17,6 +19,9 @@
 namespace platform {
 
 using End = FileResult::End;
+
+// So that a server in trouble, which drops everybody after a few bytes, isn't asked thousands of times.
+constexpr std::chrono::milliseconds kBetweenConnections(100);
 
 constexpr std::int64_t kFlushed = 8 << 20;  // a large file's bytes go to the disk while the rest still comes
 
@@ -37,7 +42,7 @@ class FileFetch {
   FileResult Run() {
     transfer_.length_ = 0;
     transfer_.total_ = order_.length.value_or(-1);
-    if (Open() && (Arrive() || (stale_ && BeginAnew() && Arrive()))) {
+    if (Open() && (Arrive() || (stale_ && TryOnceMore()))) {
       if (order_.arrived) order_.arrived();
       Keep();
     }
@@ -54,7 +59,12 @@ class FileFetch {
            (!resumed_ || SumWhatIsThere());
   }
 
-  bool Arrive() { return Receive() && Check(); }
+  bool Arrive() { return ReceiveAll() && Check(); }
+
+  bool TryOnceMore() {
+    isLastTry_ = true;
+    return BeginAnew() && Arrive();
+  }
 
   bool BeginAnew() {
     result_ = {};
@@ -62,6 +72,19 @@ class FileFetch {
     md5_.Finish();
     crc_ = 0;
     return Change([&] { file_->Empty(); });
+  }
+
+  // A lost connection is no failure while each brings more of the file than was ever there.
+  bool ReceiveAll() {
+    std::int64_t farthest = transfer_.length_;
+    while (!Receive()) {
+      if (result_.end != End::Network || !HasCheckValue() || transfer_.length_ <= farthest) return false;
+      farthest = transfer_.length_;
+      resumed_ = true;
+      result_ = {};
+      std::this_thread::sleep_for(kBetweenConnections);
+    }
+    return true;
   }
 
   // ---- the answer ----
@@ -81,7 +104,7 @@ class FileFetch {
     result_.status = answer.status;
     if (result_.end != End::Whole) return false;
     if (answer.failure == HttpFailure::Aborted) return Fail(End::Stopped, answer.networkError);
-    if (answer.status == 416 && from > 0) return Stale(End::Wrong, answer.Error());
+    if (answer.status == 416 && from > 0) return RangeRefused(answer.Error());
     if (answer.status >= 300) return Fail(End::Status, fmt::format("HTTP {}", answer.status));
     if (!answer.networkError.empty()) return Lost(answer.failure, answer.networkError);
     // Without a declared length the end of the connection looks like the end of the file.
@@ -94,7 +117,7 @@ class FileFetch {
   bool Begin(const HttpAnswer& answer, std::int64_t from) {
     const bool continues = answer.status == 206;
     if (continues && !answer.Header("Content-Range").starts_with(fmt::format("bytes {}-", from)))
-      return Stale(End::Wrong, "another range than asked for");
+      return RangeRefused("another range than asked for");
     if (http_->total >= 0) {
       transfer_.total_ = http_->total + (continues ? from : 0);
       // Nothing of it is taken, and the draft stays: this may be the sign-in page of a public network.
@@ -141,8 +164,10 @@ class FileFetch {
     if (order_.crc32) crc_ = Crc32(bytes, crc_);
   }
 
+  bool HasCheckValue() const { return order_.md5 || order_.crc32; }
+
   bool SumWhatIsThere() {
-    if (!order_.md5 && !order_.crc32) return true;
+    if (!HasCheckValue()) return true;
     std::ifstream file(draft_, std::ios::binary);
     std::string piece(64 << 10, '\0');
     std::int64_t read = 0;
@@ -213,8 +238,11 @@ class FileFetch {
     stale_ = true;
     return Fail(end, std::move(why));
   }
+  bool RangeRefused(std::string why) {
+    return isLastTry_ ? Lost(HttpFailure::Other, std::move(why)) : Stale(End::Wrong, std::move(why));
+  }
   bool Refuse(End end, std::string why) {
-    if (resumed_) return Stale(end, std::move(why));  // perhaps only what lay there is to blame
+    if (resumed_ && !isLastTry_) return Stale(end, std::move(why));  // perhaps only the pieces don't fit
     return Change([&] {
              file_.reset();
              std::filesystem::remove(draft_);
@@ -228,8 +256,9 @@ class FileFetch {
   const std::int64_t most_;
   const HttpTransfer* http_ = nullptr;
   std::optional<OutFile> file_;  // the draft
-  bool resumed_ = false;  // it begins with what an earlier attempt has left
+  bool resumed_ = false;  // it begins with what another connection has brought
   bool stale_ = false;  // and can't be completed
+  bool isLastTry_ = false;
   std::int64_t unflushed_ = 0;
   std::int64_t granted_ = 0;  // what is left of the last grant
   Md5Sum md5_;

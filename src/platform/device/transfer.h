@@ -79,7 +79,9 @@ class FileTransfer {
 };
 
 // Waits until the file is there or the attempt has failed: for background threads. Retrying is the caller's
-// business, except that what can't be resumed, or proves wrong after it was, is fetched anew at once.
+// business, with two exceptions. With a check value it goes on over a new connection whenever one is lost,
+// as long as more of the file is there than ever before. And what can't be resumed, or proves wrong after it
+// was, is fetched anew at once.
 FileResult FetchFile(const FileOrder& order, FileTransfer& transfer);
 
 // The same for the main thread, which looks at it now and then. Without its owner it ends.

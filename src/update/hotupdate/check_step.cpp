@@ -46,6 +46,16 @@ static std::unordered_set<std::string> KeepUsable(
   return usable;
 }
 
+// What has come of a file that is still wanted stays: its transfer goes on from there.
+static void DropOtherDrafts(const std::string& folder,
+                            const std::unordered_map<std::string, std::uint32_t>& listed) {
+  std::error_code absent;
+  for (const fs::directory_entry& entry : fs::directory_iterator(folder, absent)) {
+    const std::string path = entry.path(), name = entry.path().filename();
+    if (!listed.contains(name) || !IsFile(path)) Guarded([&] { fs::remove_all(path); });
+  }
+}
+
 static bool IsInstalled(const BundleInfo& bundle) {
   return FileLength(GetFolders().persistent + "/" + InstalledFile(bundle.Name())).has_value();
 }
@@ -91,6 +101,12 @@ void UpdateCheckStep::Check() {
 
 const PlatformUpdateConfig* UpdateCheckStep::GetPlatformConfig(const UpdateConfig& remoteConfig) const {
   return remoteConfig.FindPlatform(manager->Token);
+}
+
+bool UpdateCheckStep::IsStillOffered() const {
+  const UpdateConfig& config = manager->GetStep<DownloadConfigrationStep>()->RemoteConfig;
+  const PlatformUpdateConfig* entry = GetPlatformConfig(config);
+  return config.Enable && entry && *entry == PlatformConfig;
 }
 
 std::string UpdateCheckStep::ReadLocalVersions() {
@@ -161,8 +177,7 @@ void UpdateCheckStep::FetchTarget(const std::string& localDbBundlePath) {
 void UpdateCheckStep::TargetRefused(const std::string& url, int status) {
   // The operator has withdrawn what is played here: that must not keep anybody from playing it. The record
   // stays as it is, so the next start asks again.
-  const bool isGone = status == 403 || status == 404 || status == 410;  // some stores say 403 for it
-  if (isGone && CheckTargetVersion == LocalUpdateCheckVersion) return CheckUpdate();
+  if (IsGone(status) && CheckTargetVersion == LocalUpdateCheckVersion) return CheckUpdate();
   ++dbGetErrorCount;
   SetFailed(Failure::DownloadDBFailed, url);
 }
@@ -252,7 +267,7 @@ void UpdateCheckStep::SortWaitingFiles() {
   const auto sorting =
       RunInBackground([listed = std::move(listed), waiting = manager->downloadedTempDirectory,
                        unfinished = manager->downloadingTempDirectory] {
-        Guarded([&] { fs::remove_all(unfinished); });
+        Guarded([&] { DropOtherDrafts(unfinished, listed); });
         return KeepUsable(waiting, listed);
       });
   When([sorting] { return sorting->IsDone(); },

@@ -46,7 +46,9 @@ class UpdateCheckStep : public UpdateStep {
   bool IsRemoveSeparatePackage = true;  // the application came without its split bundles
 
   BundleUpdateState UpdateState() const override { return BundleUpdateState::VersionCheck; }
-  void Execute() override;
+  void Execute() override;  // a repeated run asks for the versions first
+  void Check();  // the same without asking
+  bool IsStillOffered() const;  // by the versions text as it is now: what was checked last
 
   // Fills both lists from RemoteDBData. False when that has failed the step, or begun it anew.
   bool StartCollectCompareDiff(const std::string& localDbBundlePath);
@@ -55,7 +57,6 @@ class UpdateCheckStep : public UpdateStep {
  private:
   enum class Verdict { Keep, Expire, Download };
 
-  void Check();
   const PlatformUpdateConfig* GetPlatformConfig(const UpdateConfig& remoteConfig) const;
   std::string ReadLocalVersions();  // gives the path of the local database
   bool ChooseTarget();  // false: there is nothing to fetch

@@ -22,6 +22,8 @@ struct PlatformUpdateConfig {
 
   // Where its files lie, without a slash at the end; the backup serves odd counts. Logs the result.
   std::string ResourceBase(const std::string& remoteUpdateUrl, int failedFetches) const;
+
+  friend bool operator==(const PlatformUpdateConfig&, const PlatformUpdateConfig&) = default;
 };
 
 struct UpdateConfig {

@@ -24,6 +24,23 @@ std::uint64_t DownloadingStep::DownloadedBytes() const {
 void DownloadingStep::Execute() {
   StopDownloading();  // an unexpected error may have left transfers behind
   checkStep = manager->GetStep<UpdateCheckStep>();
+  refusals_ > 0 ? LookForAnotherRelease() : Begin();
+}
+
+// The operator may have gone back to another one. When the same is offered and refused again, it was perhaps
+// replaced under its number, which only the check finds out.
+void DownloadingStep::LookForAnotherRelease() {
+  manager->GetStep<DownloadConfigrationStep>()->Renew([this] {
+    if (refusals_ == 1 && checkStep->IsStillOffered()) return Begin();
+    refusals_ = 0;
+    downloaded.clear();
+    TotalBundleCount = 0;
+    TotalBytes = downloadedBytes = 0;
+    manager->ReturnToCheck();
+  });
+}
+
+void DownloadingStep::Begin() {
   TotalBytes = downloadedBytes = 0;
   for (const Item& item : checkStep->UpdateBundles) {
     TotalBytes += item.Size;
@@ -55,14 +72,13 @@ void DownloadingStep::Request(DonwloadingInfo info) {
       Make<FileCall>(FileOrder{.request = {.url = info.Url, .patience = manager->BundlePatience},
                                .path = manager->downloadedTempDirectory + item.FileName(),
                                .draft = info.LocalPath,
-                               .resume = false,
                                .length = item.Size,
                                .md5 = item.Md5});
   downloadingMap.insert_or_assign(item.Md5, std::move(info));
   When([call] { return call->IsDone(); },
-       [this, call, &item] {
-         // A stopped transfer ends late, perhaps when another has taken its place.
-         const auto found = downloadingMap.find(item.Md5);
+       [this, call, md5 = item.Md5] {
+         // A stopped transfer ends late, perhaps when another has taken its place, or the list is another.
+         const auto found = downloadingMap.find(md5);
          if (found == downloadingMap.end() || found->second.WebRequest != call) return;
          FileDownloadCompleted(std::move(downloadingMap.extract(found).mapped()));
        });
@@ -84,6 +100,7 @@ void DownloadingStep::FileDownloadCompleted(DonwloadingInfo info) {
       return Fail(FailureOfFile(std::system_error(result.disk)), "exception\n" + item.Md5, result.why);
     default:
       if (++info.RetryTimes < manager->MaxRetryTime) return Request(std::move(info));
+      refusals_ += result.end == End::Status && IsGone(result.status);
       return Fail(
           Failure::DownloadBundleFailed, result.why + "\n" + item.Md5,
           "热更新资源下载失败:" + result.why + "\n远程缺少:" + info.Url + "\n资源:" + item.BundleName);

@@ -1,5 +1,6 @@
 // The third step: fetches the bundles that the check has listed, several at once. Each comes to the waiting
-// folder once it is right. The first bundle that fails for good stops all the others.
+// folder once it is right. The first bundle that fails for good stops all the others. What has come of them
+// stays, also for the next start.
 #pragma once
 
 #include <cstdint>
@@ -28,7 +29,7 @@ class DownloadingStep : public UpdateStep {
   static std::string GetFileMD5(const std::string& filePath);
 
  private:
-  using Item = UpdateCheckStep::UpdateItemInfo;  // the check's list doesn't change once this step has begun
+  using Item = UpdateCheckStep::UpdateItemInfo;  // in the check's list, until that step runs again
   struct DonwloadingInfo {
     const Item* Info;
     std::string Url, LocalPath;
@@ -36,6 +37,8 @@ class DownloadingStep : public UpdateStep {
     platform::Shared<platform::FileCall> WebRequest;
   };
 
+  void Begin();
+  void LookForAnotherRelease();
   void DispatchDownloadTask();
   void Request(DonwloadingInfo info);
   void FileDownloadCompleted(DonwloadingInfo info);
@@ -47,6 +50,7 @@ class DownloadingStep : public UpdateStep {
   std::map<std::string, DonwloadingInfo> downloadingMap;  // by MD5
   std::unordered_set<const Item*> downloaded;  // outlasts a failure
   std::uint64_t downloadedBytes = 0;
+  int refusals_ = 0;  // runs since the check that have failed because the server has no such file
 };
 
 }  // namespace Engine::Bundle::Update::Steps

@@ -119,6 +119,12 @@ void BundleUpdateManager::ExecuteNextStep() {
   ExecuteCurrentStep();
 }
 
+void BundleUpdateManager::ReturnToCheck() {
+  while (steps[*stepIndex].get() != updateCheckStep) --*stepIndex;
+  SetUpdateState(updateCheckStep->UpdateState());
+  updateCheckStep->Check();
+}
+
 void BundleUpdateManager::SetFailed(BundleUpdateFailedState errorState, std::string_view error) {
   isFailed = true;
   if (OnFailed) OnFailed(errorState, error);

@@ -48,6 +48,10 @@ void UpdateStep::GetRemoteDataAsync(const std::string& url,
        });
 }
 
+bool UpdateStep::IsGone(int status) {
+  return status == 403 || status == 404 || status == 410;  // some stores say 403 for it
+}
+
 void UpdateStep::When(std::function<bool()> holds, Delegate<void()> then) {
   manager->When(std::move(holds), std::move(then));
 }

@@ -74,6 +74,7 @@ class UpdateStep : public platform::Object {
       platform::Delegate<void(std::optional<std::string_view> data, int status)> finishEvent);
   // Once that holds, in a later frame; otherwise as Send.
   void When(std::function<bool()> holds, platform::Delegate<void()> then);
+  static bool IsGone(int status);  // the server has answered, and has no such file
   static constexpr double kShortTimeout = 10, kLongTimeout = 600;
 };
 

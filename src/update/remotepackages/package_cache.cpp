@@ -156,6 +156,7 @@ std::string PackageCache::LocalVersion() const { return ReadUnbelievedFile(kVers
 void PackageCache::OpenCache() {
   LogInfo("当前缓存路径为:" + CacheDir);
   if (!SaveToLocalDisk) return;
+  AwaitSaves();
   try {
     FolderPlan::CarryOut(CacheDir);
   } catch (const std::exception& error) {
@@ -182,11 +183,11 @@ void PackageCache::OnDownloadSuccess(const PackageInfo& package) {
 }
 
 void PackageCache::DropFlag(const PackageInfo& package) {
-  if (downloadedFlag.erase(package.Id) > 0) Guarded([this] { SaveDownloadedFlags(); });
+  if (downloadedFlag.erase(package.Id) > 0) SaveDownloadedFlags();
 }
 
 void PackageCache::SaveDownloadedFlags() const {
-  ReplaceFile(PathToDiskPath(kFlagsFile), FlagsBytes(downloadedFlag));
+  flagsFile_.Save(PathToDiskPath(kFlagsFile), FlagsBytes(downloadedFlag));
 }
 
 void PackageCache::SaveDownloadedVersionFileNames() const {
@@ -196,6 +197,7 @@ void PackageCache::SaveDownloadedVersionFileNames() const {
 void PackageCache::ClearFolder() {
   if (!SaveToLocalDisk || CacheDir.empty()) return;
   LogInfo("清理本地资源");
+  AwaitSaves();
   downloadedFlag.clear();
   downloadedVersionFileNames.clear();
   fs::remove(PathToDiskPath(kFlagsFile));  // before any file that it vouches for
@@ -295,6 +297,7 @@ int PackageCache::ChangeTo(const std::string& index, std::set<int> flags, std::v
                                   {std::string(kNamesFile), NamesBytes(names)},
                                   {std::string(kVersionFile), Version}},
                         .kept = std::move(kept)};
+  AwaitSaves();
   plan.Write(CacheDir);
   const int deleted = FolderPlan::CarryOut(CacheDir);
   downloadedFlag = std::move(flags);

@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "base/delegate.h"
+#include "platform/device/background_file.h"
 
 namespace RemotePackage {
 
@@ -55,7 +56,8 @@ class PackageCache : public CacheFolder {
   platform::Delegate<void()> OnVersionChanged;
 
   std::string LocalVersion() const;  // the version that the folder belongs to
-  void OnDownloadSuccess(const PackageInfo& package);  // flags it
+  void OnDownloadSuccess(const PackageInfo& package);  // flags it, on the disk soon
+  void AwaitSaves() const { flagsFile_.Await(); }
 
  protected:
   // Reads flags and names, as far as they can be read; first it ends a change that was cut off.
@@ -89,6 +91,7 @@ class PackageCache : public CacheFolder {
   void SaveDownloadedVersionFileNames() const;
 
   std::set<int> downloadedFlag;  // by the packages' ids
+  platform::BackgroundFile flagsFile_;  // a late save would vouch for what has been deleted meanwhile
   std::vector<std::string> downloadedVersionFileNames;
 };
 

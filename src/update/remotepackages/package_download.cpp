@@ -305,7 +305,7 @@ PackageDownloadHandler::Result PackageDownloadHandler::Flag() const {
   PackageManager& manager = *packageManager;
   if (manager.SaveToLocalDisk && !platform::FileLength(manager.PathToDiskPath(package->Path)))
     return manager.HandleSeparatPackage(*package);  // the cache was cleared meanwhile: it tells so
-  platform::Guarded([&] { manager.OnDownloadSuccess(*package); });  // unsaved, it holds for this run
+  manager.OnDownloadSuccess(*package);
   return {};
 }
 

@@ -73,6 +73,7 @@ void PackageManager::DestroySelf() { DestroyNow(object); }
 void PackageManager::OnDestroy() {
   StopAll();
   Release();
+  AwaitSaves();
 }
 
 void PackageManager::Release() {

@@ -31,11 +31,18 @@ TEST(Preferences, LastOnceSaved) {
   EXPECT_EQ(Preferences::GetInt("name", 3), 3);
   EXPECT_FALSE(Preferences::HasKey("none"));
 
-  ReplaceFile(GetFolders().persistent + "/preferences.json", "{\"volume\": ");
   CaughtLog log;
-  Preferences::Reload();
-  EXPECT_FALSE(Preferences::HasKey("volume"));
-  EXPECT_EQ(log.Count(LogKind::Warning), 1);
+  const std::string file = GetFolders().persistent + "/preferences.json";
+  for (const char* kept : {"1", "2"}) {  // what couldn't be read stays beside the new one
+    ReplaceFile(file, std::string("{\"volume\": ") + kept);
+    Preferences::Reload();
+    EXPECT_FALSE(Preferences::HasKey("volume"));
+    EXPECT_EQ(log.Count(LogKind::Warning), 1);
+    EXPECT_TRUE(Preferences::Save() && Preferences::Save());
+    log.entries.clear();
+    EXPECT_EQ(ReadFile(file + ".unread" + kept), std::string("{\"volume\": ") + kept);
+    EXPECT_FALSE(ReadFile(file + ".unread3"));
+  }
 
   GetFolders().persistent = "/dev/null";  // as on a full disk
   EXPECT_FALSE(Preferences::Save());

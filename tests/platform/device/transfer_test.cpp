@@ -19,12 +19,15 @@ using End = FileResult::End;
 std::string Part(std::string_view range, std::string_view body) {
   return Reply("206 Partial Content", body, "Content-Range: bytes " + std::string(range) + "\r\n");
 }
+std::string CutAfter(std::string_view bytes) {
+  return "HTTP/1.1 200 OK\r\nContent-Length: 6\r\n\r\n" + std::string(bytes);
+}
 std::string WithoutLength(std::string_view body) { return "HTTP/1.1 200 OK\r\n\r\n" + std::string(body); }
 
 class Transfer : public testing::Test {
  protected:
   FileOrder Castle() const {  // as a list has it
-    return {.request = {.url = server.Url("/"), .patience = .2},
+    return {.request = {.url = server.Url("/"), .patience = .5},
             .path = file,
             .length = 6,
             .md5 = "9355A9F9948FA985B84E4E369B5245F3",
@@ -50,7 +53,9 @@ class Transfer : public testing::Test {
 };
 
 TEST_F(Transfer, WhatTheServerAndTheDraftMakeOfAListedFile) {
-  const std::string whole = Reply("200 OK", "castle");
+  const std::string whole = Reply("200 OK", "castle"), rest = Part("3-5/6", "tle"),
+                    nothing =
+                        "HTTP/1.1 206 Partial\r\nContent-Range: bytes 3-5/6\r\nContent-Length: 3\r\n\r\n";
   const struct {
     const char* what;
     std::string draft;  // before
@@ -60,21 +65,25 @@ TEST_F(Transfer, WhatTheServerAndTheDraftMakeOfAListedFile) {
     std::string left = "-";  // in the draft
   } cases[] = {
       {"new", "", {whole}, "0 ", End::Whole},
-      {"resumed", "cas", {Part("3-5/6", "tle")}, "3 ", End::Whole},
+      {"resumed", "cas", {rest}, "3 ", End::Whole},
       {"all there", "castle", {}, "", End::Whole},
       {"longer than the file", "castles", {whole}, "0 ", End::Whole},
       {"the range is ignored", "cas", {whole}, "3 ", End::Whole},
       {"the range is refused", "cas", {Reply("416 No", ""), whole}, "3 0 ", End::Whole},
       {"another range", "cas", {Part("0-5/6", "castle"), whole}, "3 0 ", End::Whole},
-      {"a damaged draft", "cxs", {Part("3-5/6", "tle"), whole}, "3 0 ", End::Whole},
+      {"a damaged draft", "cxs", {rest, whole}, "3 0 ", End::Whole},
       {"all there and damaged", "cattle", {whole}, "0 ", End::Whole},
       {"damaged", "", {Reply("200 OK", "cattle")}, "0 ", End::Damaged},
-      {"damaged twice", "cxs", {Part("3-5/6", "tle"), Reply("200 OK", "cattle")}, "3 0 ", End::Damaged},
+      {"damaged twice", "cxs", {rest, Reply("200 OK", "cattle")}, "3 0 ", End::Damaged},
       {"a page to sign in", "cas", {Reply("200 OK", "welcome")}, "3 ", End::Wrong, "cas"},
       {"it goes on and on", "", {WithoutLength(std::string(1 << 20, 'c'))}, "0 ", End::Wrong},
-      {"cut", "", {"HTTP/1.1 200 OK\r\nContent-Length: 6\r\n\r\ncas"}, "0 ", End::Network, "cas"},
-      {"cut, without a length", "", {WithoutLength("cas")}, "0 ", End::Network, "cas"},
-      {"silent", "", {"HTTP/1.1 200 OK\r\nContent-Length: 6\r\n\r\ncasSLOW"}, "0 ", End::Network, "cas"},
+      {"cut", "", {CutAfter("cas"), rest}, "0 3 ", End::Whole},
+      {"cut, without a length", "", {WithoutLength("cas"), rest}, "0 3 ", End::Whole},
+      {"silent", "", {CutAfter("casSLOW"), rest}, "0 3 ", End::Whole},
+      {"cut again and again", "", {CutAfter("cas"), nothing}, "0 3 ", End::Network, "cas"},
+      {"cut, and the range is ignored", "", {CutAfter("cas"), CutAfter("cas")}, "0 3 ", End::Network, "cas"},
+      {"cut, and another file", "", {CutAfter("cat"), rest, CutAfter("cas"), rest}, "0 3 0 3 ", End::Whole},
+      {"cut and damaged", "", {CutAfter("cat"), rest, CutAfter("cat"), rest}, "0 3 0 3 ", End::Damaged},
       {"gone", "cas", {Reply("404 Not Found", "castle")}, "3 ", End::Status, "cas"},
   };
   for (const auto& c : cases) {
@@ -90,13 +99,15 @@ TEST_F(Transfer, WhatTheServerAndTheDraftMakeOfAListedFile) {
   }
 }
 
-TEST_F(Transfer, AFileThatNoListKnowsIsLimitedAndNeverEmpty) {
-  const FileOrder order{.request = {.url = server.Url("/")}, .path = file, .most = 6};
+TEST_F(Transfer, AFileThatNoListKnowsIsLimitedAndNeverEmptyNorPutTogether) {
+  const FileOrder order{.request = {.url = server.Url("/")}, .path = file, .resume = false, .most = 6};
   answers = {Reply("200 OK", "castle"), Reply("200 OK", "castles"), WithoutLength("castles"),
              Reply("200 OK", ""), WithoutLength("")};
   EXPECT_EQ(Fetch(order).end, End::Whole);
   while (!answers.empty()) EXPECT_EQ(Fetch(order).end, End::Wrong) << answers.size();
   EXPECT_EQ(Content(file), "castle");
+  answers = {CutAfter("cas"), Part("3-5/6", "tle")};
+  EXPECT_EQ(Fetch(order).end, End::Network);
 }
 
 TEST_F(Transfer, TheDiskRefuses) {

@@ -215,7 +215,7 @@ TEST_F(HotUpdate, EachFaultFailsAfterItsAttemptsAndTheRetryKeepsWhatIsVerified) 
       {"versions.txt", Fault::Error, 3, "DownloadConfigrationFailed:", server.Url("versions.txt"),
        "1.1/database.bundle 1.1/version.txt b1 n1 versions.txt"},
       {bundle, Fault::Error, 3, "DownloadBundleFailed:HTTP 503", "\n" + md5, "b1"},
-      {bundle, Fault::Cut, 3, "DownloadBundleFailed:", "\n" + md5, "b1"},
+      {bundle, Fault::Cut, 4, "DownloadBundleFailed:", "\n" + md5, "b1"},  // the first has brought a byte
       {bundle, Fault::Alter, 1, "BundleValidateFailed:", md5, "b1"},
   };
   for (const auto& [name, fault, attempts, begins, ends, again] : cases) {
@@ -236,6 +236,58 @@ TEST_F(HotUpdate, ASilentServerFailsTheAttempt) {
   Spoil(OnServer("b1"), Fault::Stall);
   Create().BundlePatience = .05;
   EXPECT_TRUE(Finish().starts_with("DownloadBundleFailed:Request timeout\n"));
+}
+
+TEST_F(HotUpdate, ABundleGoesOnWhereTheLineHasBrokenOffAlsoAtTheNextStart) {
+  const std::string large(1 << 20, 'x');
+  GameVersion{"1.1", {{"a", large}}}.Publish(site.Path());
+  const std::string name = OnServer(large);
+  server.Misbehave([&](const Asked& asked) {
+    if (asked.name != name) return Fault::None;
+    return asked.count < 6 ? Fault::Cut : asked.count == 6 ? Fault::Stall : Fault::None;
+  });
+  Create();
+  Start();
+  const auto lost = std::uint64_t(large.size() - (large.size() >> 6));
+  RunUntil([&] { return manager->DownloadedBytes() == lost; });
+  manager = nullptr;
+  server.TakeRequests();
+  EXPECT_EQ(Update(), "done");
+  EXPECT_EQ(server.TakeRequests().back().from, std::int64_t(lost));
+  EXPECT_EQ(Played(), "1.1 " + large);
+}
+
+TEST_F(HotUpdate, ARetryAfterARefusalFollowsTheOperatorToAnotherRelease) {
+  const auto publishBroken = [&] {
+    kNext.Publish(site.Path());
+    fs::remove(site / OnServer("b1"));
+    fs::remove(site / OnServer("n1"));
+  };
+  const std::string refused = "DownloadBundleFailed:HTTP 404\n";
+  publishBroken();
+  Create().Concurrent = 1;
+  ASSERT_TRUE(Finish().starts_with(refused));
+  server.TakeRequests();
+  kNext.Publish(site.Path());
+  EXPECT_EQ(Retry(), "done");
+  EXPECT_EQ(Requests(), "b1 n1 versions.txt");
+
+  BundlePathUtils::ClearExternalVersion();
+  publishBroken();
+  ASSERT_TRUE(Update().starts_with(refused));
+  kThird.Publish(site.Path());
+  states = "";
+  EXPECT_EQ(Retry(), "done");
+  EXPECT_EQ(states, "VersionCheck Downloading CombineDiffs UpdateCompleted ");
+  EXPECT_EQ(Played(), "1.2 a2 b0 d2");
+
+  BundlePathUtils::ClearExternalVersion();
+  publishBroken();
+  ASSERT_TRUE(Update().starts_with(refused));
+  GameVersion{"1.1", kThird.bundles}.Publish(site.Path());  // in its place
+  EXPECT_TRUE(Retry().starts_with(refused));
+  EXPECT_EQ(Retry(), "done");
+  EXPECT_EQ(Played(), "1.1 a2 b0 d2");
 }
 
 TEST_F(HotUpdate, FiveAtOnceAndStoppedRequestsLeaveTheirSuccessorsAlone) {

@@ -153,6 +153,7 @@ TEST_F(Loads, TheOtherRoadsBringTheSameBundle) {
   manager->UseWWWRequest = true;
   EXPECT_EQ(Load("x"), "x");
 
+  manager->AwaitSaves();
   std::filesystem::remove_all(manager->CacheDir);
   platform::Device().webPlayer = true;
   NewManager();

@@ -14,6 +14,7 @@ struct Cache : testing::Test, PackageSite {
   void LoadAll() {
     for (const char* path : {"ui/a.bundle", "b.bundle", "p/x.bundle", "y.bundle"})
       ASSERT_NE(Load(path), "none");
+    manager->AwaitSaves();
   }
   std::optional<PackageError> Finish(const PackageInfo& package, std::string_view bytes) {
     ReplaceFile(Cached(package.Path), bytes);
@@ -218,6 +219,20 @@ TEST_F(Cache, AfterClearCacheNothingCountsAsDownloaded) {
   manager->ClearCache();
   EXPECT_FALSE(manager->IsABDownloaed("y.bundle"));
   EXPECT_EQ(Load("y.bundle"), "y.bundle");
+}
+
+TEST_F(Cache, NoFlagIsSavedLateNorLost) {
+  for (int i = 0; i < 5; ++i) {
+    Initialise();
+    Load("b.bundle");
+    NewManager();
+    Initialise();
+    EXPECT_TRUE(manager->IsABDownloaed("b.bundle"));
+    Load("ui/a.bundle");
+    manager->ClearCache();
+    NewManager();
+    EXPECT_FALSE(std::filesystem::exists(manager->CacheDir));
+  }
 }
 
 TEST_F(Cache, FinishingFailsWithItsCodeAndLeavesNothingHalfDone) {

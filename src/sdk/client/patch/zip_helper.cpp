@@ -2,11 +2,15 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <optional>
+#include <set>
+#include <stdexcept>
 #include <utility>
 
 #include "base/log.h"
+#include "platform/device/background.h"
 #include "platform/device/disk.h"
 #include "platform/device/preferences.h"
 #include "platform/device/zip.h"
@@ -26,6 +30,19 @@ void Record(const std::string& archive) {
   Preferences::Save();
 }
 
+using Paths = std::set<std::string, std::greater<>>;  // what lies in a folder comes before it
+
+void FlushEach(const Paths& paths) {
+  for (const std::string& path : paths) {
+    if (BackgroundEnds().stop_requested()) throw std::runtime_error("the program ends");
+    FlushToDisk(path);
+  }
+}
+
+void NeedStill(const std::string& archive) {
+  if (!IsFile(archive)) throw ZipError("deleted while it was unpacked: " + archive);
+}
+
 // One run. Whatever is wrong with an archive or a file throws.
 class Unpacking : public Object {
  public:
@@ -40,15 +57,18 @@ class Unpacking : public Object {
     }
     for (const std::string& archive : archives) {
       fs::path folder = fs::absolute(archive);
+      above_ = folder.parent_path().parent_path();
       extractPath = (toTopDir_ ? folder.replace_extension() : folder.parent_path()).string() + "/";
       fs::create_directories(extractPath);
       fileSize = 0;
       reader_.emplace(archive);
       for (std::size_t entry = 0; entry < reader_->Entries().size(); ++entry) {
         co_await Unpack(entry);
-        if (!IsFile(archive)) throw ZipError("deleted while it was unpacked: " + archive);
+        NeedStill(archive);
       }
       reader_.reset();
+      co_await Flush();
+      NeedStill(archive);
       Record(archive);
     }
   }
@@ -59,6 +79,7 @@ class Unpacking : public Object {
     if (name == "./") co_return;
     const std::optional<std::string> path = StrictPath(extractPath, name);
     if (!path) throw ZipError("an entry leaves its folder: " + name);
+    for (fs::path at = *path; written_.insert(at).second && at != above_;) at = at.parent_path();
     if (name.ends_with('/') || name.ends_with('\\')) {
       fs::create_directories(*path);
       co_return;
@@ -72,6 +93,13 @@ class Unpacking : public Object {
     }
   }
 
+  // A record that outlived a loss of power without the files would vouch for them for ever.
+  Routine Flush() {
+    const auto flushing = RunInBackground([paths = std::exchange(written_, {})] { FlushEach(paths); });
+    co_await flushing;
+    flushing->Result();
+  }
+
   void Report() {
     decomSize += std::exchange(fileSize, 0);
     const float done = float(decomSize) / float(totalSize);
@@ -83,6 +111,8 @@ class Unpacking : public Object {
   const bool toTopDir_;
   const VandZipHelper::OnIng onIng_;
   std::optional<ZipReader> reader_;
+  fs::path above_;  // where the archive's own folder lies
+  Paths written_;  // the archive's files, and the folders that name them or may be new
   std::vector<char> buffer_ = std::vector<char>(0x40000);
   std::uint64_t totalSize = 0;
   std::int64_t decomSize = 0, fileSize = 0;  // reported, and written since

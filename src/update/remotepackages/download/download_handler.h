@@ -134,7 +134,7 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   void SetTotalLength(std::int64_t length) { totalLength_ = length; }
   void ForgiveFailures();  // bytes have come that are kept
   void NotifyProgressChanged() { receivers.OnProgressChanged(*this); }
-  void ResetRetryTimes() { downloadingTimes = discardedTimes_ = 0; }
+  virtual void ResetRetryTimes() { downloadingTimes = discardedTimes_ = 0; }
 
   static Outcome Failure(int errorCode, std::string message, bool clearDownloadCache = false);
   static Outcome RangeRefused(std::int64_t startRange);

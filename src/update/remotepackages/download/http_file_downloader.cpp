@@ -75,7 +75,9 @@ class HttpFileDownloader::Attempt {
       return download_.OtherFile(DownloadErrorCode::NetError, result.why);
     if (result.failure != platform::HttpFailure::EndedEarly)
       return Failure(DownloadErrorCode::NetError, result.why);
-    return EndedEarly(file.Length(), file.Total());
+    Outcome outcome = EndedEarly(file.Length(), file.Total());
+    outcome.clearDownloadCache = !download_.ExpectCrc;  // which tells whether the pieces fit
+    return outcome;
   }
 
   // ---- any other saver ----
@@ -135,6 +137,7 @@ const DiskFileSaver* HttpFileDownloader::File() const { return dynamic_cast<cons
 void HttpFileDownloader::OnDownloading(std::int64_t startRange, DownloadResult onCompleted) {
   if (File() && InterruptRecovery()) startRange = platform::FileLength(File()->TempFilePath).value_or(0);
   SetDownloadedLength(startRange);
+  farthest_ = std::max(farthest_, startRange);
   attempt_ = std::make_shared<Attempt>(*this, startRange);
   Connections().Add(
       [attempt = attempt_, onCompleted = std::move(onCompleted)] { onCompleted(attempt->Run()); },
@@ -146,12 +149,18 @@ void HttpFileDownloader::OnCancelDownloading() {
   Connections().Admit();
 }
 
+void HttpFileDownloader::ResetRetryTimes() {
+  DownloadHandler::ResetRetryTimes();
+  farthest_ = 0;
+}
+
 // A transfer to a file tells nobody of its progress: it is looked at.
 void HttpFileDownloader::CountReceived() {
   const std::int64_t length = attempt_ ? attempt_->file.Length() : 0, more = length - DownloadedLength();
   if (length == 0 || more == 0) return;
   SetTotalLength(std::max<std::int64_t>(attempt_->file.Total(), 0));
   if (more < 0) return SetDownloadedLength(length);  // it had to begin anew
-  ForgiveFailures();
+  if (length > farthest_) ForgiveFailures();
+  farthest_ = std::max(farthest_, length);
   ReceiveData(more);
 }

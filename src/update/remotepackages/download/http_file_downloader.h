@@ -22,6 +22,8 @@ class HttpFileDownloader : public DownloadHandler {
   void OnDownloading(std::int64_t startRange, DownloadResult onCompleted) override;
   void OnCancelDownloading() override;
   void CountReceived() override;
+  void ResetRetryTimes() override;
 
   std::shared_ptr<Attempt> attempt_;
+  std::int64_t farthest_ = 0;  // the most that has been there since the start: only more forgives failures
 };

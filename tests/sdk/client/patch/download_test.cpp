@@ -133,14 +133,16 @@ struct Unzipping : testing::Test, SdkWorld {
   std::string Unzip(std::vector<std::string> archives, bool toTopDir) {
     std::string outcome;
     VandZipHelper::Instance()->UnZipFiles(
-        std::move(archives), toTopDir, [&](std::int64_t done, std::int64_t) { reports.push_back(done); },
+        std::move(archives), toTopDir,
+        [&](std::int64_t done, std::int64_t) { reports.emplace_back(frames, done); },
         [&](std::string_view path) { outcome = fmt::format("in {}", path); },
         [&](std::string_view msg) { outcome = msg; });
-    for (frames = 0; outcome.empty() && frames < 100; ++frames) app.Step(0);
+    frames = 0;
+    RunUntil([&] { return ++frames, !outcome.empty(); });
     return outcome;
   }
   CaughtLog log;
-  std::vector<std::int64_t> reports;
+  std::vector<std::pair<int, std::int64_t>> reports;  // by frame
   int frames = 0;
 };
 
@@ -148,8 +150,7 @@ TEST_F(Unzipping, TakesASliceAFrameAndRecordsEachArchive) {
   const std::string big(600000, 'x');
   WriteZip(folder / "one.zip", {{"empty/", ""}, {"deep\\big", big}, {"small", "s"}});
   EXPECT_EQ(Unzip({folder / "one.zip"}, true), "in " + folder / "one/");
-  EXPECT_EQ(reports, (std::vector<std::int64_t>{262144, 524288}));
-  EXPECT_EQ(frames, 2);
+  EXPECT_EQ(reports, (decltype(reports){{0, 262144}, {1, 524288}}));
   EXPECT_EQ(ReadFile(folder / "one/deep/big"), big);
   EXPECT_TRUE(std::filesystem::is_directory(folder / "one/empty"));
   EXPECT_EQ(Preferences::GetString("decompressed_files"), "|one.zip");

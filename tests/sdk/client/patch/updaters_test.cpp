@@ -57,7 +57,7 @@ struct Updaters : testing::Test, SdkWorld, GameZipListener {
   }
 
   std::string Next() {
-    RunUntil([&] { return !events.empty(); });
+    RunUntil([&] { return !events.empty() && !events.ends_with("unpacking"); });
     return std::exchange(events, "");
   }
   std::string Ask(PatchUpdater& updater) { return updater.GetGamePatchInfo(server.Url("/info")), Next(); }

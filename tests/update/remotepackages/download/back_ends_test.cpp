@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "base/clock.h"
+#include "base/deflate.h"
 #include "base/files.h"
 #include "base/temporary_folder.h"
 #include "heard.h"
@@ -165,6 +166,31 @@ TEST_F(BackEnds, AServerThatAlwaysCutsIsGivenUp) {
   EXPECT_EQ(Asked(), (Starts{0, 0, 0}));
   EXPECT_TRUE(download->ErrorMessage.ends_with("/200000\nrange:0,contentLength:200000"));
   EXPECT_FALSE(ReadFile(partial));
+}
+
+TEST_F(BackEnds, WithACheckValueACutFileGoesOnAsLongAsItGrows) {
+  files.Misbehave([](const FileServer::Asked& asked) { return asked.count < 5 ? Fault::Cut : Fault::None; });
+  const auto download = New<HttpFileDownloader>();
+  download->RetryTimes = 0;
+  download->ExpectCrc = platform::Crc32(content);
+  EXPECT_EQ(Finish(download), 0);
+  EXPECT_TRUE(Arrived());
+  EXPECT_EQ(Asked(), (Starts{0, 100'000, 150'000, 175'000, 187'500}));
+
+  int asked = 0;
+  http.Route("/stubborn", [&](const HttpServer::Request&) {
+    ++asked;
+    return HttpServer::Reply{.body = content, .ending = HttpServer::Ending::Cut};  // whatever the range
+  });
+  const auto stubborn =
+      std::make_shared<HttpFileDownloader>(http.Url("/stubborn"), std::make_shared<DiskFileSaver>(target));
+  made.push_back(stubborn);
+  stubborn->SetInterruptRecovery(true);
+  stubborn->RetryTimes = 2;
+  stubborn->ExpectCrc = download->ExpectCrc;
+  EXPECT_EQ(Finish(stubborn), 50);
+  EXPECT_EQ(asked, 2 + 3);  // only the first has brought more
+  http.Unroute("/stubborn");
 }
 
 TEST_F(BackEnds, WrongLengthsAndSchemesAreRefused) {
