@@ -2,6 +2,7 @@
 #include "desktop/roads.h"
 
 #include <algorithm>
+#include <random>
 #include <stdexcept>
 #include <utility>
 
@@ -38,11 +39,13 @@ void GiveRealName(Tour& tour) {
 // ---- the older account SDK ----
 
 void RegisterAccount(Tour& tour) {
-  tour.finger.Type("QN_Regist_PhoneItem/Input", "13912345678");
+  // The server may know the numbers of earlier tours. It sends the last four digits as the code.
+  const std::string number = std::to_string(13900000000 + std::random_device()() % 100000000);
+  tour.finger.Type("QN_Regist_PhoneItem/Input", number);
   tour.finger.Tap("QN_Regist_PhoneItem/CaptchaBT");
   tour.finger.Await("the code to be sent", [] { return Reads("验证码发送成功"); });
   tour.finger.Hurry("the message to go", [] { return !Shows("QN_Tips_Content"); });
-  tour.finger.Type("QN_Regist_CaptchaItem/Input", "5678");
+  tour.finger.Type("QN_Regist_CaptchaItem/Input", number.substr(7));
   tour.finger.Type("QN_Regist_PwdItem/Input", "demo123");
   tour.finger.Tap("QN_Regist_ProtocolCheck");
   tour.finger.Tap("QN_Regist_RegistBt");
@@ -57,8 +60,10 @@ void LogInWithAccount(Tour& tour) {
 }
 
 void ConfirmPurchase(Tour& tour) {
+  constexpr const char *kYes = "VandSecondConfirmView(Clone)/Confirm", *kYesWithDebug = "PayPanel/PayBt";
   tour.finger.TapCaption("¥");
-  tour.finger.Tap("VandSecondConfirmView(Clone)/Confirm");
+  tour.finger.Await("the question", [=] { return Shows(kYes) || Shows(kYesWithDebug); });
+  tour.finger.Tap(Shows(kYes) ? kYes : kYesWithDebug);
 }
 
 void LogOut(Tour& tour) {

@@ -1,6 +1,7 @@
 #include "desktop/session.h"
 
 #include <filesystem>
+#include <random>
 
 #include "application/game_system_config.h"
 #include "application/launcher.h"
@@ -30,8 +31,21 @@ void PrepareFolders() {
   if (error) platform::LogWarning("others may read " + folders.persistent + ": " + error.message());
 }
 
+// Other phones play at that server too, so each has a player of its own.
+std::string PlayerOfThisPhone() {
+  constexpr const char* kPlayer = "ChannelPlayer";
+  if (!platform::Preferences::HasKey(kPlayer)) {
+    platform::Preferences::SetString(kPlayer, std::to_string(std::random_device()()));
+    platform::Preferences::Save();
+  }
+  return platform::Preferences::GetString(kPlayer);
+}
+
 void PointSdk(JavaSide& java, const Options& options) {
-  if (!options.sdkServer.empty()) java.domain = options.sdkServer;
+  if (!options.sdkServer.empty()) {
+    java.domain = options.sdkServer;
+    java.uid = PlayerOfThisPhone();
+  }
   if (options.standAlone) java.RemoveNativeHalf();
   if (options.frames > 0 || !options.Shown().empty()) java.intentExtras["guest"] = "1";  // no entrance
   VandSpace::SdkSettings::Get().MoveTo(java.domain);

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "base/clock.h"
+#include "net/game_net_base.h"
 #include "platform/device/device.h"
 #include "platform/device/preferences.h"
 
@@ -36,6 +37,7 @@ Tour::Phone::Phone(const Options& options) {
   Device().absoluteUrl.clear();
   SetScreenSize({Session::kWidth, Session::kHeight});
   Input::Clear();
+  GameNetBase::isLogin = false;  // an earlier tour of this process may have logged in
 }
 
 Tour::Tour(Road road, Options options) : road_(road), options_(Prepared(road, std::move(options))) {

@@ -148,14 +148,20 @@ void ErlConnectFactory::ping() {
   });
 }
 
+void ErlConnectFactory::PingAfterPause() {
+  firstAfterPause_ = ConnectCount::getInstance().seeNumber();
+  ping();
+}
+
 void ErlConnectFactory::pingHandle(Ref<Connect> erlConnect, const platform::Any& erlMessage, int state) {
-  erlConnect->ping = TimeKit::CurrentTimeMillis() - erlConnect->PingTime;
   const auto* message = erlMessage.As<const ErlKVMessage>();
+  const bool isOld = message && message->id() < firstAfterPause_;
+  if (!isOld) erlConnect->ping = TimeKit::CurrentTimeMillis() - erlConnect->PingTime;
   if (state != int(NetDef::ReceiveFunState::Ok) || !message) return;
   const ErlType time = message->getValue("time");
   if (!time.isTag(ErlInt::TAG) || time.ValueLong() < 1) return;
   if (const auto& tell = DataAccess::getInstance().receiveHeartBeatHandler) tell(time.ValueLong());
-  TimeKit::UpdateServerTimeNow(time.ValueLong());
+  if (!isOld) TimeKit::UpdateServerTimeNow(time.ValueLong());
 }
 
 platform::Ref<Connect> ConnectFactory::getConnect(const std::string& address, int port,

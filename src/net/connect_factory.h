@@ -59,4 +59,10 @@ class ErlConnectFactory : public ConnectFactory {
   void ping() override;
   using ConnectFactory::pingHandle;
   void pingHandle(platform::Ref<Connect> erlConnect, const platform::Any& erlMessage, int state);
+
+  // Answers to earlier pings may have lain unread meanwhile, and set neither the clock nor `ping` any more.
+  void PingAfterPause();
+
+ private:
+  int firstAfterPause_ = 0;  // the number of a ping
 };

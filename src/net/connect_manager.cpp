@@ -53,10 +53,14 @@ void ConnectManager::DestroySelf() {
 }
 
 void ConnectManager::Update(float time) {
+  constexpr float kPause = 2;  // seconds
   const Shared<ConnectManager> self(this);  // an action may drop the manager
+  const bool wasPaused = RealtimeSinceStartup > 0 && time - RealtimeSinceStartup > kPause;
   mainThreadInvoke.Run();
   RealtimeSinceStartup = time;
-  if (const Shared<ErlConnectFactory> running = factory) running->run();
+  const Shared<ErlConnectFactory> running = factory;
+  if (running && wasPaused) running->PingAfterPause();
+  if (running) running->run();
 }
 
 void ConnectManager::sendMessage(std::string_view address, int port, const ErlKVMessage& message,

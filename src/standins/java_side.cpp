@@ -10,6 +10,7 @@
 #include "base/log.h"
 #include "core/text.h"
 #include "platform/device/device.h"
+#include "platform/device/http.h"
 #include "platform/device/signature.h"
 #include "platform/scene/messages.h"
 #include "standins/sdk_common.h"
@@ -244,6 +245,16 @@ void JavaSide::AddWebPayment(Played& activity) {
   activity.methods.insert({{"aliPay", pay}, {"ybPay", pay}});
 }
 
+// The channel's own server tells the SDK's. Where that can't be reached, nothing is paid.
+bool JavaSide::ConfirmPayment(const std::string& order) const {
+  HttpTransfer transfer;
+  const HttpAnswer answer = FetchHttp({.url = fmt::format("{}/partners/paid?order={}&token={}", domain,
+                                                          EscapeForm(order), SdkCommon::ChannelToken(order)),
+                                       .timeout = 5},
+                                      transfer);
+  return answer.Error().empty();
+}
+
 void JavaSide::AddChannel(Played& activity) {
   // A real channel reports its start unasked. This one does so at the last question of each Init: others
   // probe it too, and a second report would count as an error.
@@ -260,8 +271,7 @@ void JavaSide::AddChannel(Played& activity) {
     if (atPayment == Answer::StillThinks) return;
     if (atPayment == Answer::Agrees) {
       const JsonTree order = ParseJsonTree(TextAt(arguments, 0)).at("orderId");
-      if (onPaid && order.is_string()) onPaid(order.get<std::string>());
-      return Report(121, "PAY_SUC");
+      if (!order.is_string() || ConfirmPayment(order)) return Report(121, "PAY_SUC");
     }
     Report(122, atPayment == Answer::Cancels ? "PAY_CANCEL" : "PAY_FAIL");
   };

@@ -14,7 +14,8 @@
 
 class JavaSide {
  public:
-  explicit JavaSide(std::string sdkServer);  // the address of both of the channel's domains
+  // The address of both of the channel's domains, where its own server confirms payments.
+  explicit JavaSide(std::string sdkServer);
   ~JavaSide();
   JavaSide(const JavaSide&) = delete;
   JavaSide& operator=(const JavaSide&) = delete;
@@ -42,7 +43,6 @@ class JavaSide {
   enum class Answer { Agrees, Cancels, Fails, StillThinks };  // the last: it is reported later, by hand
   Answer atLogin = Answer::Agrees, atPayment = Answer::Agrees;  // what the player does; also at a web payment
   std::set<std::string, std::less<>> deniedPermissions;
-  std::function<void(std::string_view order)> onPaid;  // what the channel tells the SDK's server
 
   // Before the SDK starts. The game then runs the stand-alone channel, and the default notch class answers.
   void RemoveNativeHalf();
@@ -61,6 +61,7 @@ class JavaSide {
   platform::JavaObject ReadPackage(const std::string& path);  // null for what is no intact package
   void AddChannel(Played& activity);
   void AddWebPayment(Played& activity);
+  bool ConfirmPayment(const std::string& order) const;
   void LogIn(int success, int failure) const;
   void AnswerPermissions(std::string_view request) const;
   void AddSystemClasses();

@@ -3,7 +3,6 @@
 #include <fmt/core.h>
 
 #include <algorithm>
-#include <atomic>
 #include <map>
 #include <set>
 #include <sstream>
@@ -21,7 +20,7 @@ using Request = HttpServer::Request;
 
 namespace {
 
-constexpr const char* kRoutes[] = {"/api/", "/roles/", "/patches/", "/analytics"};
+constexpr const char* kRoutes[] = {"/api/", "/roles/", "/patches/", "/analytics", "/partners/"};
 
 struct Refusal {
   const char* msg;
@@ -66,7 +65,6 @@ class SdkService::Desk {
   explicit Desk(std::string origin) : origin_(std::move(origin)) {}
   HttpServer::Reply Answer(const Request& request);
   void KeepAccounts(std::string file);
-  void Pay(std::string_view order);
 
   Rules rules;
   std::string extraData = R"({"HotResCfg":"{\"data\":{}}"})";
@@ -74,7 +72,6 @@ class SdkService::Desk {
   std::vector<Request> requests;
   std::vector<std::string> paid;
   std::vector<std::string> events;
-  std::atomic<std::int64_t> boughtGold = 0;
 
  private:
   struct Order {
@@ -94,6 +91,7 @@ class SdkService::Desk {
   Json& Account(const std::string& id);
   Json& AccountFor(const Request& request) { return Account(Field(request, "vand_uid")); }
   HttpServer::Reply Serve(const Request& request, const Operation& operation);
+  void Note(const Request& request);
   HttpServer::Reply TakeEvents(const Request& request);
   void SaveAccounts();
 
@@ -116,9 +114,12 @@ class SdkService::Desk {
   Json Products(const Request& request) { return {{"product_list", Worded(Stock("products"), request)}}; }
   Json CreateOrder(const Request& request);
   Json Payback(const Request& request);
+  Json NotePaid(const Request& request);
+  Json BoughtGold(const Request& request);
 
   static Json Worded(Json list, const Request& request);
   Json Verdict(const Request& request);
+  void Pay(std::string_view order);
 
   const std::string origin_;
   Json accounts_ = Json::object();  // by their ids
@@ -149,6 +150,8 @@ const SdkService::Desk::Operation SdkService::Desk::kOperations[] = {
     {"/roles/role/unbind_role", "unbind_role_url", LoggedIn, &Desk::Unbind},
     {"/roles/report/login", "report_user_login_url", LoggedIn, &Desk::NoteLogin},
     {"/roles/report/role_info", "report_user_role_info_url", LoggedIn, &Desk::NoteRole},
+    {"/partners/paid", "", Anybody, &Desk::NotePaid},
+    {"/partners/gold", "", Anybody, &Desk::BoughtGold},
 };
 
 HttpServer::Reply SdkService::Desk::Answer(const Request& request) {
@@ -157,9 +160,7 @@ HttpServer::Reply SdkService::Desk::Answer(const Request& request) {
     return {.status = file ? 200 : 404, .body = std::move(file).value_or("")};
   }
   if (request.path == "/analytics") return TakeEvents(request);
-  constexpr std::size_t kKept = 64;
-  if (requests.size() == kKept) requests.erase(requests.begin());
-  requests.push_back(request);
+  if (!request.path.starts_with("/partners/")) Note(request);
   const auto parts = TolvekCore::Split(request.path, "/");  // /api/p1001/channel_extra/o_system/android
   const std::string_view name = parts.size() == 6 ? parts[3] : request.path;
   const Operation* operation = std::ranges::find(kOperations, name, &Operation::name);
@@ -177,6 +178,12 @@ HttpServer::Reply SdkService::Desk::Serve(const Request& request, const Operatio
   return AsReply({{"status", 1}, {"msg", "ok"}, {"data", (this->*operation.serve)(request)}});
 } catch (const Refusal& refusal) {
   return AsReply({{"status", 0}, {"msg", refusal.msg}, {"data", nullptr}});
+}
+
+void SdkService::Desk::Note(const Request& request) {
+  constexpr std::size_t kKept = 64;
+  if (requests.size() == kKept) requests.erase(requests.begin());
+  requests.push_back(request);
 }
 
 // A line of JSON for each event.
@@ -312,7 +319,6 @@ Json SdkService::Desk::LoginServer(const Request& request) {
   const Json server = Find(Servers(), "server_id", id);
   Need(!server.is_null() && server.at("is_maintenance") == 0, "that server is closed");
   Need(!rules.demandsRealName || request.Parameter("crc") == Md5(account), "no real name");
-  boughtGold = Account(account).at("gold").get<std::int64_t>();
   return {{"game_login_url", gameUrl},
           {"game_login_params", {{"user", account}, {"server", id}, {"ticket", Md5(account + id)}}},
           {"vand_uid", account},
@@ -367,6 +373,19 @@ Json SdkService::Desk::Payback(const Request& request) {
   return Json::object();
 }
 
+Json SdkService::Desk::NotePaid(const Request& request) {
+  const std::string order = Field(request, "order");
+  Need(request.Parameter("token") == ChannelToken(order), "the channel does not say so");
+  Pay(order);
+  return Json::object();
+}
+
+Json SdkService::Desk::BoughtGold(const Request& request) {
+  const std::string account = Field(request, "user");
+  Need(request.Parameter("ticket") == Md5(account + Field(request, "server")), "no such login");
+  return {{"gold", Account(account).at("gold")}};
+}
+
 void SdkService::Desk::Pay(std::string_view order) {
   const auto known = orders_.find(order);
   if (known == orders_.end()) return;
@@ -374,9 +393,7 @@ void SdkService::Desk::Pay(std::string_view order) {
   paid.push_back(product.at("id"));
   Json& gold = Account(account)["gold"];
   gold = gold.get<std::int64_t>() + product.value("gold", 0);
-  boughtGold = gold.get<std::int64_t>();
   orders_.erase(known);
-  SaveAccounts();
 }
 
 // ---- the service ----
@@ -420,13 +437,6 @@ void SdkService::KeepAccounts(std::string file) {
   const auto paused = server_.Pause();
   desk_->KeepAccounts(std::move(file));
 }
-
-void SdkService::Pay(std::string_view order) {
-  const auto paused = server_.Pause();
-  desk_->Pay(order);
-}
-
-std::int64_t SdkService::BoughtGold() const { return desk_->boughtGold; }
 
 std::vector<std::string> SdkService::TakeEvents() {
   const auto paused = server_.Pause();

@@ -1,10 +1,12 @@
 // Plays the SDK's server on the loopback HTTP server, from when it is made: addresses, login, real names,
 // game servers, roles, products, orders, patches and analytics, whose events it tells in the log. It checks
 // tokens, signatures and prices as a real one would. What it offers is the packaged server/sdk.json and
-// server/patches. A test that wants another answer routes that one path itself.
+// server/patches. A test that wants another answer routes that one path itself. Other servers ask it too:
+//   /partners/paid?order=..&token=..   the channel's has been paid; the token is SdkCommon's of the order
+//   /partners/gold?TOKEN   the game's asks what a player has bought; the token is the query of the address at
+//                          which he logs in there
 #pragma once
 
-#include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -35,12 +37,9 @@ class SdkService {
   // that they have bought; no name, number or password.
   void KeepAccounts(std::string file);
 
-  void Pay(
-      std::string_view order);  // as a channel's own server confirms it; the stand-alone one asks by HTTP
   std::vector<std::string> PaidOrders();  // the products' ids
-  std::int64_t BoughtGold() const;  // so far, by the account that entered a game server last
 
-  std::vector<HttpServer::Request> TakeRequests();  // the latest, without those of analytics
+  std::vector<HttpServer::Request> TakeRequests();  // the latest of the SDK, without those of analytics
   std::vector<std::string> TakeEvents();  // of analytics, as JSON
 
  private:

@@ -9,9 +9,7 @@
 #include "standins/sdk_service.h"
 
 struct SdkStandIn {
-  explicit SdkStandIn(HttpServer& server) : java(server.Url()), service(server), accounts(server) {
-    java.onPaid = [this](std::string_view order) { service.Pay(order); };
-  }
+  explicit SdkStandIn(HttpServer& server) : java(server.Url()), service(server), accounts(server) {}
 
   JavaSide java;
   SdkService service;

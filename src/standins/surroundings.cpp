@@ -9,8 +9,16 @@
 #include "platform/device/packaged_files.h"
 
 Surroundings::Surroundings(const std::string& host, int port) {
-  if (host.empty())
+  if (host.empty()) {
     server.emplace().SetAnswers(platform::PackagedFiles("server").Load("answers.json").value_or("{}"));
+    server->onRequest = [this](const ErlKVMessage& request) {
+      if (request.receiveState() != "login") return;
+      const ErlType token = request.getValue("token");
+      player_ = token ? token.ValueString().View() : std::string_view();
+      purchases_ = nullptr;
+      askAgainAt_ = 0;
+    };
+  }
   GameNetBase::Ip = server ? "127.0.0.1" : host;
   GameNetBase::Port = server ? server->Port() : port;
   sdk.service.SetGameServer(GameNetBase::Ip, GameNetBase::Port);
@@ -19,13 +27,25 @@ Surroundings::Surroundings(const std::string& host, int port) {
 
 void Surroundings::Update() {
   if (!server) return;
-  GrantPurchases();
+  platform::Guarded([&] { GrantPurchases(); }, "purchases");
   platform::Guarded([&] { server->Update(); }, "game server");
 }
 
-// The game server's player has the gold that was bought at the SDK's.
+// The game server asks the SDK's now and then: nobody else tells it of a purchase.
 void Surroundings::GrantPurchases() {
-  const std::int64_t bought = sdk.service.BoughtGold(), more = bought - std::exchange(grantedGold_, bought);
+  constexpr double kBetween = .2, kPatience = 5;  // seconds
+  if (purchases_ && purchases_->IsDone()) {
+    const platform::HttpAnswer answer = std::exchange(purchases_, nullptr)->Answer();
+    if (answer.Error().empty()) Grant(platform::ParseJsonTree(answer.body).at("data").at("gold"));
+  }
+  if (purchases_ || player_.empty() || platform::SteadySeconds() < askAgainAt_) return;
+  askAgainAt_ = platform::SteadySeconds() + kBetween;
+  purchases_ =
+      platform::SendHttp({.url = sdk.java.domain + "/partners/gold?" + player_, .timeout = kPatience});
+}
+
+void Surroundings::Grant(std::int64_t gold) {
+  const std::int64_t more = gold - std::exchange(grantedGold_, gold);
   const platform::JsonTree::json_pointer goods("/login/msg/2");
   if (more == 0 || !server->Answers().contains(goods)) return;
   for (platform::JsonTree& good : server->Answers()[goods]) {

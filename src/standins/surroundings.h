@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 
+#include "platform/device/http.h"
 #include "standins/game_server.h"
 #include "standins/http_server.h"
 #include "standins/sdk_stand_in.h"
@@ -22,5 +23,10 @@ class Surroundings {
 
  private:
   void GrantPurchases();
+  void Grant(std::int64_t gold);
+
+  std::string player_;  // of the game server, by the token that the SDK's gave him; empty for a guest
+  platform::Shared<platform::HttpCall> purchases_;  // the question what he has bought, while it is open
+  double askAgainAt_ = 0;
   std::int64_t grantedGold_ = 0;
 };

@@ -1,4 +1,5 @@
-// The roads themselves end ./test. Here: that a tour fails when it should.
+// The roads themselves end ./test. Here: that a tour fails when it should, and that it finds its way where a
+// server outside the program knows other players.
 #include "desktop/tour.h"
 
 #include <gtest/gtest.h>
@@ -25,6 +26,17 @@ TEST(Tour, EndsAtAnErrorLineUnlessItIsForgiven) {
     if (forgiven) tour.forgives = [](const LogEntry& entry) { return entry.message == "out of tune"; };
     EXPECT_EQ(EndOf(tour, "splash"),
               forgiven ? "reached" : "The tour ends at 'splash': the log says: out of tune");
+  }
+}
+
+TEST(Tour, BuysAtASharedServerToo) {
+  HttpServer server;
+  const SdkService service(server);
+  const AccountService accounts(server);
+  for (const Tour::Road& road : {LongRoad(), StandAloneRoad(), StandAloneRoad()}) {
+    const NewPhone phone;
+    Tour tour(road, {.sdkServer = server.Url(), .debug = true});
+    EXPECT_EQ(EndOf(tour, "purchase"), "reached");
   }
 }
 

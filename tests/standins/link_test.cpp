@@ -196,6 +196,23 @@ TEST_F(Link, ClockFollowsTheServer) {
   EXPECT_NEAR(double(TolvekCore::TimeKit::GetNowUnixTime()), double(platform::UnixMilliseconds() / 1000), 1);
 }
 
+TEST_F(Link, WhatLayUnreadDuringAPauseDoesNotSetTheClock) {
+  const auto connect = Connected();
+  int heard = 0, asked = 0;
+  DataAccess::getInstance().receiveHeartBeatHandler = [&](std::int64_t) { ++heard; };
+  server.onRequest = [&](const ErlKVMessage&) { ++asked; };
+  TolvekCore::TimeKit::UpdateServerTimeNow(0);
+  ConnectManager& manager = ConnectManager::manager();
+  manager.factory->ping();
+  manager.Update(manager.RealtimeSinceStartup);
+  while (!asked) server.Update();
+  for (const float later = manager.RealtimeSinceStartup + 12; !heard;) manager.Update(later);
+  EXPECT_EQ(TolvekCore::TimeKit::serverTime, 0);
+  EXPECT_TRUE(PumpUntil([&] { return heard == 2; }));  // a new one went out at once
+  EXPECT_EQ(asked, 2);
+  EXPECT_NEAR(double(TolvekCore::TimeKit::serverTime), double(platform::UnixMilliseconds() / 1000), 1);
+}
+
 TEST_F(Link, OversizedRequestsHarmNothing) {
   server.SetAnswers(R"({"login": {"msg": 1}})");
   const auto connect = Connected();

@@ -1,5 +1,5 @@
 -- Who plays, and on which server, as the SDK knows it.
-local Account = {server = nil} -- an entry of the server list; a guest has none
+local Account = {server = nil, id = nil} -- where he plays, as the server list has it, and his account; a guest has neither
 
 local Json = require "Demo.Json"
 

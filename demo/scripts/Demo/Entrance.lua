@@ -23,8 +23,9 @@ local function enter(server)
   show("正在进入", Texts.Get(server.server_name), {})
   local failed = Waits.OfferRetry("无法进入服务器", function() enter(server) end, showServers)
   Account.Ask("P_QNLoginServer", {serverSid = server.server_id}, function(answer)
-    Server.Open(Json.Decode(answer).game_login_url, function()
-      Account.server = server
+    local login = Json.Decode(answer)
+    Server.Open(login.game_login_url, function()
+      Account.server, Account.id = server, login.vand_uid
       Account.Ask("P_QNUpRoleData", Account.Role(), function() end, print) -- the town need not wait for a report
       admit(close)
     end, failed)

@@ -12,7 +12,7 @@ local function read(text)
   return ok and value or nil
 end
 
-local host, port
+local host, port, token -- the game server, and by what it knows the player; a guest has none
 local stock, showStock = {}, nil -- the player's goods by their names, and who shows them
 local waiting = {} -- requests, by their serial number
 local early -- what was asked while the connection is being opened
@@ -73,7 +73,7 @@ local function connect()
   early = {}
   Utility.CloseSocket()
   Utility.NewSocketConnect(host, port, function()
-    send {cmd = "login", texts = {name = "Ann"}, answered = welcome, refused = giveUp, settle = function() end}
+    send {cmd = "login", texts = {name = "Ann", token = token}, answered = welcome, refused = giveUp, settle = function() end}
   end)
 end
 
@@ -84,10 +84,10 @@ function Server.Ask(cmd, texts, answered, failed)
   if early then table.insert(early, request) else send(request) end
 end
 
--- Logs in at `url`, "tcp://HOST:PORT/...". Without one like that, at the server that the program was started with.
+-- Logs in at `url`, "tcp://HOST:PORT/...?TOKEN". Without a host, at the server that the program was started with.
 function Server.Open(url, entered, failed)
   host, port = (url or ""):match("^tcp://([^/]+):(%d+)")
-  host, port = host or Net.Ip, tonumber(port) or Net.Port
+  host, port, token = host or Net.Ip, tonumber(port) or Net.Port, url and url:match("%?(.*)")
   Erl._sendSocketFunAction = hear
   CS.DataAccess.getInstance().luaNotifyHandler = hearNews
   Server.Ask(nil, nil, entered, failed) -- nothing but the login

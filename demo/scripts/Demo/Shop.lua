@@ -18,7 +18,7 @@ end
 
 local function buy(product)
   if paying then return end
-  local order = "demo-" .. CS.GuidTool.GUID_STR()
+  local order = ("demo-%s-%s"):format(Account.id, CS.GuidTool.GUID_STR()) -- other phones count the same numbers
   local payment = {Id = product.id, BuyNum = 1, CoinNum = 0, CpOrderId = order, CpExtra = "", VandRoleInfoData = Account.Role()}
   local function settle()
     if paying == order then paying = nil end

@@ -11,6 +11,7 @@
 #include "base/any_case.h"
 #include "base/clock.h"
 #include "base/log.h"
+#include "base/secrets.h"
 #include "base/trim.h"
 
 namespace platform {
@@ -84,6 +85,29 @@ HttpFailure KindOf(CURLcode code) {
   return code == CURLE_PARTIAL_FILE ? HttpFailure::EndedEarly : HttpFailure::Other;
 }
 
+using Address = std::unique_ptr<CURLU, decltype(&curl_url_cleanup)>;
+
+std::string PartOf(const Address& address, CURLUPart part) {
+  char* text = nullptr;
+  curl_url_get(address.get(), part, &text, CURLU_DEFAULT_PORT);
+  const std::unique_ptr<char, decltype(&curl_free)> kept(text, &curl_free);
+  return text ? text : "";
+}
+
+// Whether `redirection`, which may be relative, leads from `url` to the same host. Only on the way from http
+// to https may the port change.
+bool StaysAtHost(const char* url, const std::string& redirection) {
+  const Address address(curl_url(), &curl_url_cleanup);
+  curl_url_set(address.get(), CURLUPART_URL, url, 0);
+  const std::string host = PartOf(address, CURLUPART_HOST), port = PartOf(address, CURLUPART_PORT),
+                    scheme = PartOf(address, CURLUPART_SCHEME);
+  if (curl_url_set(address.get(), CURLUPART_URL, redirection.c_str(), CURLU_URLENCODE | CURLU_ALLOW_SPACE))
+    return false;
+  const std::string next = PartOf(address, CURLUPART_SCHEME);
+  return EqualsInAnyCase(PartOf(address, CURLUPART_HOST), host) &&
+         (next == scheme ? PartOf(address, CURLUPART_PORT) == port : next == "https");
+}
+
 // One transfer, from the question to its end. Its line's thread calls everything.
 class Fetch {
  public:
@@ -95,7 +119,7 @@ class Fetch {
   ~Fetch() {
     curl_multi_remove_handle(line_, handle_);
     curl_easy_reset(handle_);
-    curl_slist_free_all(headers_);
+    curl_slist_free_all(allHeaders_);
   }
   Fetch(const Fetch&) = delete;
   Fetch& operator=(const Fetch&) = delete;
@@ -164,14 +188,12 @@ class Fetch {
       headers_ = curl_slist_append(headers_, "Connection: close");
     }
     headers_ = curl_slist_append(headers_, "Expect:");  // a body goes at once, without asking first
-    for (const auto& [name, value] : request_.headers) {
-      if ((name + value).find_first_of("\r\n") != std::string::npos) {
-        LogWarning("left out of a request, since it would become several headers: " + EscapeUrl(name));
-        continue;
-      }
-      headers_ = curl_slist_append(headers_, (name + (value.empty() ? ";" : ": " + value)).c_str());
-    }
-    Set(CURLOPT_HTTPHEADER, headers_);
+    Add(request_.headers, headers_);
+    Add(request_.ownHeaders, allHeaders_);
+    curl_slist** end = &allHeaders_;
+    while (*end) end = &(*end)->next;
+    *end = headers_;
+    Set(CURLOPT_HTTPHEADER, allHeaders_);
 
     Set(CURLOPT_ERRORBUFFER, why_);
     Set(
@@ -184,6 +206,16 @@ class Fetch {
           return static_cast<Fetch*>(self)->Body({data, size}) ? size : 0;
         });
     Set(CURLOPT_WRITEDATA, this);
+  }
+
+  static void Add(const HttpRequest::Headers& headers, curl_slist*& list) {
+    for (const auto& [name, value] : headers) {
+      if ((name + value).find_first_of("\r\n") != std::string::npos) {
+        LogWarning("left out of a request, since it would become several headers: " + EscapeUrl(name));
+        continue;
+      }
+      list = curl_slist_append(list, (name + (value.empty() ? ";" : ": " + value)).c_str());
+    }
   }
 
   void End(CURLcode code) {
@@ -225,10 +257,25 @@ class Fetch {
       if (line.starts_with("HTTP/")) {  // of this answer or, after a redirection, of the next
         answer_.headers.clear();
       } else if (colon != line.npos) {
-        answer_.headers.emplace_back(TrimBlanks(line.substr(0, colon)), TrimBlanks(line.substr(colon + 1)));
+        const auto& [name, value] = answer_.headers.emplace_back(TrimBlanks(line.substr(0, colon)),
+                                                                 TrimBlanks(line.substr(colon + 1)));
+        if (EqualsInAnyCase(name, "Location")) return Follow(value);
       }
       return true;
     });
+  }
+
+  // The library goes where the server sends us. What only the first host may get stays behind.
+  bool Follow(const std::string& redirection) {
+    long status = 0;
+    const char* url = "";
+    curl_easy_getinfo(handle_, CURLINFO_RESPONSE_CODE, &status);
+    curl_easy_getinfo(handle_, CURLINFO_EFFECTIVE_URL, &url);
+    if (status / 100 != 3 || StaysAtHost(url, redirection)) return true;
+    Set(CURLOPT_HTTPHEADER, headers_);
+    if (!request_.ownBody || request_.method != "POST") return true;
+    LogMasked("A form is not sent on to another host: " + redirection, LogKind::Warning);
+    return Fail(HttpFailure::Other, "Network error: redirected to another host");
   }
 
   bool Body(std::string_view piece) {
@@ -279,8 +326,8 @@ class Fetch {
   HttpTransfer& transfer_;
   CURLM* const line_;
   const Shelf::Loan handle_{TheLibrary().handles};
-  std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> address_{curl_url(), &curl_url_cleanup};
-  curl_slist* headers_ = nullptr;
+  const Address address_{curl_url(), &curl_url_cleanup};
+  curl_slist *headers_ = nullptr, *allHeaders_ = nullptr;  // the second begins with the host's own
   std::string range_;
   char why_[CURL_ERROR_SIZE] = "";
   HttpAnswer answer_;

@@ -34,10 +34,16 @@ struct HttpAnswer {
 };
 
 struct HttpRequest {
+  using Headers = std::vector<std::pair<std::string, std::string>>;
+
   std::string url;
   std::string method = "GET";  // or HEAD, POST
-  std::vector<std::pair<std::string, std::string>> headers;
+  Headers headers;
   std::string body;  // what POST sends
+  // For the host of `url` alone. Where its server redirects us to another, these headers stay behind, and a
+  // POST with `ownBody` fails. Another port is another host, and so is http after https.
+  Headers ownHeaders;
+  bool ownBody = false;
   std::int64_t from = 0, to = -1;  // first and last byte wanted; -1: to the end
   double timeout = 0;  // seconds for everything; 0: any
   double patience = 0;  // seconds without a byte; 0: any

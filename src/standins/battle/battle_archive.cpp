@@ -7,6 +7,7 @@
 #include "battle/data/recording.h"
 #include "battle/sim/headless.h"
 #include "battle/sim/records/recorder.h"
+#include "core/text.h"
 #include "standins/battle/chronicler.h"
 
 using namespace BattleSystem;
@@ -75,7 +76,7 @@ std::string StatisticsSchemaAsset() {
 namespace {
 
 constexpr const char *kFight = "/game/fight", *kReport = "/game/report/get_fight_log_ext",
-                     *kFormat = "/game/report/get_fight_format";
+                     *kFormat = "/game/report/get_fight_format", *kRoute = "/reports/";
 
 std::string Packed(std::string_view bytes) {
   std::string room;
@@ -86,10 +87,6 @@ std::string SlotOf(const Record& record, const TagTable& tags) {
   std::string bytes;
   WriteSlot(bytes, tags, &record);
   return bytes;
-}
-
-std::string PathOf(std::int64_t uid, std::string_view logType) {
-  return fmt::format("/reports/{}/{}", uid, logType);
 }
 
 }  // namespace
@@ -118,6 +115,7 @@ BattleReports FightAndReport(TolvekCore::ConfigManagerImpl& registry, const Figh
 
 BattleArchive::BattleArchive(Surroundings& outside, TolvekCore::ConfigManagerImpl& registry)
     : outside_(outside), registry_(registry) {
+  outside.http.Route(kRoute, [this](const HttpServer::Request& request) { return Serve(request); });
   if (!outside.server) return;
   auto& services = outside.server->services;
   services[kFight] = [this](const ErlKVMessage& request) { return Fight(request); };
@@ -135,22 +133,31 @@ BattleArchive::BattleArchive(Surroundings& outside, TolvekCore::ConfigManagerImp
 }
 
 BattleArchive::~BattleArchive() {
+  outside_.http.Unroute(kRoute);
   if (!outside_.server) return;
   for (const char* command : {kFight, kReport, kFormat}) outside_.server->services.erase(command);
 }
 
 std::int64_t BattleArchive::Keep(BattleReports reports) {
-  const std::int64_t uid = std::ssize(battles_) + 1;
-  for (const auto& [logType, bytes] : reports) {
-    outside_.http.Route(PathOf(uid, logType), [body = bytes](const HttpServer::Request&) {
-      return HttpServer::Reply{.body = body};
-    });
-  }
-  battles_.push_back(std::move(reports));
-  return uid;
+  constexpr int kKept = 64;
+  const auto paused = outside_.http.Pause();
+  battles_[++lastUid_] = std::move(reports);
+  battles_.erase(lastUid_ - kKept);
+  return lastUid_;
 }
 
-std::string BattleArchive::UrlOf(std::int64_t uid) const { return outside_.http.Url(PathOf(uid, "")); }
+std::string BattleArchive::UrlOf(std::int64_t uid) const {
+  return outside_.http.Url(fmt::format("{}{}/", kRoute, uid));
+}
+
+HttpServer::Reply BattleArchive::Serve(const HttpServer::Request& request) const {
+  const auto parts = TolvekCore::Split(request.path, "/");  // /reports/UID/LOG_TYPE
+  const auto battle = battles_.find(TolvekCore::ParseNumber<std::int64_t>(parts.at(2)).value_or(0));
+  if (battle == battles_.end()) return {.status = 404};
+  const auto report = battle->second.find(parts.at(3));
+  return report == battle->second.end() ? HttpServer::Reply{.status = 404}
+                                        : HttpServer::Reply{.body = report->second};
+}
 
 ErlType BattleArchive::Fight(const ErlKVMessage& request) {
   const Shared<FightWeb> record = ReadBattleRecord(request.getValue("record").ValueString());
@@ -163,7 +170,7 @@ ErlType BattleArchive::Fight(const ErlKVMessage& request) {
 }
 
 const BattleReports& BattleArchive::ReportsFor(const ErlKVMessage& request) const {
-  const std::int64_t uid = request.getValue("uid").ValueLong();
-  if (uid < 1 || uid > std::ssize(battles_)) throw std::runtime_error("no such battle");
-  return battles_[std::size_t(uid - 1)];
+  const auto battle = battles_.find(request.getValue("uid").ValueLong());
+  if (battle == battles_.end()) throw std::runtime_error("no such battle");
+  return battle->second;
 }

@@ -3,7 +3,8 @@
 //   "/game/report/get_fight_log_ext" {"uid", "log_type"}   a report, if it fits into a frame
 //   "/game/report/get_fight_format" {"uid"}   the log types that there are
 //   GET /reports/UID/LOG_TYPE   a report
-// The record is as in demo/battles; the orders, which may be missing, are the player's inputs.
+// The record is as in demo/battles; the orders, which may be missing, are the player's inputs. Of the battles
+// only the last 64 are kept.
 #pragma once
 
 #include <map>
@@ -32,8 +33,10 @@ class BattleArchive {
  private:
   ErlType Fight(const ErlKVMessage& request);
   const BattleReports& ReportsFor(const ErlKVMessage& request) const;
+  HttpServer::Reply Serve(const HttpServer::Request& request) const;
 
   Surroundings& outside_;
   TolvekCore::ConfigManagerImpl& registry_;
-  std::vector<BattleReports> battles_;
+  std::map<std::int64_t, BattleReports> battles_;  // by uid; the HTTP server's threads read it too
+  std::int64_t lastUid_ = 0;
 };

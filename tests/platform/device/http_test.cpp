@@ -65,6 +65,41 @@ TEST(Http, MethodsHeadersRangesAndStatus) {
   EXPECT_EQ(answer.body, "no such thing");
 }
 
+TEST(Http, AnotherHostGetsNeitherOwnHeadersNorAnOwnBody) {
+  std::string got, next;
+  const auto note = [&](const std::string& head, const std::string& body) {
+    got = head + body;
+    return Reply("200 OK", "castle");
+  };
+  const ReplyServer other(note), server([&](const std::string& head, const std::string& body) {
+    return head.find(" /here") == head.npos ? Reply("307 Elsewhere", "", "Location: " + next + "\r\n")
+                                            : note(head, body);
+  });
+  const CaughtLog log;
+  const auto ask = [&](const char* method, std::string location) {
+    got.clear();
+    next = std::move(location);
+    const HttpAnswer answer = Fetch({.url = server.Url("/"),
+                                     .method = method,
+                                     .headers = {{"X-Version", "1"}},
+                                     .body = "price=6",
+                                     .ownHeaders = {{"X-Token", "7"}},
+                                     .ownBody = true});
+    std::string arrived;
+    for (const char* part : {"X-Version: 1", "X-Token: 7", "price=6"})
+      arrived += got.find(part) == got.npos ? "-" : "+";
+    return arrived + answer.Error();
+  };
+  const std::string refused = "---Network error: redirected to another host";
+  EXPECT_EQ(ask("GET", "/here"), "++-");
+  EXPECT_EQ(ask("POST", server.Url("/here")), "+++");
+  EXPECT_EQ(ask("GET", other.Url("/")), "+--");
+  EXPECT_EQ(ask("POST", other.Url("/?order=1")), refused);
+  EXPECT_NE(log.Text().find(other.Url("/?order=1")), std::string::npos) << log.Text();
+  EXPECT_EQ(ask("POST", "//localhost/"), refused);
+  EXPECT_NE(ask("POST", "https://127.0.0.1:1/"), refused);  // the same host, only safer
+}
+
 TEST(Http, TheReceiverGetsOnlyWhatIsNoErrorAndMayRefuseOrThrow) {
   const ReplyServer server([](const std::string& head, const std::string&) {
     return head.starts_with("GET /none") ? Reply("500 Broken", "sorry") : Reply("200 OK", "castle");

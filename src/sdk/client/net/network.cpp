@@ -19,12 +19,13 @@ namespace {
 
 struct Common {
   std::string_view key, header, value;
+  bool isOwn = false;  // no other host may get it
 };
 std::array<Common, 5> Commons() {
   const VandSDKCache& cache = VandSDKCache::Get();
-  return {{{"vand_uid", "x-v-uid", cache.vand_uid},
-           {"vand_token", "x-v-token", cache.vand_token},
-           {"channel_uid", "x-v-channel-uid", cache.channel_uid},
+  return {{{"vand_uid", "x-v-uid", cache.vand_uid, true},
+           {"vand_token", "x-v-token", cache.vand_token, true},
+           {"channel_uid", "x-v-channel-uid", cache.channel_uid, true},
            {"v_c_version", "x-v-c-version", VandGlobal::GetVandSDKVersion()},
            {"version", "x-v-version", Device().appVersion}}};
 }
@@ -56,9 +57,11 @@ void VandNetwork::AddCommonParam(Dictionary& paramsDic) {
 }
 
 void VandNetwork::AddCommonHeaders(HttpRequest& request) {
-  for (const Common& common : Commons()) {
-    if (!common.value.empty()) request.headers.emplace_back(common.header, EscapeForm(common.value));
+  for (const auto& [key, header, value, isOwn] : Commons()) {
+    if (!value.empty())
+      (isOwn ? request.ownHeaders : request.headers).emplace_back(header, EscapeForm(value));
   }
+  request.ownBody = true;
 }
 
 void VandNetwork::DoGet(std::string url, OnSuc onSuc, OnError onError, bool showLoading, bool addCommon) {

@@ -41,7 +41,8 @@ class VandNetwork : public VandSingleUI<VandNetwork> {
   // The account and the versions, as far as they are known. What the caller has set stays.
   static std::string AddCommonParam(std::string url);  // not escaped
   static void AddCommonParam(Dictionary& paramsDic);
-  static void AddCommonHeaders(platform::HttpRequest& request);  // escaped
+  // Escaped. Redirected to another host, the request loses the account, or fails if it is a form.
+  static void AddCommonHeaders(platform::HttpRequest& request);
 
   // Files, without the account and without a time-out: transfers.cpp.
   // The file is replaced once all is there; `onSuc` gets `path`.

@@ -194,6 +194,17 @@ TEST_F(Reports, AreReplayedByTheDemoToTheSameEnd) {
   EXPECT_EQ(log.Count(platform::LogKind::Exception), 0) << log.Text();
 }
 
+TEST_F(Reports, AreThoseOfTheLast64Battles) {
+  while (archive.Keep({{"text", "of a later battle"}}) < 65) continue;
+  const auto statusOf = [&](std::int64_t uid) {
+    platform::HttpTransfer transfer;
+    return platform::FetchHttp({.url = archive.UrlOf(uid) + "text"}, transfer).status;
+  };
+  EXPECT_EQ(statusOf(1), 404);
+  EXPECT_EQ(statusOf(2), 200);
+  EXPECT_EQ(statusOf(65), 200);
+}
+
 TEST_F(Reports, TellTheBattleAsThePlayerFoughtIt) {
   const std::string file = platform::ReadFile("demo/battles/by_hand.json").value();
   const auto played = BattleSystem::ReadBattleRecord(file);

@@ -1,4 +1,6 @@
 // The SDK server's operations: what is sent, and what the game makes of each kind of reply.
+#include "base/json_tree.h"
+#include "sdk/client/net/network.h"
 #include "support/sdk_client.h"
 
 using namespace VandSpace;
@@ -19,6 +21,25 @@ TEST_F(ServerApi, WithoutALoginNothingIsSent) {
   EXPECT_EQ(Heard(), fmt::format("1202 {0};1402 {0};1502 {0};2602 {0};", "Please log in first."));
   EXPECT_THROW(VandSDK::GetGameNotices(platform::Text()), std::invalid_argument);
   EXPECT_TRUE(sdk.service.TakeRequests().empty());
+}
+
+TEST_F(ServerApi, AnotherHostGetsNeitherTheAccountNorAForm) {
+  HttpServer other;
+  other.Route("/", [](const HttpServer::Request& request) {
+    return HttpServer::Reply{
+        .body = fmt::format("{}|{}", request.Header("x-v-token"), request.Header("x-v-version"))};
+  });
+  server.Route("/moved", [&](const HttpServer::Request&) {
+    return HttpServer::Reply{.status = 307, .headers = {{"Location", other.Url("/?vand_token=s3cret")}}};
+  });
+  cache.vand_token = "s3cret";
+  const auto note = [&](std::string_view text) { game->heard.append(text) += ";"; };
+  VandNetwork::Instance()->DoGet(server.Url("/moved"), note, {}, false, false);
+  EXPECT_EQ(Await(), "|1.0.0;");
+  VandNetwork::Instance()->DoPost(server.Url("/moved"), {{"price", 6}}, {}, note, false, false);
+  EXPECT_EQ(Await(), "Network error: redirected to another host;");
+  RunUntil([&] { return Logged(other.Url("/?vand_token=***")); });
+  EXPECT_FALSE(Logged("s3cret")) << log.Text();
 }
 
 TEST_F(ServerApi, TheServerListComesAsObjectsOrFails) {
