@@ -9,6 +9,7 @@
 #include "sdk/client/cache.h"
 #include "sdk/client/net/addresses.h"
 #include "sdk/client/sdk.h"
+#include "standins/sdk_common.h"
 #include "support/caught_log.h"
 #include "support/sdk_panels.h"
 #include "support/sdk_world.h"
@@ -50,6 +51,11 @@ class SdkClient : public testing::Test, public SdkWorld {
     ASSERT_EQ(Await().substr(0, 4), "111 ");
     TakeCalls();
     sdk.service.TakeRequests();
+  }
+
+  // What the channel tells of a player who has logged in.
+  static std::string LoginOf(std::string_view uid) {
+    return fmt::format(R"({{"uid":"{}","token":"{}"}})", uid, SdkCommon::ChannelToken(uid));
   }
 
   // In place of the stand-in's answer. The path may be a whole address.

@@ -28,7 +28,7 @@ class ISdkBase : public platform::SharedObject {
   virtual void RemovePushMethod(int cmd) = 0;
   virtual void CallPushMethod(std::string_view code, const platform::Any& content) = 0;  // past the callbacks
   // Forgets callbacks and push handlers, and what the SDK's server was asked. What the channel still answers
-  // goes to the scripts' notify handle.
+  // goes to the scripts' notify handle; a login's result to whoever has asked for one again.
   virtual void ClearRequests() = 0;
 };
 

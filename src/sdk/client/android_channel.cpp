@@ -27,7 +27,7 @@ bool VandSDKAndroid::CheckChannelNative() {
 
 Dictionary VandSDKAndroid::GetSDKExtension() {
   try {
-    return ParseObject(jo.Ask<Text>("getSDKExtension"));
+    return ParseLoosely(jo.Ask<Text>("getSDKExtension"));
   } catch (const std::exception&) {
     return nullptr;
   }
@@ -54,7 +54,7 @@ bool VandSDKAndroid::IfSupported(std::string_view question, std::string_view met
 Ref<VandSDKBridge> VandSDKBridge::GetInstance() { return FindOrMake(_instance, "(vandsdk_callback)"); }
 
 void VandSDKBridge::OnAndroidResult(std::string_view jsonData) {
-  const Dictionary message = ParseObject(jsonData);
+  const Dictionary message = ParseLoosely(jsonData);
   OnPCResult(IntegerOf(message.at("code")), TextOf(message.at("msg")));
 }
 

@@ -60,14 +60,31 @@ void ConfirmToServer(const VandPayInfo& payInfo) {
                                   log, true, true);
 }
 
-// The panel that asks about a payment, until the player has answered. It alone holds the payment's ticket, so
-// one that goes without an answer has cancelled.
-Ref<SceneObject> openQuestion;
+// The panel that asks about a payment, until the player has answered or the account has ended that asked for
+// it. It alone holds the payment's ticket, so one that goes without an answer has cancelled.
+struct OpenQuestion {
+  Ref<SceneObject> panel;
+  std::weak_ptr<const Account> payer;
+
+  void Open(Component& panelOf) {
+    panel = panelOf.object;
+    payer = VandSDKImpl::GetInstance().CurrentAccount();
+    panelOf.StartRoutine(CloseWith(payer, panel));
+  }
+  void Close() {
+    if (panel) DestroyNow(panel);
+  }
+  static Routine CloseWith(std::weak_ptr<const Account> payer, Ref<SceneObject> panel) {
+    co_await Until([payer] { return payer.expired(); });
+    DestroyNow(panel);
+  }
+};
+OpenQuestion& Question() { return Lasting<OpenQuestion>(); }
 
 // Of the login whose panel is open.
 struct OpenLogin {
   Ticket ticket;
-  Ticket End() { return std::exchange(ticket, {}); }
+  Ticket End() { return std::exchange(ticket, {}).IfOpen(); }
 };
 OpenLogin& LoginPanel() { return Lasting<OpenLogin>(); }
 
@@ -92,7 +109,7 @@ void VandSDKDefault::DealProductList(std::string_view data) {
 }
 
 void VandSDKDefault::Pay(const VandPayInfo& payInfo, const Dictionary& productDic) {
-  if (openQuestion) DestroyNow(openQuestion);
+  Question().Close();
   DefaultSDKImp::Instance()->Pay(payInfo, productDic);
 }
 
@@ -105,8 +122,8 @@ bool VandSDKDefault::Logout() {
   const Ticket ticket = Ticket::TakeFromChannel(VandSDKCode::Logout_Suc);
   VandDialog::Ask(
       EXIT_TITTLE, "确定要登出当前账号吗？", kLeave, kStay,
-      [ticket] { ReportResult(ticket, VandSDKCode::Logout_Suc, "登出成功！"); },
-      [ticket] { ReportResult(ticket, VandSDKCode::Logout_Fail, EXIT_CANCEL); });
+      [ticket] { ReportResult(ticket.IfOpen(), VandSDKCode::Logout_Suc, "登出成功！"); },
+      [ticket] { ReportResult(ticket.IfOpen(), VandSDKCode::Logout_Fail, EXIT_CANCEL); });
   return true;
 }
 
@@ -172,11 +189,12 @@ void DefaultSDKImp::Pay(const VandPayInfo& payInfo, const Dictionary& productDic
   VandConfirmDialog::Instance()->SetTips(
       question, [ticket] { OnSecondPayCancel(ticket); },
       [ticket, payInfo] { OnSecondPayConfirm(ticket, payInfo); });
-  openQuestion = VandConfirmDialog::Instance()->object;
+  Question().Open(*VandConfirmDialog::Instance());
   Hide();
 }
 
 void DefaultSDKImp::OnSecondPayConfirm(const Ticket& ticket, const VandPayInfo& payInfo) {
+  if (Question().payer.expired()) return OnSecondPayCancel(ticket);
   ConfirmToServer(payInfo);
   ReportResult(ticket, VandSDKCode::Pay_Suc, PAY_SUC);
   VandTips::Instance()->ShowTips(PAY_SUC);
@@ -189,7 +207,7 @@ void DefaultSDKImp::OnSecondPayCancel(const Ticket& ticket) {
 
 void DefaultSDKImp::ShowPay(const VandPayInfo& payInfo, const Dictionary&) {
   cachePayInfo = payInfo;
-  openQuestion = object;
+  Question().Open(*this);
   ShowText("PayPanel", fmt::format("您正在进行购买操作，购买商品信息如下：\n{}\n角色信息如下：\n{}",
                                    FieldsOf(payInfo, '\n'), FieldsOf(payInfo.RoleInfo.value(), '\n')));
 }
@@ -199,6 +217,7 @@ void DefaultSDKImp::ShowReport(const VandRoleInfo& roleInfo) {
 }
 
 void DefaultSDKImp::OnClickPay() {
+  if (Question().payer.expired()) return OnClickCancelPay();
   ConfirmToServer(cachePayInfo);
   EndWith(payTicket, VandSDKCode::Pay_Suc, PAY_SUC);
 }

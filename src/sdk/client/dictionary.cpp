@@ -1,5 +1,7 @@
 #include "sdk/client/dictionary.h"
 
+#include <fmt/core.h>
+
 #include "base/json.h"
 #include "base/json_tree.h"
 #include "base/numbers.h"
@@ -20,6 +22,23 @@ Dictionary ParseObject(std::string_view text) {
   Dictionary value = ParseJson(text);
   if (!value.is_object()) throw platform::JsonError("bad JSON: an object expected");
   return value;
+}
+
+Dictionary ParseLoosely(std::string_view text) {
+  std::string strict;
+  bool quoted = false, escaped = false;
+  for (std::size_t at = 0; at < text.size();) {
+    const char32_t point = platform::NextCodePoint(text, at);
+    if (quoted && !escaped && point < ' ') {
+      strict += fmt::format("\\u{:04x}", std::uint32_t(point));
+    } else {
+      const bool surrogate = point >= 0xD800 && point < 0xE000;
+      platform::PutUtf8(strict, surrogate ? 0xFFFD : point);
+    }
+    if (point == '"' && !escaped) quoted = !quoted;
+    escaped = point == '\\' && !escaped;
+  }
+  return ParseObject(strict);
 }
 
 std::string JsonOf(const Dictionary& value) { return platform::JsonText(value); }

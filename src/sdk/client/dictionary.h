@@ -13,6 +13,9 @@ using Dictionary = platform::JsonTree;
 
 Dictionary ParseJson(std::string_view text);  // any value; throws for what is none, or is nested absurdly
 Dictionary ParseObject(std::string_view text);  // also throws for a value that is no object
+// The same for what Java writes, which may hold raw control characters in its texts, and bytes that are no
+// UTF-8: those become U+FFFD.
+Dictionary ParseLoosely(std::string_view text);
 std::string JsonOf(const Dictionary& value);  // never throws: bytes that are no UTF-8 are replaced
 std::string TextOf(const Dictionary& value);  // a text itself, nothing for null, else its JSON
 Dictionary ValueOf(const platform::Text& text);  // null for an absent one

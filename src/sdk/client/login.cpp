@@ -14,11 +14,6 @@
 namespace VandSpace {
 namespace {
 
-void FailLogin(const Ticket& ticket, const std::exception& error) {
-  Log::e(error);
-  ReportResult(ticket, VandSDKCode::Login_Fail, VandTextCode::LOGIN_FAIL);
-}
-
 void LogChannelData(const Dictionary& data) {
   for (const auto& [key, value] : data.items()) {
     const bool secret = key.find("token") != key.npos || Secrets::IsSecret(key);
@@ -44,48 +39,88 @@ const Dictionary& InfoOf(const Dictionary& data) {
 }  // namespace
 
 void VandSDKImpl::LoginChannel() {
-  const auto login = [this, ticket = Ticket(VandSDKCode::Login_Suc)] {
+  const auto ask = [this, ticket = Ticket(VandSDKCode::Login_Suc)] {
+    if (!ticket.IsOpen()) return;  // a restart came first
     Log::i("Login");
     AskChannel(ticket, VandSDKCode::Login_Fail, VandTextCode::LOGIN_FAIL,
                [](IChannel& channel) { channel.Login(); });
   };
-  loginDebounce.Execute(login, 0);
+  loginDebounce.Execute(ask, 0);
 }
 
+std::weak_ptr<const Account> VandSDKImpl::CurrentAccount() const {
+  const std::shared_ptr<Login> open = login.lock();
+  return open ? open->account : account;
+}
+
+void VandSDKImpl::ForgetUser() {
+  VandSDKCache::Get().ClearUserInfoCache();
+  account = nullptr;
+  if (const std::shared_ptr<Login> open = login.lock())
+    EndLogin(open, VandSDKCode::Login_Fail, VandTextCode::LOGIN_FAIL);
+}
+
+// The game hears of the former login's end last: it may log out meanwhile, which then ends this one.
 void VandSDKImpl::GetVandSDKUidAndToken(const Ticket& ticket, std::string_view data) {
+  const std::shared_ptr<Login> former = login.lock();
+  const auto next = std::make_shared<Login>(Login{ticket, std::string(data)});
+  next->account = std::move(former ? former->account : account);
+  login = next;
+  AskServerWhoItIs(next);
+  if (former) EndLogin(former, VandSDKCode::Login_Fail, VandTextCode::LOGIN_FAIL);
+}
+
+void VandSDKImpl::EndLogin(const std::shared_ptr<Login>& ended, int code, std::string_view text) {
+  if (std::exchange(ended->isOver, true)) return;
+  if (login.lock() == ended) login.reset();
+  const std::shared_ptr<const Account> named = std::exchange(ended->account, nullptr);
+  if (code == VandSDKCode::Login_Suc_To_Game) account = named;
+  if (ended->realNameForm) platform::DestroyNow(ended->realNameForm);
+  OnResult(ended->ticket.IfOpen(), code, text);
+}
+
+void VandSDKImpl::FailLogin(const std::shared_ptr<Login>& failed, const std::exception& error) {
+  Log::e(error);
+  EndLogin(failed, VandSDKCode::Login_Fail, VandTextCode::LOGIN_FAIL);
+}
+
+void VandSDKImpl::AskServerWhoItIs(const std::shared_ptr<Login>& asked) {
   Dictionary fields;
   try {
-    fields = ParseObject(data);
+    fields = ParseLoosely(asked->data);
   } catch (const std::exception& error) {
-    return FailLogin(ticket, error);
+    return FailLogin(asked, error);
   }
   LogChannelData(fields);
-  const auto onSuc = [ticket, cacheLoginData = std::string(data)](std::string_view result) {
-    GetInstance().OnChannelLoginSuc(ticket, result, cacheLoginData);
-  };
-  const auto onError = [ticket](std::string_view msg) {
-    ReportResult(ticket, VandSDKCode::Login_Fail, msg);
+  const auto onSuc = [asked](std::string_view result) { GetInstance().OnChannelLoginSuc(asked, result); };
+  const auto onError = [asked](std::string_view msg) {
+    GetInstance().EndLogin(asked, VandSDKCode::Login_Fail, msg);
     Log::i(fmt::format("OnLoginError in ChannelSDK,errorMsg={}", msg));
   };
+  asked->awaitsServer = true;
   VandNetwork::Instance()->DoPost(VandSDKUrls::Get().Login_Channel_Url, std::move(fields), onSuc, onError,
                                   true, true);
 }
 
-void VandSDKImpl::OnChannelLoginSuc(const Ticket& ticket, std::string_view result,
-                                    const std::string& loginData) {
+void VandSDKImpl::OnChannelLoginSuc(const std::shared_ptr<Login>& asked, std::string_view result) {
+  if (asked->isOver) return;
   VandNetworkBean reply = VandNetworkBean::Parse(result);
-  if (!reply.IsSuccess()) return OnResult(ticket, VandSDKCode::Login_Fail, reply.Msg);
+  if (!reply.IsSuccess()) return EndLogin(asked, VandSDKCode::Login_Fail, reply.Msg);
   try {
     Dictionary& data = reply.Data;
     KeepAccount(data);
+    const std::string& uid = VandSDKCache::Get().vand_uid;
+    if (!asked->account || asked->account->vand_uid != uid)
+      asked->account = std::make_shared<const Account>(Account{uid});
+    asked->awaitsServer = false;
     if (vandSDK && data.contains("extension")) vandSDK->SetLoginExtension(TextOf(data["extension"]));
-    if (CheckRealName(ticket, data, loginData)) DealFCM(ticket, data);
+    if (CheckRealName(asked, data)) DealFCM(asked, data);
   } catch (const std::exception& error) {
-    FailLogin(ticket, error);
+    FailLogin(asked, error);
   }
 }
 
-bool VandSDKImpl::CheckRealName(const Ticket& ticket, const Dictionary& data, const std::string& loginData) {
+bool VandSDKImpl::CheckRealName(const std::shared_ptr<Login>& asked, const Dictionary& data) {
   const Dictionary& info = InfoOf(data);
   VandSDKCache& cache = VandSDKCache::Get();
   const bool told = info.contains("realname_switch");
@@ -107,28 +142,29 @@ bool VandSDKImpl::CheckRealName(const Ticket& ticket, const Dictionary& data, co
   VandSDKUrls::Get().Real_Name_URL = TextOf(info.at("real_name_url"));
   VandSDKUrls::Get().Query_Real_Name_Status_URL = TextOf(info.at("real_name_status_url"));
   Log::i("show the real name panel");
-  const auto onRealNameSuc = [ticket, loginData](int, std::string_view) {
-    GetInstance().GetVandSDKUidAndToken(ticket, loginData);  // the server tells flag and checksum itself
+  const auto onRealNameSuc = [asked](int, std::string_view) {
+    GetInstance().AskServerWhoItIs(asked);  // it tells flag and checksum itself
   };
+  asked->realNameForm = VandRealName::Instance()->object;
   VandRealName::Instance()->show(onRealNameSuc,
                                  [](std::string_view) { Log::i("实名认证失败，继续等待用户实名成功"); });
   return false;
 }
 
-void VandSDKImpl::DealFCM(const Ticket& ticket, const Dictionary& data) {
+void VandSDKImpl::DealFCM(const std::shared_ptr<Login>& asked, const Dictionary& data) {
   Log::i("开始处理防沉迷逻辑");
   const Dictionary& info = InfoOf(data);
   if (info.contains("fangchenmi_switch") && IntegerOf(info["fangchenmi_switch"]) == 1) {
     Log::i("防沉迷系统开启");
     if (IntegerOf(info.at("fangchenmi_block")) == 1) {
       Log::i("被防沉迷系统阻挡");
-      return OnResult(ticket, VandSDKCode::Login_Fail, VandTextCode::LOGIN_DISABLE);
+      return EndLogin(asked, VandSDKCode::Login_Fail, VandTextCode::LOGIN_DISABLE);
     }
     Log::i("未被防沉迷系统阻挡");
   } else {
     Log::i("防沉迷系统未开启");
   }
-  OnResult(ticket, VandSDKCode::Login_Suc_To_Game, JsonOf(data));
+  EndLogin(asked, VandSDKCode::Login_Suc_To_Game, JsonOf(data));
 }
 
 }  // namespace VandSpace

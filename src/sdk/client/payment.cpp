@@ -54,6 +54,12 @@ void FillFromProduct(VandPayInfo& payInfo, const Dictionary& product) {
   payInfo.Currency = TextOf(product.at("currency"));
 }
 
+std::string OrderIdOf(const Dictionary& id) {  // a text, or a whole number of up to 64 bits
+  const std::string text = id.is_string() || id.is_number_integer() ? TextOf(id) : "";
+  if (VandUtils::IsBlank(text)) throw std::invalid_argument("an order without an id");
+  return text;
+}
+
 Dictionary OrderFields(const VandPayInfo& payInfo, Dictionary extension) {
   const VandSDKCache& cache = VandSDKCache::Get();
   const VandRoleInfo& role = payInfo.RoleInfo.value();
@@ -78,36 +84,56 @@ Dictionary OrderFields(const VandPayInfo& payInfo, Dictionary extension) {
 
 struct VandSDKImpl::Payment {
   VandPayInfo vandPayInfo;
-  Dictionary productDic;
   Ticket ticket;
+  std::weak_ptr<const Account> payer;
+  Dictionary productDic;
+  bool isOrdered = false;
 };
 
 void VandSDKImpl::Pay(VandPayInfo payInfo) {
-  const auto pay = [this, payInfo, ticket = Ticket(VandSDKCode::Pay_Suc)] {
-    payments.push_back(std::make_shared<Payment>(Payment{payInfo, nullptr, ticket}));
+  const auto pay = [this, payInfo, ticket = Ticket(VandSDKCode::Pay_Suc), payer = CurrentAccount()] {
+    payments.push_back(std::make_shared<Payment>(Payment{payInfo, ticket, payer}));
   };
   payDebounce.Execute(pay, 0);
 }
 
 void VandSDKImpl::OrderNext() {
+  // Its reply would come too late, and hold up those of the next account.
+  if (const auto ordered = ordering.lock(); ordered && ordered->payer.expired()) {
+    ordering.reset();
+    OnResult(ordered->ticket, VandSDKCode::Pay_Fail, PAY_CANCEL);
+  }
   while (ordering.expired() && !payments.empty()) {
+    if (const auto open = login.lock(); open && open->awaitsServer) return;
     const std::shared_ptr<Payment> payment = std::move(payments.front());
     payments.pop_front();
-    Log::i(fmt::format("Pay {}", payment->vandPayInfo.Id.View()));
-    if (!vandSDK) continue;
     try {
-      payment->productDic = FindProduct(payment->vandPayInfo.Id);
-      if (payment->productDic.is_null()) {
-        Log::e("支付失败，商品id不存在");
-        OnResult(payment->ticket, VandSDKCode::Pay_Fail, PRODUCT_INVALID);
-        continue;
-      }
-      FillFromProduct(payment->vandPayInfo, payment->productDic);
-      CreateVandOrder(payment);
+      Advance(payment);
     } catch (const std::exception& error) {
       FailOrder(payment->ticket, error);
     }
   }
+}
+
+void VandSDKImpl::Advance(const std::shared_ptr<Payment>& payment) {
+  VandPayInfo& vandPayInfo = payment->vandPayInfo;
+  if (!payment->isOrdered) {
+    Log::i(fmt::format("Pay {}", vandPayInfo.Id.View()));
+    if (!vandSDK) return;
+    payment->productDic = FindProduct(vandPayInfo.Id);
+    if (payment->productDic.is_null()) {
+      Log::e("支付失败，商品id不存在");
+      return OnResult(payment->ticket, VandSDKCode::Pay_Fail, PRODUCT_INVALID);
+    }
+    FillFromProduct(vandPayInfo, payment->productDic);
+  }
+  if (payment->payer.expired()) {
+    return OnResult(payment->ticket, VandSDKCode::Pay_Fail,
+                    CurrentAccount().expired() ? NEED_LOGIN : PAY_CANCEL);
+  }
+  if (!payment->isOrdered) return CreateVandOrder(payment);
+  AskChannel(payment->ticket, VandSDKCode::Pay_Fail, PAY_FAIL,
+             [&](IChannel& channel) { channel.Pay(vandPayInfo, payment->productDic); });
 }
 
 void VandSDKImpl::Pay(std::string_view jsonData) {
@@ -123,7 +149,7 @@ void VandSDKImpl::Pay(std::string_view jsonData) {
 
 // The request alone holds the payment, so however it ends, the next one may go.
 void VandSDKImpl::CreateVandOrder(const std::shared_ptr<Payment>& payment) {
-  const auto onSuc = [payment](std::string_view result) { GetInstance().OnCreateOrderSuc(result, *payment); };
+  const auto onSuc = [payment](std::string_view result) { GetInstance().OnCreateOrderSuc(result, payment); };
   const auto onError = [payment](std::string_view error) {
     Log::i(fmt::format("Pay failed{}", error));
     ReportResult(payment->ticket, VandSDKCode::Pay_Fail, error);
@@ -134,19 +160,22 @@ void VandSDKImpl::CreateVandOrder(const std::shared_ptr<Payment>& payment) {
                                   true, true);
 }
 
-void VandSDKImpl::OnCreateOrderSuc(std::string_view result, Payment& payment) {
+void VandSDKImpl::OnCreateOrderSuc(std::string_view result, const std::shared_ptr<Payment>& payment) {
+  if (!payment->ticket.IsOpen()) return;
   const VandNetworkBean reply = VandNetworkBean::Parse(result);
-  if (!reply.IsSuccess()) return OnResult(payment.ticket, VandSDKCode::Pay_Fail, RefusalOf(reply.Status));
-  VandPayInfo& vandPayInfo = payment.vandPayInfo;
+  if (!reply.IsSuccess()) return OnResult(payment->ticket, VandSDKCode::Pay_Fail, RefusalOf(reply.Status));
   try {
-    const Dictionary &id = reply.Data.at("order_id"), &extension = reply.Data.at("extension");
-    vandPayInfo.OrderId = id.is_string() ? platform::Text(TextOf(id)) : platform::Text();
-    vandPayInfo.Extension = extension.is_object() ? std::make_shared<Dictionary>(extension) : nullptr;
+    payment->vandPayInfo.OrderId = OrderIdOf(reply.Data.at("order_id"));
+    const Dictionary& extension = reply.Data.at("extension");
+    payment->vandPayInfo.Extension =
+        extension.is_object() ? std::make_shared<Dictionary>(extension) : nullptr;
   } catch (const std::exception& error) {
-    return FailOrder(payment.ticket, error);
+    return FailOrder(payment->ticket, error);
   }
-  AskChannel(payment.ticket, VandSDKCode::Pay_Fail, PAY_FAIL,
-             [&](IChannel& channel) { channel.Pay(vandPayInfo, payment.productDic); });
+  payment->isOrdered = true;
+  payments.push_front(payment);
+  ordering.reset();
+  OrderNext();
 }
 
 void VandSDKImpl::ReportRoleInfo(const VandRoleInfo& roleInfo) {

@@ -132,10 +132,11 @@ void VandSDKImpl::InnerVandSDKListener::OnResult(const Ticket& ticket, int code,
     case ResultRoute::Quit:
       return RequestQuit();
     case ResultRoute::PriceProducts:
-      return sdk.AskChannel(ticket, VandSDKCode::Get_Product_List_Fail, "",
-                            [&](IChannel& channel) { channel.DealProductList(data); });
+      sdk.AskChannel(ticket, VandSDKCode::Get_Product_List_Fail, "",
+                     [&](IChannel& channel) { channel.DealProductList(data); });
+      return;
     case ResultRoute::ForgetUser:
-      VandSDKCache::Get().ClearUserInfoCache();
+      sdk.ForgetUser();
       break;
     case ResultRoute::KeepServerList:
       VandSDKCache::Get().server_list.Set(data);
@@ -295,16 +296,18 @@ void VandSDKImpl::DeleteAccount() {
 
 // ---- the channel ----
 
-void VandSDKImpl::AskChannel(const Ticket& ticket, int failure, std::string_view text,
+bool VandSDKImpl::AskChannel(const Ticket& ticket, int failure, std::string_view text,
                              const ChannelCall& call) {
   const std::shared_ptr<IChannel> channel = vandSDK;
-  if (!channel) return;
+  if (!channel) return true;
   if (ticket) ticket.LeaveToChannel();
   try {
     call(*channel);
+    return true;
   } catch (const std::exception& error) {
     Log::e(error);
-    if (ticket) OnResult(ticket, failure, text);
+    if (failure) OnResult(ticket, failure, text);
+    return false;
   }
 }
 
@@ -340,24 +343,26 @@ Text VandSDKImpl::GetVandSDKParam(std::string_view key) const {
 
 Text VandSDKImpl::ExtendFuc(std::string_view funcName, const Dictionary& dictionary) {
   Log::i(fmt::format("ExtendFuc:{}", funcName));
-  return CallExtension({}, funcName, dictionary.is_null() ? Dictionary::object() : dictionary);
+  return CallExtension(funcName, dictionary.is_null() ? Dictionary::object() : dictionary);
 }
 
 void VandSDKImpl::RequestExtendFuc(std::string_view funcName, const Dictionary& dictionary) {
-  const Ticket ticket(VandSDKCode::Extend_Fuc_Suc);
+  // Functions that only show something may stay unanswered. Scripts ask for those without a callback, and a
+  // ticket would take the next one's answer.
+  const Ticket ticket = Ticket::Caller::Waits() ? Ticket(VandSDKCode::Extend_Fuc_Suc) : Ticket();
   Log::i(fmt::format("ExtendFuc:{}", funcName));
-  CallExtension(ticket, funcName, dictionary.is_null() ? Dictionary::object() : dictionary);
-  const bool channelAnswers = funcName != "exit" && funcName != "pqnewUserEvent";
-  if (!channelAnswers) OnResult(ticket, VandSDKCode::Extend_Fuc_Suc, "[]");
+  const Dictionary& arguments = dictionary.is_null() ? Dictionary::object() : dictionary;
+  const bool exits = funcName == "exit";
+  const bool called = AskChannel(ticket, VandSDKCode::Extend_Fuc_Fail, "", [&](IChannel& channel) {
+    exits ? void(channel.Exit()) : void(channel.ExtendFunc(funcName, arguments));
+  });
+  const bool channelAnswers = !exits && funcName != "pqnewUserEvent";
+  if (called && !channelAnswers) OnResult(ticket, VandSDKCode::Extend_Fuc_Suc, "[]");
 }
 
-Text VandSDKImpl::CallExtension(const Ticket& ticket, std::string_view funcName,
-                                const Dictionary& dictionary) {
+Text VandSDKImpl::CallExtension(std::string_view funcName, const Dictionary& dictionary) {
   Text answer;
-  AskChannel(ticket, VandSDKCode::Extend_Fuc_Fail, "", [&](IChannel& channel) {
-    funcName == "exit" && ticket ? void(channel.Exit())
-                                 : void(answer = channel.ExtendFunc(funcName, dictionary));
-  });
+  AskChannel({}, 0, "", [&](IChannel& channel) { answer = channel.ExtendFunc(funcName, dictionary); });
   return answer;
 }
 
@@ -375,7 +380,7 @@ Text VandSDKImpl::ExtendFuc(std::string_view extendData) {
     Log::e(error);
     return {};
   }
-  return CallExtension({}, funcName, dictionary);
+  return CallExtension(funcName, dictionary);
 }
 
 }  // namespace VandSpace

@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "sdk/client/account.h"
 #include "sdk/client/channel.h"
 #include "sdk/client/lasting.h"
 #include "sdk/client/net/data_sdk.h"
@@ -80,10 +81,13 @@ class VandSDKImpl {
   // login.cpp. At the channel, then at the SDK's server, which may demand a real name or send the player
   // away. The game hears Login_Suc with the server's data but not its token, or Login_Fail.
   void LoginChannel();  // in the next frame; of the calls until then all but the last fail
-  void GetVandSDKUidAndToken(const Ticket& ticket, std::string_view data);  // with the channel's login data
+  // With the channel's login data. The login before this one fails, if it is still under way.
+  void GetVandSDKUidAndToken(const Ticket& ticket, std::string_view data);
+  std::weak_ptr<const Account> CurrentAccount() const;  // expired when nobody is logged in
 
   // payment.cpp. The product is looked up, the server makes an order, the channel takes the money. The next
-  // order is asked for when the channel has the one before, or it was refused.
+  // order is asked for when the channel has the one before, or it was refused. Until the channel has it, a
+  // payment ends with the account that asked for it.
   void Pay(VandPayInfo payInfo);  // in the next frame; of the calls until then all but the last are cancelled
   void Pay(std::string_view jsonData);
   void OrderNext();  // once a frame
@@ -121,11 +125,11 @@ class VandSDKImpl {
   void FindAddresses(const Ticket& ticket);
   static void Tell(const Ticket& ticket, int code, std::string_view data);  // the end of a result's road
 
-  // Leaves a request to the channel; one that throws is answered with `failure` and `text`.
+  // Leaves a request to the channel. False for one that throws; it ends in `failure`, if that is not 0.
   using ChannelCall = platform::Delegate<void(IChannel&)>;
-  void AskChannel(const Ticket& ticket, int failure, std::string_view text, const ChannelCall& call);
+  bool AskChannel(const Ticket& ticket, int failure, std::string_view text, const ChannelCall& call);
   bool IsLeftToChannel(std::string_view name, bool (IChannel::*operation)());
-  platform::Text CallExtension(const Ticket& ticket, std::string_view funcName, const Dictionary& dictionary);
+  platform::Text CallExtension(std::string_view funcName, const Dictionary& dictionary);
 
   using ServerCall = platform::Delegate<void(IData&)>;
   void AskServer(std::string_view name, const ServerCall& call);
@@ -136,14 +140,20 @@ class VandSDKImpl {
   void AskServerInTurn(SerialExecute& queue, const char* name, int success, Query query);
   void Ask(std::string_view name, const Ticket& ticket, const Query& query);
 
-  void OnChannelLoginSuc(const Ticket& ticket, std::string_view result, const std::string& loginData);
-  // False while the form is open. Its success repeats the login with the channel's data.
-  bool CheckRealName(const Ticket& ticket, const Dictionary& data, const std::string& loginData);
-  void DealFCM(const Ticket& ticket, const Dictionary& data);
+  void AskServerWhoItIs(const std::shared_ptr<Login>& asked);
+  void OnChannelLoginSuc(const std::shared_ptr<Login>& asked, std::string_view result);
+  // False while the form is open. Its success repeats the question to the server.
+  bool CheckRealName(const std::shared_ptr<Login>& asked, const Dictionary& data);
+  void DealFCM(const std::shared_ptr<Login>& asked, const Dictionary& data);
+  void ForgetUser();  // at a log-out
+  void EndLogin(const std::shared_ptr<Login>& ended, int code,
+                std::string_view text);  // which the game hears
+  void FailLogin(const std::shared_ptr<Login>& failed, const std::exception& error);
 
   struct Payment;
+  void Advance(const std::shared_ptr<Payment>& payment);  // to the server for an order, then to the channel
   void CreateVandOrder(const std::shared_ptr<Payment>& payment);
-  void OnCreateOrderSuc(std::string_view result, Payment& payment);
+  void OnCreateOrderSuc(std::string_view result, const std::shared_ptr<Payment>& payment);
 
   std::vector<std::shared_ptr<VandSDKListener>> callbackList;
   InnerVandSDKListener innerListener;
@@ -155,7 +165,9 @@ class VandSDKImpl {
       getGameNoticesEx{kInterval}, unbindCharacterEx{kInterval}, getProductListEx{kInterval},
       getHotUpdateInfoEx{kInterval}, getHotUpdateInfo2Ex{kInterval}, getGameResUpdataInfoEx{kInterval};
   Debounce loginDebounce{false}, payDebounce{false};
-  std::deque<std::shared_ptr<Payment>> payments;  // that wait for their order
+  std::weak_ptr<Login> login;  // the newest, while it is under way
+  std::shared_ptr<const Account> account;  // none meanwhile: the login has it
+  std::deque<std::shared_ptr<Payment>> payments;  // that wait for their order, or for a login's end
   std::weak_ptr<const Payment> ordering;  // while its order is asked for
   bool calling = false;
 };

@@ -31,10 +31,10 @@ constexpr Kind Query(int success) { return {success, success + 1, NET_ERROR, AtR
 constexpr Kind kKinds[] = {
     // A channel reports its start once, unasked: whoever waits now shall hear of it.
     {Code::Init_Suc, Code::Init_Fail, INIT_FAIL, AtRestart::Ends},
-    {Code::Login_Suc, Code::Login_Fail, LOGIN_FAIL},
+    {Code::Login_Suc, Code::Login_Fail, LOGIN_FAIL, AtRestart::Ends},
     {Code::Pay_Suc, Code::Pay_Fail, PAY_CANCEL},
     {Code::Extend_Fuc_Suc, Code::Extend_Fuc_Fail, ""},
-    {Code::Logout_Suc, Code::Logout_Fail, LOGOUT_FAIL},
+    {Code::Logout_Suc, Code::Logout_Fail, LOGOUT_FAIL, AtRestart::Ends},
     {Code::Report_Game_Role_Info_Suc, Code::Report_Game_Role_Info_Fail, ""},
     {ToolCode::BATTERY_INFO_SUC, ToolCode::BATTERY_INFO_SUC, ""},
     {ToolCode::NOTCH_SUC, ToolCode::NOTCH_SUC, ""},
@@ -171,5 +171,6 @@ void Ticket::TellDropped() {
 
 Ticket::Caller::Caller(std::weak_ptr<const void> theirs) : outer_(std::exchange(caller, std::move(theirs))) {}
 Ticket::Caller::~Caller() { caller = std::move(outer_); }
+bool Ticket::Caller::Waits() { return !caller.expired(); }
 
 }  // namespace VandSpace

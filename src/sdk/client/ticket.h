@@ -18,6 +18,8 @@ class Ticket {
 
   explicit operator bool() const { return bool(hold_); }
   bool IsOpen() const;  // until its answer is given, or it is forgotten
+  // Itself, or none once it is forgotten: a result without a ticket is news.
+  Ticket IfOpen() const { return IsOpen() ? *this : Ticket(); }
 
   // Its answer, which the game hears when its turn has come. ReportResult does this at the end of a result's
   // road.
@@ -35,6 +37,7 @@ class Ticket {
    public:
     explicit Caller(std::weak_ptr<const void> caller);
     ~Caller();
+    static bool Waits();  // whether there is one, for the request that is being made
     Caller(const Caller&) = delete;
     Caller& operator=(const Caller&) = delete;
 
@@ -42,8 +45,8 @@ class Ticket {
     std::weak_ptr<const void> outer_;
   };
 
-  // Queries to the SDK's server have no answer then, and hold up none. What the channel was left stays:
-  // payments above all.
+  // Queries to the SDK's server have no answer then, and hold up none; nor have a login and a log-out, whose
+  // windows may have closed without a result. Whatever else the channel was left stays: payments above all.
   static void ForgetAtRestart();
   static void TellDropped();  // once a frame
 

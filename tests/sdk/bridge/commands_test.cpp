@@ -157,7 +157,19 @@ TEST_F(Bridge, AfterARestartNobodyHearsAnAnswerToWhatWasAskedBefore) {
   JavaSide::Report(112, "no");
   JavaSide::Report(112, "neither");
   app.Run(1);
-  EXPECT_EQ(Heard(), "unasked 10001 Login_Fail no;new 10001 Login_Fail neither;");
+  EXPECT_EQ(Heard(), "new 10001 Login_Fail no;unasked 10001 Login_Fail neither;")
+      << "the old login's window may have closed without a result";
+}
+
+TEST_F(Bridge, AFunctionWithoutACallbackTakesNobodysAnswer) {
+  StartSdk();
+  SdkRunTime::luaNotifyHandle = Hear("unasked ");
+  SdkRunTime::Request(10504, R"({"functionName":"logEvent"})");  // the channel says nothing to it
+  SdkRunTime::Request(10504, R"({"functionName":"isBind"})", Hear());
+  SdkRunTime::Request(10504, R"({"functionName":"exit"})");
+  app.Run(2);
+  EXPECT_EQ(Heard(), "unasked 10504 Extend_Fuc_Suc [];10504 Extend_Fuc_Suc isBind;");
+  EXPECT_TRUE(TakeCalls().ends_with("isSupportExit()\nexit()"));
 }
 
 TEST_F(Bridge, TheStartUpRoadRunsAndRetriesAfterFailures) {

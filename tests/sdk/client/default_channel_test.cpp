@@ -168,6 +168,20 @@ TEST_F(StandAlone, APaymentThatIsStillOpenIsCancelledByTheNext) {
   EXPECT_EQ(sdk.service.PaidOrders(), (std::vector<std::string>{"gold3", "gold3"}));
 }
 
+TEST_F(StandAlone, APaymentThatIsStillOpenIsCancelledWithItsAccount) {
+  for (const bool debug : {false, true}) {
+    const char* button = debug ? "PayPanel/PayBt" : "Confirm";
+    OpenShop(debug);
+    Pay("gold1", button);
+    ReportResult(161, "");
+    if (!debug) Press(button);  // sooner than it can close
+    EXPECT_EQ(Await(2), "161 ;122 Payment cancelled;");
+    EXPECT_FALSE(Find(button));
+    RunFor(3.1);
+  }
+  EXPECT_EQ(sdk.service.PaidOrders().size(), 0u);
+}
+
 TEST_F(StandAlone, TheLoginPanelServesTheLastWhoAsked) {
   OpenLogin();
   VandSDK::LoginChannel();

@@ -135,6 +135,40 @@ TEST_F(Login, HoweverTheLastAnswerSaysNoTheFormMayBeSubmittedAgain) {
   EXPECT_EQ(Heard(), "");
 }
 
+TEST_F(Login, TheChannelsNewestWordCounts) {
+  OpenForm();
+  sdk.java.atLogin = JavaSide::Answer::StillThinks;
+  VandSDK::LoginChannel();  // its window stays open to the end
+  app.Run(2);
+  ReportResult(Ticket(), 171, LoginOf("2"));
+  EXPECT_EQ(Heard(), "112 Login failed;") << "the one with the form";
+  EXPECT_FALSE(Find("Panel/SubmitBtn"));
+  ReportResult(Ticket(), 171, LoginOf("3"));
+  EXPECT_EQ(Heard(), "112 Login failed;") << "the one that waits for the server";
+  ASSERT_TRUE(RunUntil([] { return bool(Find("Panel/SubmitBtn")); }));
+  EXPECT_EQ(cache.vand_uid, "v3");
+  ReportResult(Ticket(), 161, "");
+  EXPECT_EQ(Heard(), "112 Login failed;161 ;");
+  EXPECT_FALSE(Find("Panel/SubmitBtn"));
+
+  ReportResult(Ticket(), 111, LoginOf("2"));
+  game->then = [](int code) {
+    if (code == 112) ReportResult(Ticket(), 161, "");
+  };
+  ReportResult(Ticket(), 111, LoginOf("3"));
+  EXPECT_EQ(Heard(), "112 Login failed;112 Login failed;161 ;161 ;") << "a game that then logs out";
+  sdk.service.TakeRequests();
+  std::size_t answered = 0;
+  RunUntil([&] { return (answered += sdk.service.TakeRequests().size()) >= 1; });
+  app.Run(5);
+  EXPECT_EQ(Heard() + cache.vand_uid, "");
+
+  game->then = {};
+  sdk.service.SetRules({.demandsRealName = false});
+  ReportResult(111, LoginOf("1"));
+  EXPECT_TRUE(Await().starts_with("111 "));
+}
+
 TEST_F(Login, AFormThatIsGoneEndsItsLogin) {
   OpenForm();
   Submit("Ann");

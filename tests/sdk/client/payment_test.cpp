@@ -72,6 +72,61 @@ TEST_F(Payment, PaymentsReachTheChannelInTheirOrderHoweverLateTheirOrdersAre) {
   EXPECT_NE(calls.find(R"("orderId":"gold3")", second), calls.npos);
 }
 
+TEST_F(Payment, NobodyIsAskedToPayForAnOrderWithoutAnId) {
+  OpenShop();
+  const std::pair<const char*, const char*> cases[] = {{"12345", R"("orderId":"12345")"},
+                                                       {"18446744073709551615", "18446744073709551615"},
+                                                       {R"("a-1")", R"("orderId":"a-1")"},
+                                                       {"18446744073709551616", ""},
+                                                       {"1.5", ""},
+                                                       {"null", ""},
+                                                       {R"(" ")", ""}};
+  for (const auto& [id, sent] : cases) {
+    ServeData(urls.Create_Order_Url, fmt::format(R"({{"order_id":{},"extension":{{}}}})", id));
+    Pay("gold1");
+    EXPECT_EQ(Await(), *sent ? "121 Payment complete;" : "122 The order could not be placed.;") << id;
+    const std::string calls = TakeCalls();
+    EXPECT_TRUE(*sent ? calls.find(sent) != calls.npos : calls.find("pay(") == calls.npos) << calls;
+  }
+}
+
+TEST_F(Payment, UntilTheChannelHasThemPaymentsEndWithTheirAccount) {
+  OpenShop();
+  sdk.java.atPayment = JavaSide::Answer::StillThinks;
+  Pay("gold1");
+  ASSERT_TRUE(AwaitPaid(1));
+  const struct {
+    int code;
+    std::string text, heard;
+    bool goOn = false;
+  } cases[] = {
+      {171, LoginOf("1"), "111 ", true},
+      {171, LoginOf("2"), "111 "},
+      {111, LoginOf("1"), "111 "},
+      {171, R"({"uid":"2"})", "112 the channel does not know this login;"},
+      {111, LoginOf("1"), "111 "},  // nobody was logged in when they were asked for
+      {161, "", "161 ;"},
+  };
+  int asked = 1, paid = 1;
+  for (const auto& [code, text, heard, goOn] : cases) {
+    cache.Product_List = R"([{"id":"gold1","price":600,"product_id":"","name":"","desc":"","currency":""}])";
+    {
+      const auto late = server.Pause();
+      for (int i = 0; i < 2; ++i) Pay("gold1"), app.Run(2);  // the second waits for the first one's order
+      ReportResult(Ticket(), code, text);
+    }
+    EXPECT_TRUE(Await().starts_with(heard)) << text;
+    asked += 2;
+    paid += goOn ? 2 : 0;
+    EXPECT_TRUE(AwaitPaid(paid)) << text;
+  }
+  for (int i = 0; i < paid; ++i) JavaSide::Report(121, "");
+  const std::string results = Await(asked);
+  EXPECT_TRUE(results.starts_with("121 ;121 ;121 ;122 Payment cancelled;122 ")) << results;
+  EXPECT_EQ(std::ranges::count(results, ';'), asked);
+  EXPECT_TRUE(AwaitPaid(paid));
+}
+
 TEST_F(Payment, AnOrderWhoseRequestIsLostHoldsUpNone) {
   OpenShop();
   {

@@ -77,6 +77,7 @@ TEST_F(Tickets, ARestartForgetsWhatTheServerWasAskedButNotTheChannel) {
   const Ticket notices(Code::Get_Game_Notices_Suc), products(Code::Get_Product_List_Suc), pay(Code::Pay_Suc);
   products.LeaveToChannel();
   Ticket::ForgetAtRestart();
+  EXPECT_TRUE(products.IsOpen() && !notices.IfOpen());
   const Ticket next(Code::Get_Game_Notices_Suc);
   ReportResult(next, Code::Get_Game_Notices_Suc, "new");
   ReportResult(notices, Code::Get_Game_Notices_Suc, "old");

@@ -13,7 +13,7 @@ using namespace VandSpace;
 namespace QNSDKSpace {
 
 static std::string Field(std::string_view json, std::string_view key) {
-  return TextOf(VandUtils::SafetyGetDictValue(ParseObject(json), key));
+  return TextOf(VandUtils::SafetyGetDictValue(ParseLoosely(json), key));
 }
 
 Ref<AndroidPayBridge> AndroidPayBridge::getInstance() {

@@ -86,11 +86,9 @@ std::string WithOneLoginUrl(Dictionary& data) {
   return JsonOf(data);
 }
 
-void ReportLogin() {
-  const VandSDKCache& cache = VandSDKCache::Get();
+void ReportLogin(const Dictionary& who) {
   VandNetwork::Instance()->DoPost(
-      Urls::Get().Report_User_Login_Url,
-      {{"channel_id", cache.channel_id}, {"server_id", cache.server_id}, {"vand_uid", cache.vand_uid}},
+      Urls::Get().Report_User_Login_Url, who,
       [](std::string_view result) { Log::w(fmt::format("cur server login report suc:{}", result)); },
       [](std::string_view error) { Log::w(fmt::format("cur server login report fail:{}", error)); }, false,
       true);
@@ -132,6 +130,9 @@ void DataSDK::LoginGameServer(const Ticket& ticket, std::string_view serverId,
   if (!cache.IsChannelLogin()) Log::w("登录服务器失败，未进行渠道登录");
   if (kLogin.NeedLogin(ticket)) return;
   cache.server_id = serverId;
+  // The answer may come when another account has logged in.
+  const Dictionary who{
+      {"channel_id", cache.channel_id}, {"server_id", serverId}, {"vand_uid", cache.vand_uid}};
   kLogin.Post(ticket,
               {{"server_id", serverId},
                {"vand_uid", cache.vand_uid},
@@ -139,7 +140,7 @@ void DataSDK::LoginGameServer(const Ticket& ticket, std::string_view serverId,
                {"fangchenmi_flag", cache.fangchenmi_flag},
                {"sdk_extension", JsonOf(loginServerExtras)},
                {"bi_params", JsonOf(BiParams())}},
-              &WithOneLoginUrl, ReportLogin);
+              &WithOneLoginUrl, [who] { ReportLogin(who); });
 }
 
 void DataSDK::GetProductList(const Ticket& ticket, std::string_view langCode,

@@ -46,7 +46,8 @@ class IData {
   virtual void ReportRoleInfoToGameServer(const VandRoleInfo& roleInfo) = 0;  // without a result
   virtual void UnbindCharacter(const Ticket& ticket, std::string_view serverId, std::string_view charId,
                                std::string_view serverPath) = 0;
-  // The list loses its empty ids. The same question within a minute gets the same answer, at once.
+  // The list loses its empty ids. The same question of the same account within a minute gets the same answer,
+  // at once.
   virtual void GetServerCharNum(const Ticket& ticket, std::vector<std::string>& serverIds) = 0;
   virtual void GetAppInfo(const Ticket& ticket) = 0;  // of the device and the package; asks no server
   virtual void GetInitExtraData(
@@ -84,6 +85,7 @@ class DataSDK : public IData {
 
  private:
   struct CharNums {  // set together, when the answer arrives
+    std::string vand_uid;  // who asked
     std::vector<std::string> _cachedServerIds;
     std::string answer;
     std::int64_t _lastSavingTime = 0;

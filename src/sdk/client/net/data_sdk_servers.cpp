@@ -77,13 +77,17 @@ void ReportServerList(const Ticket& ticket, std::string& begun,
   ReportResult(ticket, kList.success, begun += '}');
 }
 
-Dictionary ReadRoles(std::string_view result) {  // an object, whatever came
+// Roles may come when another account has logged in; its own first server stays.
+void KeepFirstServer(const std::string& uid, const Dictionary& id) {
+  if (VandSDKCache& cache = VandSDKCache::Get(); cache.vand_uid == uid) cache.first_server_id = TextOf(id);
+}
+
+Dictionary ReadRoles(const std::string& uid, std::string_view result) {  // an object, whatever came
   Log::w(fmt::format("OnGetUserInfoSuc data = {}", result));
   VandNetworkBean reply = VandNetworkBean::Parse(result);
   if (!reply.IsSuccess()) Log::w("获取角色信息失败 message:" + reply.Msg);
   if (!reply.IsSuccess() || reply.Data.is_null()) return Dictionary::object();
-  if (reply.Data.contains("first_server_id"))
-    VandSDKCache::Get().first_server_id = TextOf(reply.Data["first_server_id"]);
+  if (reply.Data.contains("first_server_id")) KeepFirstServer(uid, reply.Data["first_server_id"]);
   return std::move(reply.Data);
 }
 
@@ -96,7 +100,9 @@ void AddRoles(const Ticket& ticket, std::string begun) {
   const VandSDKCache& cache = VandSDKCache::Get();
   VandNetwork::Instance()->DoPost(
       Urls::Get().Get_User_Info_Url, {{"channel_id", cache.channel_id}, {"vand_uid", cache.vand_uid}},
-      [ticket, list](std::string_view result) { ReportServerList(ticket, *list, ReadRoles(result)); },
+      [ticket, list, uid = cache.vand_uid](std::string_view result) {
+        ReportServerList(ticket, *list, ReadRoles(uid, result));
+      },
       onError, false, true);
 }
 
@@ -115,8 +121,9 @@ std::string KeepExisting(const Dictionary& servers, const Dictionary& roles, con
   return JsonOf(result);
 }
 
-std::optional<std::string> AskForRecentServers(const Ticket& ticket, Dictionary& data) {
-  VandSDKCache::Get().first_server_id = TextOf(data.at("first_server_id"));
+std::optional<std::string> AskForRecentServers(const Ticket& ticket, const std::string& uid,
+                                               Dictionary& data) {
+  KeepFirstServer(uid, data.at("first_server_id"));
   const Dictionary& recent = ListAt(data, kRecent);
   if (recent.empty()) return KeepExisting(Dictionary::array(), {}, {});
   std::vector<std::string> ids;
@@ -155,7 +162,7 @@ void DataSDK::GetRecentServerAndRole(const Ticket& ticket) {
   kRecentRoles.Post(
       ticket,
       {{"vand_uid", cache.vand_uid}, {"channel_id", cache.channel_id}, {"vand_token", cache.vand_token}},
-      [ticket](Dictionary& data) { return AskForRecentServers(ticket, data); });
+      [ticket, uid = cache.vand_uid](Dictionary& data) { return AskForRecentServers(ticket, uid, data); });
 }
 
 void DataSDK::GetServer(const Ticket& ticket, std::string_view serverId,
@@ -175,13 +182,14 @@ void DataSDK::GetServerCharNum(const Ticket& ticket, std::vector<std::string>& s
   std::erase(serverIds, "");
   const CharNums kept = *_serverCharNumCache;
   const std::int64_t age = VandUtils::GetTimestamp() - kept._lastSavingTime;
-  if (age < kFresh && kept._cachedServerIds == serverIds && !kept.answer.empty())
+  const std::string& uid = VandSDKCache::Get().vand_uid;
+  if (age < kFresh && kept.vand_uid == uid && kept._cachedServerIds == serverIds && !kept.answer.empty())
     return ReportResult(ticket, kCharNums.success, kept.answer);
   *_serverCharNumCache = {};
-  const auto keep = [cache = _serverCharNumCache, serverIds](Dictionary& data) {
+  const auto keep = [cache = _serverCharNumCache, uid, serverIds](Dictionary& data) {
     Dictionary counts = Dictionary::object();
     for (const auto& [id, text] : data.items()) counts[id] = ParseJson(TextOf(text));
-    *cache = {serverIds, JsonOf(counts), VandUtils::GetTimestamp()};
+    *cache = {uid, serverIds, JsonOf(counts), VandUtils::GetTimestamp()};
     return cache->answer;
   };
   kCharNums.Post(ticket, {{"game_server_ids", fmt::to_string(fmt::join(serverIds, ","))}}, keep);

@@ -132,6 +132,12 @@ TEST_F(ServerApi, CharacterCountsAreKeptUnderTheIdsTheyAnswer) {
   VandSDK::GetServerCharNum(firstCameLast ? second : first);
   EXPECT_EQ(Heard(), "");
   EXPECT_EQ(Await(), firstCameLast ? forSecond : forFirst);
+
+  ServeData(urls.Get_Char_Num_Of_Server_Url, R"({"c":"5"})");
+  ReportResult(171, LoginOf("2"));
+  Await();
+  VandSDK::GetServerCharNum(firstCameLast ? second : first);
+  EXPECT_EQ(Await(), R"(2501 {"c":5};)") << "another account's were kept";
 }
 
 TEST_F(ServerApi, AGameServerLoginGivesOneAddressAndIsReported) {
