@@ -1,5 +1,5 @@
 // PlainRecord: a shared object that is nothing but its fields. Where a Shared to one stands, JSON holds the
-// record itself in place of a link, and scripts may give a table with the fields' names as keys. No record
+// record itself in place of a link, and scripts may give a table with its members' names as keys. No record
 // may contain one of its own class.
 #pragma once
 
@@ -10,6 +10,7 @@ namespace platform {
 struct PlainRecord : SharedObject {};
 
 bool HoldsRecord(const Type& type);  // it is a Shared<T> of a PlainRecord
+bool TakesTable(const Type& type);  // from scripts: such a field, or a Shared to a map
 void* RenewRecord(const Type& type, void* field);  // such a field gets a new record; gives that
 
 }  // namespace platform

@@ -69,9 +69,9 @@ std::string InWords(const Type& type) {
     case Kind::Pointer:
     case Kind::Ref:
     case Kind::Shared:
-      return ScriptName(*type.element) + (HoldsRecord(type) ? " or a table" : "");
+      return ScriptName(*type.element) + (TakesTable(type) ? " or a table" : "");
     case Kind::Struct:
-      return type.map ? "a table" : ScriptName(type);
+      return type.map && !type.described ? "a table" : ScriptName(type);
     default:
       return "a whole number";
   }

@@ -6,6 +6,11 @@
 #include "core/text.h"
 
 namespace TolvekCore {
+namespace {
+
+constexpr int kMostGaps = 4096;  // in a list of listeners; no battle comes near
+
+}  // namespace
 
 EventKey EventKey::Named(std::string_view name) {
   const auto dot = std::min(name.rfind('.'), name.size());
@@ -34,12 +39,14 @@ void QNEvent::AddEvent(EventKey type, EventCallBack callBack, bool isOnce, bool 
     events.push_back({type, listeners = memory.new_object<Listeners>(memory)});
   }
   (BitOf(type) < 64 ? heard_ : heardHigh_) |= std::uint64_t(1) << BitOf(type) % 64;
-  listeners->list.Remove(callBack);
-  // A dispatch closes the gaps that it meets, but some events are never raised. A running one would lose its
-  // place.
-  if (listeners->holders == 1 && listeners->list.Size() == listeners->list.Capacity())
-    listeners->list.RemoveBlanks();
-  listeners->list.Insert(isFirst ? listeners->list.Size() : 0, callBack);
+  auto& list = listeners->list;
+  list.Remove(callBack);
+  // Only a dispatch closes gaps: a listener that raises its own event again is called once more for those
+  // below it, and battles rest on that. But the list of an event that is never raised must not grow for ever.
+  // A running dispatch would lose its place.
+  if (listeners->holders == 1 && list.Size() == list.Capacity() && list.CountBlanks() >= kMostGaps)
+    list.RemoveBlanks();
+  list.Insert(isFirst ? list.Size() : 0, callBack);
   OnAddEvent(type, callBack);
 }
 

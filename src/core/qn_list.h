@@ -63,8 +63,9 @@ class QNList {
     std::move(At(index + 1), At(_size), At(index));
     _buffer[unsigned(--_size)] = T();
   }
+  int CountBlanks() const { return int(std::count_if(_buffer.begin(), _buffer.begin() + _size, IsBlank)); }
   void RemoveBlanks() {
-    const auto end = std::remove_if(At(0), At(_size), [](const T& item) { return IsBlank(item); });
+    const auto end = std::remove_if(At(0), At(_size), IsBlank);
     std::fill(end, At(_size), T());
     _size = int(end - At(0));
   }

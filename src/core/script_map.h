@@ -1,5 +1,6 @@
 // A map that scripts read, fill and hand around, in adding order:
 //   units[7] = view;  units:Add(8, other);  for _, uuid in pairs(units.Keys) do ... end
+//   fight.units = {[7] = view, [8] = other}  -- in the order of the keys
 // Each use is a class of its own, so that it has a name:
 //   struct UnitMap : ScriptMap<std::uint64_t, Ref<Unit>> {};
 //   DESCRIBE(UnitMap, SharedObject) { UnitMap::DescribeMap(d); }
@@ -27,11 +28,7 @@ class ScriptMap : public platform::SharedObject {
     return found == places_.end() ? V() : values_[found->second];
   }
 
-  void Set(K key, V value) {
-    const auto [place, isNew] = places_.try_emplace(key, keys_.size());
-    if (isNew) keys_.push_back(key), values_.emplace_back();
-    values_[place->second] = std::move(value);
-  }
+  void Set(K key, V value) { Entry(key) = std::move(value); }
   void Add(K key, V value) {
     if (ContainsKey(key)) throw std::invalid_argument("An item with the same key has already been added.");
     Set(key, std::move(value));
@@ -52,6 +49,12 @@ class ScriptMap : public platform::SharedObject {
 
   template <class Map>
   static void DescribeMap(platform::Describer<Map> d) {
+    static constexpr platform::MapForm kForm{
+        &platform::TypeOf<K>(), &platform::TypeOf<V>(), [](void* map) { static_cast<Map*>(map)->Clear(); },
+        [](void* map, const void* key) -> void* {
+          return &static_cast<Map*>(map)->Entry(*static_cast<const K*>(key));
+        }};
+    d.type.map = &kForm;
     HIDDEN(keys_, values_, places_);
     CONSTRUCTORS(());
     METHOD("Item", [](Map& self, K key) { return self.Find(key); });
@@ -66,6 +69,12 @@ class ScriptMap : public platform::SharedObject {
   }
 
  private:
+  V& Entry(K key) {  // made when there is none
+    const auto [place, isNew] = places_.try_emplace(key, keys_.size());
+    if (isNew) keys_.push_back(key), values_.emplace_back();
+    return values_[place->second];
+  }
+
   std::vector<K> keys_;
   std::vector<V> values_;
   std::unordered_map<K, std::size_t> places_;

@@ -40,11 +40,14 @@ std::string RefuseFile(const std::string& file) {
   return RefuseFolder(folder.empty() ? "." : folder.string());
 }
 
-std::string RefuseGame(const std::string& folder) {
+// A battle needs sheets alone, which may have been packed without the rest of a game.
+std::string RefuseGame(const std::string& folder, bool isForBattle) {
   const fs::path game = folder;
   if (fs::is_directory(game / "scripts"))
     return folder + " lies open: give the folder that build/pack makes of it";
-  return fs::exists(game / "settings.bundle") ? "" : folder + " is no packed game: build/pack makes one";
+  if (fs::exists(game / "settings.bundle")) return "";
+  if (!fs::exists(game / "database.bundle")) return folder + " is no packed game: build/pack makes one";
+  return isForBattle ? "" : folder + " has no settings, so it cannot be played: only --battle takes it";
 }
 
 std::string RefuseVersion(const std::string& version) {
@@ -119,8 +122,7 @@ void DescribeOptions(CLI::App& line, Options& options) {
   folders.packaged = PackedDemo({});
   CLI::Option* game =
       line.add_option("--game", folders.packaged, "The packed game to play in place of the demo")
-          ->check(CLI::ExistingDirectory)
-          ->check(RefuseGame);
+          ->check(CLI::ExistingDirectory);
   CLI::Option* saved = line.add_option("--saved", folders.persistent, "The player's files and downloads")
                            ->type_name("DIR")
                            ->check(RefuseFolder);
@@ -153,6 +155,7 @@ void DescribeOptions(CLI::App& line, Options& options) {
   CLI::Option* battle = line.add_option("--battle", options.battle,
                                         "Fight a record (JSON or a term) without a window; try demo/battles")
                             ->check(CLI::ExistingFile);
+  game->check([battle](const std::string& folder) { return RefuseGame(folder, bool(*battle)); });
   CLI::Option* summary =
       line.add_option("--summary", options.summary, "Write that battle's synchronisation summary")
           ->type_name("FILE")

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <array>
 #include <functional>
 #include <map>
 
@@ -93,6 +92,21 @@ TEST_F(Events, ChangesDuringADispatch) {
   }
 }
 
+// How battles end rests on this: the gaps that the inner dispatch closes move the outer one's place.
+TEST_F(Events, WhoRaisesItsOwnEventIsCalledOnceMoreAboveAGap) {
+  for (int gaps = 0; gaps < 70; ++gaps) {
+    source = platform::Make<QNEvent>();
+    Add("a");
+    for (int i = 0; i < gaps; ++i) Add("x"), Remove('x');
+    Add("b");
+    bool isInside = false;
+    acts['a'] = [&] {
+      if (!std::exchange(isInside, true)) source->DispatchEvent(EFight::Hit);
+    };
+    EXPECT_EQ(Dispatch(), gaps ? "aabab" : "aabb") << gaps;
+  }
+}
+
 TEST_F(Events, WhatAListenerThrowsLeaves) {
   Add("ab");
   Add("xy", true);
@@ -139,19 +153,17 @@ TEST_F(Events, Arguments) {
   EXPECT_FALSE(source->ContainedEvent(EFight::Hit)) << "a listener ends with its object";
 }
 
-TEST_F(Events, ListenersLieInTheirSourcesMemoryAndLeaveNoGapsThere) {
+TEST_F(Events, ListenersLieInTheirSourcesMemoryAndAnUnheardEventDoesNotFillIt) {
   struct Source : QNEvent {
     explicit Source(std::pmr::memory_resource& memory) : QNEvent(memory) {}
   };
-  std::array<std::byte, 2048> room;
+  std::vector<std::byte> room(1 << 20);
   std::pmr::monotonic_buffer_resource memory(room.data(), room.size(), std::pmr::null_memory_resource());
   source = platform::Make<Source>(memory);
-  for (int i = 0; i < 1000; ++i) {
-    Add("abcde");
-    for (const char name : {'a', 'c', 'e'}) Remove(name);
-  }
-  Add("ac");
-  EXPECT_EQ(Dispatch(), "bdac");
+  Add("a");
+  for (int i = 0; i < 10'000; ++i) Add("b"), Remove('b');
+  Add("bc");
+  EXPECT_EQ(Dispatch(), "abc");
   source = nullptr;
 }
 

@@ -156,7 +156,7 @@ DESCRIBE(Battle, BattleObject) {
     self.DoExternalAction(action, frame);
   });
   METHOD("GetExternalAction",
-         [](Battle& self, std::vector<Shared<ActionInfo>> cmds) { self.GetExternalAction(cmds); });
+         [](Battle& self, platform::Array<Shared<ActionInfo>> cmds) { self.GetExternalAction(cmds); });
 }
 
 }  // namespace BattleSystem

@@ -1,11 +1,13 @@
 #include "platform/script/lua_values.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 #include "base/any.h"
 #include "base/record.h"
 #include "base/script_forms.h"
 #include "base/script_words.h"
+#include "platform/script/method_calls.h"
 #include "platform/script/script_table.h"
 
 namespace platform {
@@ -71,25 +73,64 @@ void TakePart(lua_State* L, const Type& type, void* value, F place) try {
   wrong.RethrowFrom(place());
 }
 
-void StoreFields(lua_State* L, int table, const Type& type, void* record) {  // those that the table has
+void StoreField(lua_State* L, const Field& field, void* record) {
+  if (field.readOnly || !IsAssignable(*field.type)) return;
+  TakePart(L, *field.type, field.In(record), [&] { return std::string(".") + field.name; });
+  CheckAssignment(field, field.In(record), nullptr);
+}
+
+void SetProperty(lua_State* L, const Property& property, void* record) {
+  if (!property.set.run || property.IsStatic()) return;
+  Arguments arguments;
+  const Type& type = *property.set.signature->parameters[0].type;
+  void* value = arguments.Make(type);
+  TakePart(L, type, value, [&] { return std::string(".") + property.name; });
+  property.set.run(property.set, record, &value, nullptr);
+}
+
+void StoreMembers(lua_State* L, int table, const Type& type, void* record) {  // those that the table has
   NeedLevel(L);
-  for (const Type* part = &type; part; part = part->base) {
-    for (const Field& field : part->fields) {
-      lua_pushstring(L, field.name);
-      if (lua_rawget(L, table) != LUA_TNIL && IsAssignable(*field.type)) {
-        TakePart(L, *field.type, field.In(record), [&] { return std::string(".") + field.name; });
-        CheckAssignment(field, field.In(record), nullptr);
-      }
+  const auto store = [&](const auto& members, auto storeOne) {
+    for (const auto& member : members) {
+      lua_pushstring(L, member.name);
+      if (lua_rawget(L, table) != LUA_TNIL) storeOne(L, member, record);
       lua_pop(L, 1);
     }
+  };
+  for (const Type* part = &type; part; part = part->base) {
+    store(part->fields, StoreField);
+    store(part->locals, StoreField);
+    if (part->script) store(part->script->properties, SetProperty);
+  }
+}
+
+// In the order of their keys: a table has none, and a map may keep that in which they come.
+void StorePairs(lua_State* L, int table, const MapForm& form, void* map) {
+  Arguments arguments;
+  void* key = arguments.Make(*form.key);
+  std::vector<lua_Integer> numbers;
+  for (lua_pushnil(L); lua_next(L, table); lua_pop(L, 1)) {
+    if (lua_type(L, -2) != LUA_TNUMBER) continue;
+    FromLua(L, lua_gettop(L) - 1, *form.key, key);  // refuses those that are no key
+    numbers.push_back(lua_tointeger(L, -2));
+  }
+  std::ranges::sort(numbers);
+  for (const lua_Integer number : numbers) {
+    lua_pushinteger(L, number);
+    FromLua(L, lua_gettop(L), *form.key, key);
+    lua_rawget(L, table);
+    TakePart(L, *form.value, form.entry(map, key), [&] { return "[" + std::to_string(number) + "]"; });
+    lua_pop(L, 1);
   }
 }
 
 void StoreObject(lua_State* L, int index, const Type& type, void* value) {
-  if (lua_istable(L, index) && HoldsRecord(type)) {
-    Shared<SharedObject> record;  // stored only when whole
-    StoreFields(L, lua_absindex(L, index), *type.element, RenewRecord(type, &record));
-    return SetObject(type, value, record.Get());
+  if (lua_istable(L, index) && TakesTable(type)) {
+    Shared<SharedObject> made;  // stored only when whole
+    void* record = RenewRecord(type, &made);
+    StoreMembers(L, lua_absindex(L, index), *type.element, record);
+    if (const MapForm* map = type.element->map) StorePairs(L, lua_absindex(L, index), *map, record);
+    return SetObject(type, value, made.Get());
   }
   LuaBox* box = BoxAt(L, index);
   Object* object = box ? box->object.Get() : nullptr;  // a destroyed object is none
@@ -112,20 +153,29 @@ int ListLength(lua_State* L, int index) {
   return int(length);
 }
 
-// Arrays share their elements, but a box's links must stay true: those with plain pointers get their own.
-void CopyValue(const Type& type, void* to, const void* from) {
-  if (type.kind != Kind::Array || !HoldsPointers(type)) return type.copy(to, from);
-  const Items items = type.items(const_cast<void*>(from));
+// To a list or array of the same elements.
+void CopyItems(const Type& type, void* to, Items items) {
   auto* own = static_cast<char*>(type.resize(to, items.size, nullptr));
   for (std::size_t at = 0; at < std::size_t(items.size) * type.element->size; at += type.element->size) {
     type.element->copy(own + at, static_cast<char*>(items.data) + at);
   }
 }
 
+// Arrays share their elements, but a box's links must stay true: those with plain pointers get their own.
+void CopyValue(const Type& type, void* to, const void* from) {
+  if (type.kind != Kind::Array || !HoldsPointers(type)) return type.copy(to, from);
+  CopyItems(type, to, type.items(const_cast<void*>(from)));
+}
+
+bool HoldsItemsFor(const LuaBox* box, const Type& type) {
+  return box && box->type->items && box->type->element == type.element;
+}
+
 void StoreItems(lua_State* L, int index, const Type& type, void* value) {
-  if (const LuaBox* box = BoxAt(L, index); box && box->type == &type) {
+  if (const LuaBox* box = BoxAt(L, index); HoldsItemsFor(box, type)) {
     box->CheckLinks();
-    return CopyValue(type, value, box->value);
+    return box->type == &type ? CopyValue(type, value, box->value)
+                              : CopyItems(type, value, box->type->items(box->value));
   }
   if (type.kind == Kind::Array && lua_isnoneornil(L, index)) {
     type.destroy(value);
@@ -286,13 +336,13 @@ bool Fits(lua_State* L, int index, const Type& type) {
       return have == LUA_TSTRING || have == LUA_TNIL;
     case Kind::List:
     case Kind::Array:
-      return have == LUA_TTABLE || have == LUA_TNIL || (box && box->type->Is(type));
+      return have == LUA_TTABLE || have == LUA_TNIL || HoldsItemsFor(box, type);
     case Kind::Struct:
       return box && box->type->Is(type);
     case Kind::Pointer:
     case Kind::Ref:
     case Kind::Shared:
-      if (have == LUA_TTABLE) return HoldsRecord(type);
+      if (have == LUA_TTABLE) return TakesTable(type);
       return have == LUA_TNIL || (box && box->type->Is(*type.element));
     case Kind::Function:
       return have == LUA_TFUNCTION || have == LUA_TNIL || (box && box->type == &type);

@@ -119,9 +119,9 @@ void SetModels(const FightRoleList& units, std::int32_t posIndex, const BattleDa
 
 }  // namespace
 
-void NumberMap::Set(std::int32_t key, std::int32_t value) {
+std::int32_t& NumberMap::At(std::int32_t key) {
   const auto found = std::ranges::find(Entries, key, &Entry::Key);
-  (found == Entries.end() ? Entries.emplace_back() : *found) = {key, value};
+  return (found == Entries.end() ? Entries.emplace_back(Entry{key}) : *found).Value;
 }
 
 const std::int32_t* NumberMap::Find(std::int32_t key) const {
@@ -204,6 +204,14 @@ DESCRIBE(SpecialSkillData, platform::PlainRecord) {
 }
 DESCRIBE(NumberMap::Entry) { FIELDS(Key, Value); }
 DESCRIBE(NumberMap, platform::PlainRecord) {
+  using Number = std::int32_t;
+  static constexpr platform::MapForm kForm{
+      &platform::TypeOf<Number>(), &platform::TypeOf<Number>(),
+      [](void* map) { static_cast<NumberMap*>(map)->Entries.clear(); },
+      [](void* map, const void* key) -> void* {
+        return &static_cast<NumberMap*>(map)->At(*static_cast<const Number*>(key));
+      }};
+  d.type.map = &kForm;
   FIELDS(Entries);
   CONSTRUCTORS(());
   METHOD("Add", &NumberMap::Set);

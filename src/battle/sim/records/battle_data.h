@@ -32,14 +32,15 @@ struct SpecialSkillData : platform::PlainRecord {
   std::int32_t BehaviorId = 0, Id = 0, Level = 0;
 };
 
-// A few numbers by number, in the order they were added.
+// A few numbers by number, in the order they were added; those of a script's table in that of their keys.
 struct NumberMap : platform::PlainRecord {
   struct Entry {
     std::int32_t Key = 0, Value = 0;
   };
   std::vector<Entry> Entries;
 
-  void Set(std::int32_t key, std::int32_t value);
+  std::int32_t& At(std::int32_t key);  // made when there is none
+  void Set(std::int32_t key, std::int32_t value) { At(key) = value; }
   const std::int32_t* Find(std::int32_t key) const;
 };
 

@@ -44,10 +44,24 @@ void HPGroupComponent::HpChange(int uuid, Vec3 uiPos, float value, int camp, flo
   bar.HideTime = bar.CurTime + time;
   bar.SliderValue = value;
   if (!bar.IsActive) Show(bar, true);
+  Place(bar);
 }
 
 void HPGroupComponent::HpUIPosChange(int uuid, Vec3 uiPos) {
-  if (const auto place = placeOf_.find(uuid); place != placeOf_.end()) Elements[place->second].UIPos = uiPos;
+  const auto place = placeOf_.find(uuid);
+  if (place == placeOf_.end()) return;
+  HPTipElement& bar = Elements[place->second];
+  bar.UIPos = uiPos;
+  if (bar.IsActive) Place(bar);
+}
+
+void HPGroupComponent::Place(const HPTipElement& bar) {
+  QirUIImageGroup* group = Group.Get();
+  if (!group) return;
+  const Vec3 at = bar.UIPos;
+  group->SetElementOfPosition(bar.BaseIndex, at.x, at.y);
+  group->SetElementOfPosition(bar.TopIndex, at.x - HpImageW * (1 - bar.SliderValue) * .5f, at.y);
+  group->SetElementOfSize(bar.TopIndex, bar.SliderValue * HpImageW, HpImageH);
 }
 
 void HPGroupComponent::Show(HPTipElement& bar, bool shown) {
@@ -57,15 +71,10 @@ void HPGroupComponent::Show(HPTipElement& bar, bool shown) {
 }
 
 void HPGroupComponent::OnUpdate(float deltaTime) {
-  QirUIImageGroup* group = Group.Get();
-  if (!group) return;
+  if (!Group) return;
   for (HPTipElement& bar : Elements) {
     if (!bar.IsActive) continue;
     bar.CurTime += deltaTime;
-    const Vec3 at = bar.UIPos;
-    group->SetElementOfPosition(bar.BaseIndex, at.x, at.y);
-    group->SetElementOfPosition(bar.TopIndex, at.x - HpImageW * (1 - bar.SliderValue) * .5f, at.y);
-    group->SetElementOfSize(bar.TopIndex, bar.SliderValue * HpImageW, HpImageH);
     if (bar.CurTime > bar.HideTime) {
       bar.CurTime = 0;
       Show(bar, false);

@@ -41,6 +41,7 @@ class HPGroupComponent {
     float SliderValue = 1;
   };
   void Show(HPTipElement& bar, bool shown);
+  void Place(const HPTipElement& bar);  // at once: units tell their places after this layer's step
 
   platform::Ref<QirUIImageGroup> Group;
   std::vector<HPTipElement> Elements;

@@ -167,9 +167,19 @@ TEST(BattleData, ScriptsBuildItFromTablesAndFields) {
     local pet = B.OrdnanceData()
     pet.ordnance_useSkillDic:Add(1, 300)
     assert(pet.ordnance_useSkillDic[1] == 300 and pet.ordnance_useSkillDic[2] == nil)
+    pet.ordnance_useSkillDic = {[40] = 212, [-3] = 5, [1000] = 7, [6] = 0, name = 'claws'}
+    pet.ordnance_useSkillDic:Add(2, 8)
+    local slots = ''
+    for _, entry in pairs(pet.ordnance_useSkillDic.Entries) do slots = slots .. entry.Key .. '=' .. entry.Value .. ' ' end
+    assert(slots == '-3=5 6=0 40=212 1000=7 2=8 ', slots)
+    for _, wrong in ipairs{{[1.5] = 1}, {[1 << 32] = 1}, {[1] = 'claws'}} do
+      assert(not pcall(function() pet.ordnance_useSkillDic = wrong end), next(wrong))
+    end
+    assert(pet.ordnance_useSkillDic[2] == 8)
     pet.NormalAtk = {SkillId = 3, Level = 2}
     assert(pet.NormalAtk:Clone().Level == 2)
-    data.AttackRoles = {unit, pet}
+    data.AttackRoles = {unit, pet, {Hp = 50000, MaxHp = 100000, MaxSoldierNum = 9, PassivePetSkill = {[3] = 4}}}
+    assert(data.AttackRoles[2].SoldierNum == 4 and data.AttackRoles[2].PassivePetSkill[3] == 4)
 
     local order, again = CS.ActionInfo(), CS.ActionInfo()
     order.frame, order.action = 12, 'AutoFightExternalAction'

@@ -38,6 +38,10 @@ TEST(BattleScripts, BuildRecordsAndAskSmallQuestions) {
     assert(env:GetConfigId(1) == 1 << 40 and env.ConvertDic[0] == 9)
     env.GetConfigIdFunc = function(key) return key end
     assert(env:GetConfigId(258) == 2 and CS.BattleNew.PreloadNames.RoleBox == 'RoleBox')
+    assert(CS.BattleNew.LocalBattleSimulator({ConvertDic = {[7] = 12}, other = 1}).Env:GetConfigId(7) == 12)
+    assert(CS.BattleNew.LocalBattleSimulator({GetConfigIdFunc = env.GetConfigIdFunc}).Env:GetConfigId(3) == 3)
+    manager.Battle:GetExternalAction(nil)
+    manager.Battle:GetExternalAction(manager.Battle:GetActionInfos())
 
     assert(Tools.GetTerrainHight(CS.platform.Vec3(500, 700, 0)) == 3.5 and Tools.GetTerrainHight(CS.platform.Vec3(500, 0, 700)) == 0)
     assert(Tools.GetUILayerTrans(4).name == 'TopLayer' and Tools.SceneLayer.name == 'SceneLayer' and not Tools.GetUILayerTrans(5))

@@ -45,8 +45,8 @@ TEST_F(Hud, BarsEmptyToTheLeftAndStayForAWhileAfterEachChange) {
   hud->UpdateHpUIPos(7, {1, 1, 0});
   hud->UpdateHpByUIPos(7, {0, 0, 0}, 25, 100, 0);
   hud->UpdateHpByUIPos(8, {0, 0, 0}, 0, 100, 1);
-  hud->UpdateHpUIPos(7, {100, 50, 0});
   Step(4, kFrame);
+  hud->UpdateHpUIPos(7, {100, 50, 0});  // as units do, after the layer's step: drawn there in this frame
   const auto shown = Shown(bars);
   ASSERT_EQ(shown.size(), 4u);
   const auto all = [](const ImageElement& e) { return std::tuple(e.spriteIndex, e.x, e.y, e.w, e.h); };

@@ -1,0 +1,34 @@
+#include "desktop/options.h"
+
+#include <gtest/gtest.h>
+
+#include "base/files.h"
+
+namespace {
+
+// What the program answers to the line at once: an exit code, or nothing when it begins.
+std::optional<int> AnswerTo(std::vector<std::string> line) {
+  line.insert(line.begin(), "client");
+  std::vector<char*> arguments;
+  for (std::string& word : line) arguments.push_back(word.data());
+  platform::Folders& folders = platform::GetFolders();
+  const platform::Folders before = folders;
+  Options options;
+  const std::optional<int> answer = ReadOptions(int(arguments.size()), arguments.data(), options);
+  folders = before;
+  return answer;
+}
+
+TEST(Options, SheetsAloneAreEnoughForABattle) {
+  const std::string battle = "demo/battles/waves.json";
+  const std::string folder = testing::TempDir() + "sheets_alone";
+  std::filesystem::create_directories(folder);
+  EXPECT_EQ(AnswerTo({"--battle", battle, "--game", folder}), 1) << "nothing is packed there";
+  platform::ReplaceFile(folder + "/database.bundle", "");
+  EXPECT_EQ(AnswerTo({"--battle", battle, "--game", folder}), std::nullopt);
+  EXPECT_EQ(AnswerTo({"--game", folder, "--battle", battle}), std::nullopt);
+  EXPECT_EQ(AnswerTo({"--game", folder}), 1) << "there is nothing to play";
+  std::filesystem::remove_all(folder);
+}
+
+}  // namespace
