@@ -2,7 +2,10 @@
 #include <gtest/gtest.h>
 
 #include "base/script_forms.h"
+#include "base/script_words.h"
 #include "devtools/window/debugger_panel.h"
+#include "platform/scene/app.h"
+#include "platform/scene/templates.h"
 
 TEST(Descriptions, ForgetNoMember) {
   for (const platform::Type* type = platform::Type::First(); type; type = type->next) {
@@ -15,5 +18,15 @@ TEST(Descriptions, ForgetNoMember) {
 TEST(Descriptions, OfferScriptsNothingThatCannotWork) {
   for (const platform::Type* type = platform::Type::First(); type; type = type->next) {
     EXPECT_EQ(CheckScriptForms(*type), "");
+  }
+}
+
+TEST(Descriptions, NameEachComponentAsTemplatesAndScriptsMay) {
+  const platform::App app;
+  const auto object = platform::SceneObject::Create("object");
+  for (const platform::Type* type = platform::Type::First(); type; type = type->next) {
+    const std::string name = platform::ScriptName(*type);
+    if (type->add && name.find('(') == name.npos)
+      EXPECT_NO_THROW(platform::GetComponent(object, name)) << name;
   }
 }

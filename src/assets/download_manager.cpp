@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "base/error_of.h"
 #include "base/files.h"
 #include "base/hotfix.h"
 #include "base/log.h"
@@ -18,7 +19,7 @@ using namespace platform;
 namespace {
 
 constexpr double kPatience = 30;  // seconds without a byte
-constexpr std::int64_t kMostPixels = 4'000'000;
+constexpr std::int64_t kMostPixels = 2048 * 2048;
 constexpr const char* kPicture = ".png";
 
 // Of the kind of asset that decodes it; empty when there is none.
@@ -27,23 +28,21 @@ std::string SuffixFor(const Type& type) {
   return &type == &TypeOf<AudioClip>() ? ".wav" : "";
 }
 
+struct TooLarge : std::runtime_error {
+  TooLarge() : runtime_error("the picture is too large, with more than 2048 x 2048 pixels") {}
+};
+
 MakeAsset Decode(const std::string& suffix, std::string bytes) {  // on any thread
   // A few kilobytes of one colour can be a picture of a gigabyte.
-  if (suffix == kPicture && PixelsOf(bytes) > kMostPixels) throw std::runtime_error("a huge picture");
+  if (suffix == kPicture && PixelsOf(bytes) > kMostPixels) throw TooLarge();
   return ReadAssetFileName("web" + suffix).kind->decode({.bytes = std::move(bytes)});
 }
 
-// None when the bytes were no such asset; then `why` tells.
-Shared<SharedObject> Finish(const Request<MakeAsset>& decoding, std::string& why) {
-  try {
-    Links none;
-    const Shared<SharedObject> content = AssetAs<SharedObject>(decoding.Result()(none).at(0).Get());
-    if (auto* texture = dynamic_cast<Texture*>(content.Get())) texture->keep = true;
-    return content;
-  } catch (const std::exception& error) {
-    why = error.what();
-    return nullptr;
-  }
+Shared<SharedObject> Finish(const Request<MakeAsset>& decoding) {  // throws when the bytes were no such asset
+  Links none;
+  const Shared<SharedObject> content = AssetAs<SharedObject>(decoding.Result()(none).at(0).Get());
+  if (auto* texture = dynamic_cast<Texture*>(content.Get())) texture->keep = true;
+  return content;
 }
 
 Routine Save(std::string path, Shared<HttpCall> call) {
@@ -136,25 +135,32 @@ void DownLoadAssetManager::DownLoad(std::string_view url, Ref<SceneObject> bindO
 Routine DownLoadAssetManager::Load(std::string url, std::string suffix) {
   const std::string cachePath = cacheRoot + "/" + TolvekCore::Misc::MD5Utils::GetMD5(url) + ".png";
   Shared<SharedObject> content;
-  std::string why;
   if (std::error_code unseen; std::filesystem::exists(cachePath, unseen)) {
     const auto reading = RunInBackground([=] { return Decode(suffix, ReadFile(cachePath).value_or("")); });
     co_await NextFrame();
     co_await reading;
-    if ((content = Finish(*reading, why))) co_return Dequeue(url, content);
-    LogError("DownLoadAssetManager : LoadLocalFile error : " + why + " : cachePath is file://" + cachePath);
+    const auto why = ErrorOf([&] { content = Finish(*reading); });
+    if (content) co_return Dequeue(url, content);
+    LogError("DownLoadAssetManager : LoadLocalFile error : " + why.value_or("") + " : cachePath is file://" +
+             cachePath);
   }
 
   const Shared<HttpCall> call = IsWebAddress(url) ? SendHttp({.url = url, .patience = kPatience}) : nullptr;
   co_await NextFrame();
   if (call) co_await call;
+  std::string failure = "下载失败: url：" + url;
   if (call && call->Answer().Error().empty()) {
     const auto decoding =
         RunInBackground([suffix, bytes = call->Answer().body] { return Decode(suffix, bytes); });
     co_await decoding;
-    content = Finish(*decoding, why);
+    try {
+      content = Finish(*decoding);
+    } catch (const TooLarge& error) {
+      failure = std::string(error.what()) + ": " + url;
+    } catch (const std::exception&) {  // a page in its place
+    }
   }
-  if (!content) LogError("下载失败: url：" + url);
+  if (!content) LogError(failure);
   Dequeue(url, content);
   if (content) co_await Save(cachePath, call);
 }

@@ -23,6 +23,13 @@ std::string WithDots(std::string_view name) {
   return text;
 }
 
+const Type* TypeNamed(std::string_view name) {
+  if (const Type* type = Type::Find(name); type || name.find('.') == name.npos) return type;
+  std::string full;
+  for (const char c : name) c == '.' ? full += "::" : full += c;
+  return Type::Find(full);
+}
+
 std::string WholeNumbers::InWords() const {
   std::string text = "a whole number from ";
   PutNumber(text, least);

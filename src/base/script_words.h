@@ -11,6 +11,7 @@ namespace platform {
 
 std::string WithDots(std::string_view name);  // "platform::SceneObject" becomes "platform.SceneObject"
 inline std::string ScriptName(const Type& type) { return WithDots(type.FullName()); }
+const Type* TypeNamed(std::string_view name);  // "Game.Fader" or "Game::Fader"; null when there is none
 // What a value must be to become one of the type: "a string", "platform.SceneObject", "ETrack (Music,
 // Voice)".
 std::string InWords(const Type& type);

@@ -9,6 +9,7 @@
 #include "config/registry.h"
 #include "devtools/remote/capture/log_files.h"
 #include "devtools/remote/link/net_remote_connect.h"
+#include "devtools/remote/tools/function_sampler.h"
 #include "game/load_register.h"
 #include "game/main_object.h"
 #include "game/script/event_hooks.h"
@@ -87,6 +88,7 @@ void ReleaseForScripts() {
       [] {
         if (SdkRunTime::Sdk) SdkRunTime::Release();
       },
+      LumoProfiler::FunctionSampler::Release,
       EventTriggerCsListener::Release,
       EventTriggerListener::Release,
       EmojiText::Release,

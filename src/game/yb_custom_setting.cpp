@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <map>
 #include <set>
 #include <utility>
 
@@ -67,6 +68,13 @@ class RemoteSetUp : public platform::Component {
   double silentSince_ = platform::SteadySeconds();
 };
 
+std::string SubstituteFor(const std::string& name) {  // empty: none
+  std::string substitute;
+  const platform::ScriptTable table = YbCustomSetting::HQMapDic;
+  if (table) platform::Guarded([&] { substitute = table.Get<std::string>(name); });
+  return substitute;
+}
+
 std::string WithoutHash(const std::string& name) {
   constexpr std::size_t kEnding = 40;  // "_", an MD5 and ".bundle"
   if (name == AssetBundleLoaderEx::Database || name.size() <= kEnding) return name;
@@ -85,12 +93,11 @@ void RemoteSetUp::FetchBundle(std::string_view fileName, Fetched done) {
     return manager->RequestVersionConfigAb(
         name, [done](Bundle bundle) { done(true, bundle); }, failed, false);
   }
-  const auto substitute = YbCustomSetting::HQMapDic.find(name);
-  if (substitute == YbCustomSetting::HQMapDic.end() || manager->IsABDownloaed(name))
-    return doload(name, done);
+  const std::string substitute = SubstituteFor(name);
+  if (substitute.empty() || manager->IsABDownloaed(name)) return doload(name, done);
 
   const auto arrived = std::make_shared<bool>();  // a substitute that comes later must not replace it
-  doload(std::string(substitute->second), [done, arrived](bool success, Bundle bundle) {
+  doload(substitute, [done, arrived](bool success, Bundle bundle) {
     if (!*arrived) done(success, bundle);
   });
   doload(name, [done, arrived](bool success, Bundle bundle) {
@@ -311,7 +318,7 @@ Action YbCustomSetting::Listen(platform::Delegate<void(std::int64_t)> onSpeed,
 
 void YbCustomSetting::Dispose() {
   HOTFIX();
-  HQMapDic.clear();
+  if (HQMapDic) HQMapDic = platform::ScriptTable::Create();
   if (!RemoteSetUp::current) return;
   for (const auto& [path, bundle] : std::exchange(RemoteSetUp::current->allGroupAssetBundles, {}))
     bundle->Unload(false);
@@ -320,6 +327,6 @@ void YbCustomSetting::Dispose() {
 void YbCustomSetting::InitPlayerPrefs() { HOTFIX(); }
 
 DESCRIBE(YbCustomSetting) {
-  STATICS(PakcageVersion, SDKPakcageVersion, yobrelPath, CurrentDownloadSpeed, OnLoadMsg);
+  STATICS(PakcageVersion, SDKPakcageVersion, yobrelPath, CurrentDownloadSpeed, HQMapDic, OnLoadMsg);
   METHODS(GroupDownload, IsGroupLoaded, BackDownload, Listen, Dispose, InitPlayerPrefs);
 }

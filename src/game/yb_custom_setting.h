@@ -5,11 +5,11 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 #include <string>
 
 #include "base/delegate.h"
 #include "platform/scene/routine.h"
+#include "platform/script/script_table.h"
 
 namespace RemotePackage {
 class PackageManager;
@@ -22,7 +22,8 @@ class YbCustomSetting {
   static inline std::string PakcageVersion, SDKPakcageVersion = "0.0.1";
   static inline std::string yobrelPath;  // the second line of the resource "ybpreload"
   static inline std::int64_t CurrentDownloadSpeed = 0;  // bytes in the last second
-  static inline std::map<std::string, std::string> HQMapDic;  // the bundle that stands in until one has come
+  // By bundle the one that stands in until it has come. The scripts' own table; none unless they set it.
+  static inline platform::ScriptTable HQMapDic;
   static inline platform::Delegate<void(std::string name)> OnLoadMsg;  // told each bundle that is fetched
 
   // Loads the index and installs the loader's fetch hook. Ends without calling back when the index can't be

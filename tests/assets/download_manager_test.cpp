@@ -95,7 +95,7 @@ TEST_F(WebAssets, FromTheWebThenFromMemoryThenFromTheCache) {
 }
 
 TEST_F(WebAssets, EveryFailureIsAnsweredAndLeavesNothing) {
-  Serve("/huge", PngOf(2001, 2000));
+  Serve("/huge", PngOf(2049, 2048));
   const std::string secret = "file://" + GetFolders().persistent + "/secret.png";
   ReplaceFile(secret.substr(7), picture);
   const struct {
@@ -104,7 +104,8 @@ TEST_F(WebAssets, EveryFailureIsAnsweredAndLeavesNothing) {
     std::string logged;
   } cases[] = {{server.Url("/none"), TypeOf<Texture>(), "下载失败: url：" + server.Url("/none") + "\n"},
                {server.Url("/page"), TypeOf<AudioClip>(), "下载失败: url：" + server.Url("/page") + "\n"},
-               {server.Url("/huge"), TypeOf<Texture>(), "下载失败: url：" + server.Url("/huge") + "\n"},
+               {server.Url("/huge"), TypeOf<Texture>(),
+                "the picture is too large, with more than 2048 x 2048 pixels: " + server.Url("/huge") + "\n"},
                {secret, TypeOf<Texture>(), "下载失败: url：" + secret + "\n"},
                {url, TypeOf<SceneObject>(), "不支持的类型 platform::SceneObject\n"},
                {"", TypeOf<Texture>(), ""}};
@@ -114,6 +115,12 @@ TEST_F(WebAssets, EveryFailureIsAnsweredAndLeavesNothing) {
     EXPECT_EQ(log.Text(), logged + logged);
     EXPECT_FALSE(ReadFile(CacheOf(address)));
   }
+}
+
+TEST_F(WebAssets, ALargePictureArrives) {
+  Serve("/large", PngOf(2048, 2048));
+  const auto texture = Get(server.Url("/large")).As<Texture>();
+  EXPECT_TRUE(texture && texture->Width() == 2048) << log.Text();
 }
 
 TEST_F(WebAssets, ADamagedCacheFileIsReplacedOnlyByWhatDecodes) {

@@ -23,7 +23,6 @@ struct RemoteGame : testing::Test, PlayedGame {
     platform::Device().absoluteUrl = site.Url();
     Launch().DownloadBackgroud = true;
   }
-  ~RemoteGame() override { YbCustomSetting::HQMapDic.clear(); }
 
   void Refuse(std::string part) {
     site.Misbehave([part](const auto& asked) {
@@ -116,14 +115,13 @@ TEST_F(RemoteGame, BackgroundGroupsTakeTurnsAndScriptsFollowTheLoads) {
   RunUntil([] { return Group("Download_Lua").IsComplete(); });
 
   std::vector<AssetBundleLoaderEx::Archive> answers;
-  YbCustomSetting::HQMapDic = {{"alternate.bundle", "battle.bundle"}};
+  Lua("assert(not Yb.HQMapDic) Yb.HQMapDic = {} Yb.HQMapDic['alternate.bundle'] = 'battle.bundle'");
   site.Misbehave([](const auto&) { return Fault::Delay; });
   AssetBundleLoaderEx::LoadImp("alternate.bundle", [&](bool, auto archive) { answers.push_back(archive); });
   RunUntil([&] { return answers.size() == 2; });
   EXPECT_TRUE(answers[0]->Contains("Battle/screen"));
   EXPECT_FALSE(answers[1]->Contains("Battle/screen"));
-  Lua("Yb.Dispose()");
-  EXPECT_TRUE(YbCustomSetting::HQMapDic.empty());
+  Lua("Yb.Dispose() assert(not next(Yb.HQMapDic))");
 }
 
 }  // namespace

@@ -91,7 +91,7 @@ void LumoManager::InitLuaEnv() {
         const Text bytes = self ? self->CustomLoader(name) : Text();
         return bytes ? std::optional(std::string(bytes)) : std::nullopt;
       });
-  hasGameStart_ = hasHotfix_ = false;
+  hasGameStart_ = hasHotfix_ = isStopped_ = false;
 }
 
 void LumoManager::Startup() {
@@ -102,6 +102,7 @@ void LumoManager::Startup() {
 void LumoManager::OnInit() {
   HOTFIX(this);
   const Stopwatch watch;
+  isStopped_ = false;
   StartGameMain();
   StartHotfix();
   if (!luaEnv) return;
@@ -204,6 +205,7 @@ void LumoManager::EndFrameCalls() {
 
 void LumoManager::StopLuaEnv() {
   HOTFIX(this);
+  isStopped_ = true;
   DeleteDelegate();
   EndFrameCalls();
 }

@@ -37,6 +37,7 @@ class LumoManager : public OvoSingleton<LumoManager> {
 
   bool HasGameStart() const { return hasGameStart_; }  // both keep their value across a restart
   bool HasHotfix() const { return hasHotfix_; }
+  bool IsStopped() const { return isStopped_; }  // a restart is under way: modules can't be found yet
   platform::Ref<LuaEnv> GetLuaEnv() const { return luaEnv.get(); }  // none once disposed
 
   void Init() override;
@@ -72,5 +73,5 @@ class LumoManager : public OvoSingleton<LumoManager> {
   platform::Ref<LuaUpdater> luaUpdater;
   std::map<std::string, platform::Text, std::less<>> assetsLuaCaching;  // by asset path
   platform::Delegate<void(std::string_view)> luaLogErrorAction;
-  bool hasGameStart_ = false, hasHotfix_ = false;
+  bool hasGameStart_ = false, hasHotfix_ = false, isStopped_ = false;
 };

@@ -35,12 +35,6 @@ const Type* ExactTypeOf(const Any& value, const Type* other) {
   return object ? platform::TypeOf(*object) : value.GetType();
 }
 
-const Type* TypeNamed(const Text& dotted) {
-  std::string name;
-  for (const char letter : dotted.View()) letter == '.' ? name += "::" : name += letter;
-  return Type::Find(name);
-}
-
 }  // namespace
 
 Shared<SCBattleData> BattleLuaCallAmbrel::LuaTableToSCBattleData() {

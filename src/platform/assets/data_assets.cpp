@@ -5,6 +5,7 @@
 #include "base/json.h"
 #include "base/methods.h"
 #include "base/record.h"
+#include "base/script_words.h"
 #include "platform/assets/kinds.h"
 
 namespace platform {
@@ -19,12 +20,12 @@ MakeAsset DecodeText(AssetFile file) {
   };
 }
 
-// "Settings" or "Game::Settings".
+// "Settings", "Game.Settings" or "Game::Settings".
 const Type& ClassOfData(std::string_view name) {
   const auto storable = [](const Type* type) {
     return type && type->construct && type->Is(TypeOf<SharedObject>());
   };
-  const Type* type = Type::Find(name);
+  const Type* type = TypeNamed(name);
   for (const Type* other = Type::First(); other && !storable(type); other = other->next) {
     if (other->Name() == name) type = other;
   }

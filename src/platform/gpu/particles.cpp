@@ -80,13 +80,13 @@ void ParticleSystem::OnFrame() {
 
 void ParticleSystem::Advance(float seconds) {
   constexpr float kLongestStep = .05f;
-  while (seconds > 0 && (Emits() || !particles_.empty())) {
-    const float step = std::min(seconds, kLongestStep);
-    seconds -= step;
+  for (double left = seconds; left > 0 && (Emits() || !particles_.empty());) {
+    const auto step = float(std::min(left, double(kLongestStep)));
+    left -= step;
     Move(step);
     if (state_ != State::Playing) continue;
-    const float before = std::exchange(time_, time_ + step);
-    if (time_ > startDelay) EmitDue(std::max(before - startDelay, 0.f), time_ - startDelay);
+    const double before = std::exchange(time_, time_ + step);
+    if (time_ > startDelay) EmitDue(std::max(before - startDelay, 0.), time_ - startDelay);
   }
 }
 
@@ -98,26 +98,27 @@ void ParticleSystem::Move(float step) {
     p.velocity.y -= gravity * step;
     p.place = p.place + p.velocity * step;
     if (drift != 0) {  // two waves that never meet again look like wind
-      const float t = p.age + p.phase;
-      p.place = p.place + Vec3{std::sin(t * 1.7f + p.phase), std::sin(t * 2.3f) * .4f, std::cos(t * 1.3f)} *
-                              (drift * step);
+      const auto t = float(p.age);
+      p.place =
+          p.place + Vec3{std::sin(t * 1.7f), std::sin(t * 2.3f) * .4f, std::cos(t * 1.3f)} * (drift * step);
     }
     p.rotation += p.spin * step;
+    if (std::abs(p.rotation) > 360) p.rotation = std::fmod(p.rotation, 360.f);
     return p.age >= p.lifetime;
   });
 }
 
 // What begins between two moments, counted from the end of the delay; less of it at lower levels of quality.
-void ParticleSystem::EmitDue(float before, float now) {
-  const float end = loop ? now : std::min(now, duration);
+void ParticleSystem::EmitDue(double before, double now) {
+  const double end = loop ? now : std::min(now, double(duration));
   if (before >= end) return;
   const float part = CurrentQuality().particles;
   due_ += rate * part * (end - before);
   double count = std::trunc(due_);
-  due_ = std::isfinite(due_) ? due_ - float(count) : 0;
+  due_ = std::isfinite(due_) ? due_ - count : 0;
   for (const ParticleBurst& burst : bursts) {
-    float at = burst.time;
-    if (loop && duration > 0) at += std::max(0.f, std::ceil((before - at) / duration)) * duration;
+    double at = burst.time;
+    if (loop && duration > 0) at += std::max(0., std::ceil((before - at) / duration)) * duration;
     if (at >= before && at < end) count += std::ceil(float(burst.count) * part);
   }
   const double room = std::ceil(float(maxParticles) * part) - float(Count());
@@ -160,8 +161,8 @@ ParticleSystem::Particle ParticleSystem::Born() {
       way = way * (1 / Length(way));
     }
   }
-  Particle particle{
-      place, way * Random(speed), 0, Random(lifetime), Random(size), Random(rotation), Random(spin), {}};
+  Particle particle{place,        way * Random(speed), 0,           Random(lifetime),
+                    Random(size), Random(rotation),    Random(spin)};
   particle.color = startColor + (otherStartColor - startColor) * Random({0, 1});
   if (worldSpace) {
     particle.place = object->World() * particle.place;
@@ -187,7 +188,7 @@ void ParticleSystem::Fill(std::vector<Place>& places, std::vector<Look>& looks) 
   const int across = std::max(columns, 1), down = std::max(rows, 1), pictures = across * down;
   const Vec2 frame{uv.width / float(across), uv.height / float(down)};
   for (const Particle& p : particles_) {
-    const float life = p.age / p.lifetime;
+    const float life = float(p.age) / p.lifetime;
     const float width = p.size * scale * (sizeOverLife.keys.empty() ? 1 : sizeOverLife.Evaluate(life));
     float length = width, turn = p.rotation * kRadians;
     if (stretch > 0) {

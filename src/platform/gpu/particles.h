@@ -79,7 +79,8 @@ class ParticleSystem : public Renderer {
   enum class State : std::uint8_t { Stopped, Playing, Paused };
   struct Particle {
     Vec3 place, velocity;
-    float age, lifetime, size, rotation, spin, phase;
+    double age;
+    float lifetime, size, rotation, spin;
     Color color;
   };
   template <class F>
@@ -88,7 +89,7 @@ class ParticleSystem : public Renderer {
   bool Emits() const { return state_ != State::Stopped && (loop || time_ < startDelay + duration); }
   void Advance(float seconds);
   void Move(float step);
-  void EmitDue(float before, float now);
+  void EmitDue(double before, double now);
   Particle Born();
   float Random(FloatRange range);
   Vec3 RandomDirection();
@@ -96,7 +97,7 @@ class ParticleSystem : public Renderer {
 
   std::vector<Particle> particles_;
   State state_ = State::Stopped;
-  float time_ = 0, due_ = 0;  // due: part of the next particle
+  double time_ = 0, due_ = 0;  // due: part of the next particle
   std::uint32_t random_ = 1;
 };
 

@@ -9,6 +9,7 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "base/numbers.h"
+#include "base/script_words.h"
 #include "platform/assets/kinds.h"
 #include "platform/scene/messages.h"
 #include "platform/scene/templates.h"
@@ -54,18 +55,18 @@ void SetNumber(const Type& type, void* field, float value) {
 }
 
 // Tells each event in (from, to], also across the ends of loops. The listeners may change the clip.
-void TellEvents(const AnimationClip& clip, WrapMode wrap, float from, float to, Ref<SceneObject> object,
+void TellEvents(const AnimationClip& clip, WrapMode wrap, double from, double to, Ref<SceneObject> object,
                 Delegate<void(const std::string&)> tell) {
   if (clip.events.empty()) return;
   constexpr int kMostRounds = 100;  // in one step: the rest of a greater leap goes untold
   const float length = clip.Length();
   const bool loops = wrap == WrapMode::Loop && length > 0;
-  const double first = loops ? std::max(std::floor(double(from) / length) - 1, 0.0) : 0;
+  const double first = loops ? std::max(std::floor(from / length) - 1, 0.0) : 0;
   for (int round = 0; round < (loops ? kMostRounds : 1); ++round) {
     const double start = loops ? (first + round) * length : 0;
     if (round && !(start <= to)) break;
     for (std::size_t i = 0; i < clip.events.size(); ++i) {
-      const auto time = float(start + clip.events[i].time);
+      const double time = start + clip.events[i].time;
       if (!(time > from && time <= to)) continue;
       const AnimationEvent event = clip.events[i];
       if (object) OfferMessage(*object, event.name, event.text);
@@ -98,7 +99,7 @@ float AnimationClip::Length() const {
   return length;
 }
 
-void AnimationClip::Sample(SceneObject& root, float time) const {
+void AnimationClip::Sample(SceneObject& root, double time) const {
   BoundClip(Shared<AnimationClip>(const_cast<AnimationClip*>(this)), root).Sample(time);
 }
 
@@ -126,9 +127,9 @@ std::optional<BoundClip::Target> BoundClip::FindTarget(const AnimationTrack& tra
     return found == std::end(kPlacement) ? std::nullopt : std::optional(target);
   }
 
-  const auto isWanted = [&](const Component* component) {
+  const auto isWanted = [&, full = TypeNamed(track.component)](const Component* component) {
     const Type* type = TypeOf(*component);
-    return type && type->Name() == track.component;
+    return type && (type == full || type->Name() == track.component);
   };
   const ComponentList components = target.object->Components();
   const auto component = std::ranges::find_if(components, isWanted);
@@ -146,15 +147,15 @@ std::optional<BoundClip::Target> BoundClip::FindTarget(const AnimationTrack& tra
   return moves ? std::optional(target) : std::nullopt;
 }
 
-void BoundClip::Sample(float time, WrapMode wrap) const {
-  time = WrapTime(time, clip_->Length(), wrap);
+void BoundClip::Sample(double time, WrapMode wrap) const {
+  const float place = WrapTime(time, clip_->Length(), wrap);
   const BoundClip kept = *this;  // the hooks of what is moved may play another clip, or change this one
   const std::vector<Target>& targets = *kept.targets_;
   Placement placement;
   for (std::size_t i = 0; i < targets.size(); ++i) {
     const Target& target = targets[i];
     if (!target.object || !kept.clip_ || target.track >= kept.clip_->tracks.size()) continue;
-    float value = kept.clip_->tracks[target.track].curve.Evaluate(time);
+    float value = kept.clip_->tracks[target.track].curve.Evaluate(place);
     if (target.range) value = float(std::fmin(std::fmax(value, target.range->least), target.range->most));
     if (!target.type) {
       placement.numbers[target.placement % 3] = value;
@@ -215,8 +216,8 @@ void Animation::Advance(float seconds) {
   if (!IsPlaying() || !playing_) return;
   const Shared<AnimationState> state = current_;  // what is moved, or an event, may play another
   const float step = seconds * speed * state->speed;
-  const float from = std::exchange(begins_, false) && state->time == 0 ? -1e-6f : state->time;
-  const float to = state->time += step;
+  const double from = std::exchange(begins_, false) && state->time == 0 ? -1e-6 : state->time;
+  const double to = state->time += step;
   Sample();
   if (!state->clip) return;
   const bool over = step < 0 ? to <= 0 : to >= state->Length();
@@ -271,7 +272,7 @@ const std::string& Animator::State() const {
   static const std::string none;
   return HasState() ? states[std::size_t(state_)].name : none;
 }
-float Animator::NormalizedTime() const {
+double Animator::NormalizedTime() const {
   const float length = playing_ ? playing_.Clip().Length() : 0;
   return length > 0 ? time_ / length : 1;
 }
@@ -281,13 +282,12 @@ void Animator::Advance(float seconds) {
   if (!HasState()) return;
   const AnimatorState state = states[std::size_t(state_)];
   const BoundClip clip = playing_;
-  const float from = time_;
-  time_ += seconds * speed * state.speed;
-  if (clip) clip.Sample(time_);
+  const double from = time_, to = time_ += seconds * speed * state.speed;
+  if (clip) clip.Sample(to);
   if (!Loops() && NormalizedTime() >= 1 && !state.next.empty()) Play(state.next);
   TakeTransition();
   if (!clip) return;
-  TellEvents(clip.Clip(), clip.Clip().wrap, from, from + seconds * speed * state.speed, object, onEvent);
+  TellEvents(clip.Clip(), clip.Clip().wrap, from, to, object, onEvent);
 }
 
 void Animator::OnStart() {

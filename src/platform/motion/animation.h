@@ -39,7 +39,7 @@ class AnimationClip : public SharedObject {
 
   static Shared<AnimationClip> FromJson(std::string_view json);
   float Length() const;
-  void Sample(SceneObject& root, float time) const;  // sets everything to that moment
+  void Sample(SceneObject& root, double time) const;  // sets everything to that moment
 };
 
 // A clip bound to the objects that it moves: sampling it again and again costs little.
@@ -49,8 +49,8 @@ class BoundClip {
   BoundClip(Shared<AnimationClip> clip, SceneObject& root);
   explicit operator bool() const { return bool(clip_); }
   const AnimationClip& Clip() const { return *clip_; }
-  void Sample(float time) const { Sample(time, clip_->wrap); }
-  void Sample(float time, WrapMode wrap) const;
+  void Sample(double time) const { Sample(time, clip_->wrap); }
+  void Sample(double time, WrapMode wrap) const;
 
  private:
   struct Target {
@@ -73,7 +73,7 @@ class BoundClip {
 class AnimationState : public SharedObject {
  public:
   Shared<AnimationClip> clip;
-  float time = 0;  // seconds; grows beyond the length in a loop
+  double time = 0;  // seconds; grows beyond the length in a loop
   float speed = 1;
   WrapMode wrap = WrapMode::Once;  // at first the clip's
   bool enabled = false;  // it plays; switched off by hand, it holds its pose
@@ -132,7 +132,7 @@ class Animator : public Component {
   bool Play(std::string_view state, float normalizedTime = 0);
   void SetTrigger(std::string_view trigger);  // remembered until a transition takes it
   const std::string& State() const;
-  float NormalizedTime() const;  // 1: played once; grows beyond for a loop
+  double NormalizedTime() const;  // 1: played once; grows beyond for a loop
   bool Loops() const;
   void Advance(float seconds);
   Delegate<void(const std::string&)> onEvent;
@@ -145,7 +145,7 @@ class Animator : public Component {
   void TakeTransition();
   int state_ = -1;
   BoundClip playing_;
-  float time_ = 0;
+  double time_ = 0;
   std::vector<std::string> triggers_;
 };
 

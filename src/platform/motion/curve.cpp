@@ -17,17 +17,18 @@ float Between(const CurveKey& a, const CurveKey& b, float time) {
 
 }  // namespace
 
-float WrapTime(float time, float length, WrapMode mode) {
+float WrapTime(double time, float length, WrapMode mode) {
+  const double end = length;
   if (length <= 0) return 0;
   if (mode == WrapMode::Loop) {
-    const float rest = std::fmod(time, length);
-    return rest < 0 ? rest + length : rest;
+    const double rest = std::fmod(time, end);
+    return float(rest < 0 ? rest + end : rest);
   }
   if (mode == WrapMode::PingPong) {
-    const float rest = std::abs(std::fmod(time, 2 * length));
-    return rest > length ? 2 * length - rest : rest;
+    const double rest = std::abs(std::fmod(time, 2 * end));
+    return float(rest > end ? 2 * end - rest : rest);
   }
-  return std::clamp(time, 0.f, length);
+  return float(std::clamp(time, 0., end));
 }
 
 AnimationCurve AnimationCurve::Linear(float fromTime, float from, float toTime, float to) {
@@ -39,7 +40,7 @@ AnimationCurve AnimationCurve::EaseInOut(float fromTime, float from, float toTim
   return {{{fromTime, from}, {toTime, to}}};
 }
 
-float AnimationCurve::Evaluate(float time) const {
+float AnimationCurve::Evaluate(double time) const {
   if (keys.empty()) return 0;
   const float first = keys.front().time, last = keys.back().time;
   if (time < first) time = first + WrapTime(time - first, last - first, before);
@@ -47,7 +48,7 @@ float AnimationCurve::Evaluate(float time) const {
   const auto next = std::ranges::upper_bound(keys, time, {}, &CurveKey::time);
   if (next == keys.begin()) return keys.front().value;
   if (next == keys.end()) return keys.back().value;
-  return Between(next[-1], *next, time);
+  return Between(next[-1], *next, float(time));
 }
 
 Color ColorGradient::Evaluate(float time) const {

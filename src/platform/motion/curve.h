@@ -25,7 +25,7 @@ class AnimationCurve {
   static AnimationCurve Linear(float fromTime, float from, float toTime, float to);
   static AnimationCurve EaseInOut(float fromTime, float from, float toTime, float to);
 
-  float Evaluate(float time) const;  // 0 without keys
+  float Evaluate(double time) const;  // 0 without keys
   float Length() const { return keys.empty() ? 0 : keys.back().time; }
 };
 
@@ -40,7 +40,8 @@ class ColorGradient {
   Color Evaluate(float time) const;  // white without keys
 };
 
-// The place in [0, length] for any time.
-float WrapTime(float time, float length, WrapMode mode);
+// The place in [0, length] for any time. What goes on for days is counted in doubles: as a float it would
+// slow down after hours, and stop.
+float WrapTime(double time, float length, WrapMode mode);
 
 }  // namespace platform

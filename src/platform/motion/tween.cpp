@@ -125,11 +125,11 @@ void Tween::Advance(float seconds) {
       return;
     }
   }
-  const float played = seconds_ > 0 ? (time_ - delay_) / seconds_ : float(std::max(loops_, 1));
-  const bool ended = loops_ >= 0 && played >= float(loops_);
-  const float loop = ended ? float(loops_ - 1) : std::floor(played);
-  const bool back = backAndForth_ && std::fmod(loop, 2.f) == 1;
-  const float part = ended ? 1 : played - loop;
+  const double played = seconds_ > 0 ? (time_ - delay_) / seconds_ : std::max(loops_, 1);
+  const bool ended = loops_ >= 0 && played >= loops_;
+  const double loop = ended ? loops_ - 1 : std::floor(played);
+  const bool back = backAndForth_ && std::fmod(loop, 2) == 1;
+  const float part = ended ? 1 : float(played - loop);
   Apply(Eased(ease_, back ? 1 - part : part));
   if (onUpdate_) onUpdate_();
   if (!ended || done_) return;

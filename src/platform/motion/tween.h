@@ -82,7 +82,8 @@ class Tween : public SharedObject {
  private:
   void Advance(float seconds);
 
-  float seconds_, delay_ = 0, time_ = 0;
+  float seconds_, delay_ = 0;
+  double time_ = 0;
   int loops_ = 1;
   bool backAndForth_ = false, ignoresScale_ = false, paused_ = false, begun_ = false, done_ = false;
   Ref<Object> target_;

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "base/json.h"
+#include "base/script_words.h"
 #include "platform/scene/world.h"
 
 namespace platform {
@@ -13,9 +14,9 @@ std::unordered_map<const Type*, FindAsset>& Providers() {
   return all;
 }
 
-// "Fader" or "Game::Fader".
+// "Fader", "Game.Fader" or "Game::Fader".
 const Type* FindComponentClass(std::string_view name) {
-  if (const Type* type = Type::Find(name); type && type->add) return type;
+  if (const Type* type = TypeNamed(name); type && type->add) return type;
   static std::unordered_map<std::string_view, const Type*> shortNames;
   if (const auto known = shortNames.find(name); known != shortNames.end()) return known->second;
   for (const Type* type = Type::First(); type; type = type->next) {

@@ -24,7 +24,7 @@ Ref<SceneObject> LoadTemplate(std::string_view json, Links* assets = nullptr);
 Ref<SceneObject> Instantiate(Ref<SceneObject> original, Ref<SceneObject> parent = {});  // "Panel(Clone)"
 Ref<SceneObject> TemplateRoot();  // inactive parent of what is not in the scene
 
-// By the name of its class: "Fader" or "Game::Fader". Throws when there is no such component.
+// By the name of its class: "Fader", "Game.Fader" or "Game::Fader". Throws when there is no such component.
 Ref<Component> AddComponent(Ref<SceneObject> object, std::string_view className);
 Ref<Component> GetComponent(Ref<SceneObject> object, std::string_view className);  // none when it has none
 

@@ -31,7 +31,7 @@ class EffectScript_TextureScale : public platform::Component {  // about the tex
   void OnFrame() override;
 
  private:
-  float mTime = 0;
+  double mTime = 0;
 };
 
 class EffectScript_TextureOffset : public platform::Component {  // scrolls by the game's clock

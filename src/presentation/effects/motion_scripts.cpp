@@ -28,18 +28,18 @@ void EffectScript_DelayRun::OnFrame() {
 void EffectScript_GameObjectTransform::OnCreate() { startTime = Time::Real(); }
 
 void EffectScript_GameObjectTransform::OnFixedStep() {
-  const float weight = WeightCurve.Evaluate(float(Time::Real() - startTime)) * Speed * Time::Delta();
+  const float weight = WeightCurve.Evaluate(Time::Real() - startTime) * Speed * Time::Delta();
   object->SetLocalPosition(object->LocalPosition() + Position * weight);
   object->SetLocalRotation(object->LocalRotation() * FromEuler(EulerAngles * weight));
   object->SetLocalScale(object->LocalScale() + Scale * weight);
   platform::LogInfo(fmt::to_string(weight));
 }
 
-void Shake::OnStart() { timer = float(Time::Now()); }
+void Shake::OnStart() { timer = Time::Now(); }
 
 void Shake::OnFixedStep() {
   const Vec3 thisPosition = object->Position() - shakePosition;
-  shakePosition = directionStrength * curve.Evaluate(Speed * (float(Time::Now()) - timer));
+  shakePosition = directionStrength * curve.Evaluate(Speed * (Time::Now() - timer));
   if (timer >= startTime) {
     object->SetPosition(thisPosition + shakePosition);
   } else {

@@ -44,7 +44,7 @@ class Shake : public platform::Component {  // wobbles its object, but not befor
   void OnFixedStep() override;
 
  private:
-  float timer = 0;  // when the curve begins
+  double timer = 0;  // when the curve begins
   platform::Vec3 shakePosition;  // the last offset
 };
 

@@ -24,7 +24,8 @@ class TimeCtrl : public App::OvoSwitch {
 
  private:
   static inline platform::Ref<TimeCtrl> _instance;
-  float lifeTime = 0, basicTimeScale = 1;
+  double lifeTime = 0;
+  float basicTimeScale = 1;
 };
 
 }  // namespace TolvekAmbrel::Misc

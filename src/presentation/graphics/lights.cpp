@@ -31,7 +31,7 @@ const Name kDirection = "_DirectionalLightDir", kDirectionalColor = "_Directiona
 
 // ---- the lights ----
 
-float VisualPointLight::Intensity() const { return LightCurve.Evaluate(float(platform::Time::Now())); }
+float VisualPointLight::Intensity() const { return LightCurve.Evaluate(platform::Time::Now()); }
 
 void VisualPointLight::SetOriginal() {
   LightColor = OriginaSetting.LightColor;

@@ -43,7 +43,7 @@ class VisualDirectionalLight : public App::OvoSwitch {  // shines along its obje
   platform::Color color{0, 0, 0, 0};
   bool UseIntensityCurve = false;
   platform::AnimationCurve IntensityCurve;  // over LifeTime; after one that plays once it is dark
-  float LifeTime = 0;  // seconds since it was enabled
+  double LifeTime = 0;  // seconds since it was enabled
 
   void OnEnable() override;
   void OnUpdate() override;

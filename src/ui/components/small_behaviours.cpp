@@ -27,7 +27,7 @@ void AnimationTimeSync::OnLateFrame() {
 
 void AnimationTimeSync::OnEnable() {
   justEnabled_ = true;
-  if (_currentAnimationState) _currentAnimationState->time = float(Time::Now());
+  if (_currentAnimationState) _currentAnimationState->time = Time::Now();
 }
 
 void RunTimeDestory::OnCreate() { AsseterEx::Destroy(object); }

@@ -53,6 +53,15 @@ TEST_F(Particles, ComeAndGo) {
   }
 }
 
+TEST_F(Particles, KeepComingAfterManyHours) {
+  const auto system = Make();
+  system->rate = 0;
+  for (int minutes = 0; minutes < 10 * 60; minutes += 10) system->Simulate(600, true, minutes == 0);
+  system->rate = 100;
+  for (int i = 0; i < 400; ++i) system->Simulate(.001f, true, false);
+  EXPECT_NEAR(system->Count(), 40, 1);
+}
+
 TEST_F(Particles, AreFewerAtLowerLevelsOfQuality) {
   const auto steady = Make(), burst = Make(), full = Make();
   steady->rate = 100;

@@ -90,6 +90,38 @@ TEST_F(Moving, LoopsPausesAndEndsEarly) {
   EXPECT_EQ(value, 8);
 }
 
+TEST_F(Moving, KeepsItsPaceForDays) {
+  constexpr float kDays = 200 * 3600;
+  Time::SetScale(0);
+  Go(3, 1)->SetLoops(-1)->IgnoreTimeScale();
+  const auto clip = Make<AnimationClip>();
+  clip->wrap = WrapMode::Loop;
+  clip->tracks = {{.field = "position.x", .curve = AnimationCurve::Linear(0, 0, 1, 1)}};
+  const auto object = SceneObject::Create("o"), other = SceneObject::Create("other");
+  const auto animator = object->Add<Animator>();
+  animator->states = {{"run", clip}};
+  animator->unscaled = true;
+  const auto animation = other->Add<Animation>();
+  animation->clips = {clip};
+  animation->Play();
+
+  app.Step(0);
+  app.Step(kDays);
+  animation->Advance(kDays);
+  for (int i = 0; i < 30; ++i) {
+    app.Step(1 / 60.);
+    animation->Advance(1 / 60.f);
+  }
+  EXPECT_NEAR(value, 2.5, .001);
+  EXPECT_NEAR(object->LocalPosition().x, .5, .001);
+  EXPECT_NEAR(other->LocalPosition().x, .5, .001);
+  EXPECT_NEAR(animation->Playing()->time, kDays + .5, .001);
+
+  AnimationCurve curve = AnimationCurve::Linear(0, 0, 1, 1);
+  curve.after = WrapMode::Loop;
+  EXPECT_NEAR(curve.Evaluate(kDays + .51), .51, .001);
+}
+
 TEST_F(Moving, EndsWithItsObject) {
   CaughtLog log;
   const Ref<SceneObject> object = SceneObject::Create("o");

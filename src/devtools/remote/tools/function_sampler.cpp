@@ -50,10 +50,14 @@ bool FunctionSampler::StartSample() {
 void FunctionSampler::StopSample() {
   if (!isWatching) return;
   ClearCaches();
+  Release();
+  if (LuaProfilerMgr::env) LuaProfilerMgr::env->DoString(kStop);
+}
+
+void FunctionSampler::Release() {
   refresh = nullptr;
   isWatching = false;
   platform::Destroy(updateProxy);
-  if (LuaProfilerMgr::env) LuaProfilerMgr::env->DoString(kStop);
 }
 
 void FunctionSampler::Refresh() {

@@ -37,6 +37,7 @@ class FunctionSampler {
 
   static bool StartSample();  // what the scripts throw leaves it watching all the same: stop it
   static void StopSample();
+  static void Release();  // at a soft restart: watches no more, and keeps its figures until the next start
   static void Refresh();
   static void ClearCaches();
   static void AddFuncInfo(const std::string& id, const platform::Text& name, float totalTime, float maxTime,

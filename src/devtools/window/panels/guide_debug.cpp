@@ -18,20 +18,22 @@ namespace {
 
 constexpr LayoutOption kNarrow = LayoutOption::Width(100), kWide = LayoutOption::Width(200);
 
-// Where the module has failed it is not tried again, and has no functions.
-platform::Ref<LuaEnv> failedIn;
+// What has failed to load the module. It is not tried again, and the module has no functions, until a restart
+// empties this: the next scripts may have the module.
+platform::Delegate<void()> failed;
+
+bool MayAsk() { return FindLuaEnv() && !LumoManager::Instance()->IsStopped() && !failed; }
 
 void RequireModule() {
-  const platform::Ref<LuaEnv> env = FindLuaEnv();
-  if (!env || env == failedIn) return;
-  if (!platform::Guarded(
-          [&] { env->DoString(fmt::format("require('{0}')", GuideDebug::debugGuideLuaPath)); }))
-    failedIn = env;
+  if (!MayAsk()) return;
+  const auto load =
+      platform::CompileScript(fmt::format("require('{0}')", GuideDebug::debugGuideLuaPath), "chunk");
+  if (!platform::Guarded(load)) failed = load;
 }
 
 template <class Signature>
 platform::Delegate<Signature> Find(std::string_view path) {
-  return FindLuaEnv() == failedIn ? nullptr : platform::FindScript<Signature>(path);
+  return MayAsk() ? platform::FindScript<Signature>(path) : nullptr;
 }
 
 template <class... Arguments>

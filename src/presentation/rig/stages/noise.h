@@ -38,12 +38,12 @@ class BasicNoisePerlin : public VisualCameraComponentBase, public IVisualCameraN
   void Initialize();  // starts anew, somewhere else in the noise
 
   static platform::Vec3 GetCombinedFilterResults(
-      std::span<const NoiseSettings::TransformNoiseParams> noiseParams, float time,
+      std::span<const NoiseSettings::TransformNoiseParams> noiseParams, double time,
       platform::Vec3 noiseOffsets);
 
  private:
   bool mInitialized = false;
-  float mNoiseTime = 0;
+  double mNoiseTime = 0;
   platform::Vec3 mNoiseOffsets;
 };
 

@@ -485,6 +485,13 @@ DESCRIBE(MyScrollList, TolvekAmbrel::GUI::QirUI::Core::QirUIComponent) {
          [](MyScrollList& self, int datacount, MyScrollList::InitItem up, std::string path) {
            self.StartUpdataDragInfo(datacount, std::move(up), std::move(path));
          });
+  METHOD("DelayStartUpdataDragInfo", [](MyScrollList& self, int datacount, MyScrollList::InitItem up) {
+    self.DelayStartUpdataDragInfo(datacount, std::move(up));
+  });
+  METHOD("DelayStartUpdataDragInfo",
+         [](MyScrollList& self, int datacount, MyScrollList::InitItem up, std::string path) {
+           self.DelayStartUpdataDragInfo(datacount, std::move(up), std::move(path));
+         });
   METHOD("RefreshAllShowItem", [](MyScrollList& self) { self.RefreshAllShowItem(); });
   METHOD("RefreshAllShowItem", [](MyScrollList& self, int count) { self.RefreshAllShowItem(count); });
 }

@@ -71,9 +71,8 @@ void UControllerBase::OnUpdate(float deltaTime) {
 // A tick that ends just where a loop does still belongs to it; one that goes on skips the rest of the old
 // loop.
 void UControllerBase::FoldIntoLoop() {
-  const float startLoopCount = std::trunc(usedStartTime / Duration);
-  const float endLoopCount =
-      std::trunc(usedEndTime / Duration) - float(std::fmod(usedEndTime, Duration) == 0);
+  const double startLoopCount = std::trunc(usedStartTime / Duration);
+  const double endLoopCount = std::trunc(usedEndTime / Duration) - (std::fmod(usedEndTime, Duration) == 0);
   usedEndTime -= Duration * endLoopCount;
   if (startLoopCount == endLoopCount) {
     usedStartTime -= Duration * startLoopCount;
@@ -83,14 +82,14 @@ void UControllerBase::FoldIntoLoop() {
   }
 }
 
-void UControllerBase::Change(float start, float end) {
+void UControllerBase::Change(double start, double end) {
   if (!(start < end)) return;
   for (std::size_t i = 0; i < floatingActions.size(); ++i) {
     const Action action = floatingActions[i];
     if (!action) continue;
     const float from = action->StartTime(), to = action->EndTime();
     if (start <= from && end > from) action->OnBegin();
-    if (action && end < to && end > from) action->OnUpdate(end);
+    if (action && end < to && end > from) action->OnUpdate(float(end));
     if (action && start <= to && end >= to) action->OnEnd();
   }
 }

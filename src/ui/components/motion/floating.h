@@ -108,13 +108,13 @@ class UControllerBase : public platform::Component, public IController {
  private:
   void Rewind();
   void FoldIntoLoop();
-  void Change(float start, float end);
+  void Change(double start, double end);
 
   std::vector<Action> floatingActions;
   OverCallBack overCallBack;
   bool pause = false, isEnd = false, playing_ = false;
-  float currentTime = 0;
-  float usedStartTime = 0, usedEndTime = 0;  // the last tick's part of the timeline
+  double currentTime = 0;
+  double usedStartTime = 0, usedEndTime = 0;  // the last tick's part of the timeline
   int registrations_ = 0;
 };
 

@@ -16,7 +16,9 @@ void QirTip::Initialization() {
   object->SetActive(false);
   _isStarted = true;
   if (self && autoOpenOnEnable) open();
-  if (self) setTipMessage();
+  if (!self) return;
+  ShowMessage();
+  if (messageIsSet_ || object->IsActive()) StartFitting();  // else its authored size stays
 }
 
 void QirTip::OnEnable() {
@@ -28,13 +30,18 @@ void QirTip::OnEnable() {
 
 void QirTip::SetMessage(std::string_view value) {
   _message = value;
+  messageIsSet_ = true;
   if (_echo) setTipMessage();
 }
 
 void QirTip::setTipMessage() {
+  ShowMessage();
+  StartFitting();
+}
+
+void QirTip::ShowMessage() {
   _message = TolvekCore::Replace(_message, "\\n", "\n");
   if (_echo) _echo->SetText(_message);
-  StartRoutine(FitBackground(), Ends::Destroyed);
 }
 
 Routine QirTip::FitBackground() {

@@ -32,6 +32,8 @@ class QirTip : public Core::QirUIComponent {
 
  private:
   friend void Describe(platform::Describer<QirTip>);
+  void ShowMessage();
+  void StartFitting() { StartRoutine(FitBackground(), Ends::Destroyed); }
   platform::Routine FitBackground();
   void CheckAutoClose();
   platform::Routine CloseLater();
@@ -39,6 +41,7 @@ class QirTip : public Core::QirUIComponent {
   platform::Ref<platform::SceneObject> _bg;
   platform::Ref<platform::Label> _echo;
   std::string _message = "tip massage";
+  bool messageIsSet_ = false;  // since the template was made
   float _autoCloseValue = 0;  // seconds counted
   platform::Ref<Animtion::QirUIAnimator> _uiAnimator;
   platform::Ref<platform::Running> closing_;

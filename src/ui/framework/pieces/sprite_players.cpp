@@ -64,7 +64,7 @@ bool Simple2DPlayer::Play(std::string_view clipName, WrapMode wrapMode, bool rev
   _PimgList = getSpriteList(AnimName);
   if (_PimgList.empty()) return false;
   _currentClipLength = 1 / FPS * float(_PimgList.size());
-  _f = _time = 0;
+  _time = _f = 0;
   _frameNum = reverse ? int(_PimgList.size()) - 1 : 0;
   updateSprite();
   _isPlaying = true;

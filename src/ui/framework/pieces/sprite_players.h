@@ -34,7 +34,7 @@ class Simple2DPlayer : public App::OvoSwitch {
 
   bool isPlaying() const { return _isPlaying; }
   float currentClipLength() const { return _currentClipLength; }  // seconds
-  float time() const { return _time; }  // since the clip began
+  double time() const { return _time; }  // since the clip began
 
   void Initialization() override { setAtlasPath(_AtlasPath); }
   void OnUpdate() override;
@@ -59,7 +59,8 @@ class Simple2DPlayer : public App::OvoSwitch {
   platform::WrapMode _currentWrapMode = platform::WrapMode::Default;
   bool _currentReverse = false, _isPlaying = false;
   bool _isInit = false;  // a sheet has arrived, once
-  float _currentClipLength = 0, _time = 0;
+  float _currentClipLength = 0;
+  double _time = 0;
   float _f = 0;  // seconds since the last step
   int _frameNum = 0;
   unsigned request_ = 0;  // the latest for a sheet

@@ -61,6 +61,23 @@ TEST_F(DataCentres, LuaRunsOnlyWhileTheSwitchIsOn) {
   platform::CloseScripts();
 }
 
+TEST_F(DataCentres, EachConnectionIsToldOnceThatTheSwitchIsOff) {
+  const auto told = [this] {
+    return std::ranges::count_if(log.entries, [](const auto& entry) {
+      return entry.message.find("isOpenDebugger") != std::string::npos;
+    });
+  };
+  Launcher::Instance()->isOpenDebugger = false;
+  for (int connection = 1; connection <= 2; ++connection) {
+    ConnectBoth();
+    for (int i = 0; i < 3; ++i)
+      Link::RemoteClientDataCenter()->OnGetData(CMD::RunLuaCode, ToBytes(RunLuaCodeData{"print('ran')"}));
+    EXPECT_EQ(told(), connection);
+    Link::CloseServer();
+  }
+  EXPECT_FALSE(Logged("ran"));
+}
+
 TEST_F(DataCentres, TheSceneIsListedAndChanged) {
   const auto hero = platform::SceneObject::Create("hero");
   ConnectBoth();

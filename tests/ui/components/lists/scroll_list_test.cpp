@@ -83,6 +83,21 @@ TEST_F(ScrollList, MakesWhatIsSeenAtOnceAndMovesWholeLines) {
   EXPECT_EQ(rows->ChildCount(), 10);
 }
 
+TEST_F(ScrollList, ScriptsMayLeaveOutPathAndIndex) {
+  OpenScripts();
+  for (const char* start : {"StartUpdataDragInfo", "DelayStartUpdataDragInfo"}) {
+    for (const char* rest : {"", ", ''", ", '', 0"}) {
+      RunScript(fmt::format(R"(bound = 0
+        local list = CS.platform.SceneObject.Find("list"):GetComponent("MyScrollList")
+        list:{}(3, function() bound = bound + 1 end{}))",
+                            start, rest));
+      for (int i = 0; i < 3; ++i) Frame();
+      RunScript("assert(bound == 3, bound)");
+    }
+  }
+  CloseScripts();
+}
+
 TEST_F(ScrollList, StartsAtTheLineOfAnIndexOrAtTheEnd) {
   const struct {
     int count, jump, first, bindsFrom, objects;

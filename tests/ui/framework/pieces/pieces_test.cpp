@@ -144,6 +144,33 @@ TEST_F(Pieces, ATipThatOpensByItselfStaysItsWholeTime) {
   EXPECT_EQ(frames, 10);  // the one that opens it, and nine that count
 }
 
+TEST_F(Pieces, AHiddenTipKeepsItsSizeUntilAMessageIsSet) {
+  const auto tip = [this] {
+    return Show(R"({"components": [{"class": "QirTip", "isStatic": true}], "children": [
+      {"name": "bg#", "rect": {"sizeDelta": [150, 70]}, "children": [
+        {"name": "echo#", "components": [{"class": "Label"}]}]}]})")
+        ->Get<QirTip>();
+  };
+  const auto sized = [](Ref<QirTip> one) {
+    return one->object->Child(0)->Size().y ==
+           one->object->Child("bg#/echo#")->Get<Label>()->PreferredHeight() + 10;
+  };
+  const auto unset = tip(), early = tip();
+  early->SetMessage("early");
+  for (int i = 0; i < 3; ++i) Frame();
+  EXPECT_EQ(unset->object->Child(0)->Size(), (Vec2{150, 70}));
+  EXPECT_EQ(unset->object->Child("bg#/echo#")->Get<Label>()->text, "tip massage");
+  EXPECT_TRUE(sized(early));
+  unset->open();
+  for (int i = 0; i < 3; ++i) Frame();
+  EXPECT_EQ(unset->object->Child(0)->Size(), (Vec2{150, 70}));
+  unset->close();
+  EXPECT_FALSE(unset->object->IsActive());
+  unset->SetMessage("while it is hidden");
+  for (int i = 0; i < 3; ++i) Frame();
+  EXPECT_TRUE(sized(unset));
+}
+
 TEST_F(Pieces, AStaticTipOnlyHidesAndCallbacksMayDestroyIt) {
   const auto tip = Put<QirTip>();
   tip->isStatic = true;
