@@ -20,10 +20,12 @@ Md5Sum& Md5Sum::Add(std::string_view bytes) {
   return *this;
 }
 
-Md5Sum& Md5Sum::AddFile(const std::string& path) {
+Md5Sum& Md5Sum::AddFile(const std::string& path, const std::stop_token& stop) {
   std::ifstream file(path, std::ios::binary);
   char piece[64 << 10];
-  while (file.read(piece, sizeof piece).gcount() > 0) Add({piece, std::size_t(file.gcount())});
+  while (!stop.stop_requested() && file.read(piece, sizeof piece).gcount() > 0)
+    Add({piece, std::size_t(file.gcount())});
+  if (stop.stop_requested()) throw std::runtime_error("stopped while reading " + path);
   if (!file.eof() || file.bad()) throw std::runtime_error("cannot read " + path);
   return *this;
 }
@@ -39,8 +41,8 @@ bool IsMd5(std::string_view text) {
   return text.size() == 32 && text.find_first_not_of("0123456789abcdefABCDEF") == text.npos;
 }
 
-bool HasMd5(const std::string& path, std::string_view md5) {
-  return EqualsInAnyCase(Md5Sum().AddFile(path).Finish(), md5);
+bool HasMd5(const std::string& path, std::string_view md5, const std::stop_token& stop) {
+  return EqualsInAnyCase(Md5Sum().AddFile(path, stop).Finish(), md5);
 }
 
 }  // namespace platform

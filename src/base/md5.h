@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <stop_token>
 #include <string>
 #include <string_view>
 
@@ -15,7 +16,8 @@ class Md5Sum {
  public:
   Md5Sum();
   Md5Sum& Add(std::string_view bytes);
-  Md5Sum& AddFile(const std::string& path);  // of any size; throws when it can't be read
+  // Of any size. Throws when it can't be read, or `stop` comes before its end.
+  Md5Sum& AddFile(const std::string& path, const std::stop_token& stop = {});
   std::string Finish();  // and begins anew
 
  private:
@@ -23,6 +25,7 @@ class Md5Sum {
 };
 
 bool IsMd5(std::string_view text);  // 32 hexadecimal digits, in either case
-bool HasMd5(const std::string& path, std::string_view md5);  // throws when the file can't be read
+bool HasMd5(const std::string& path, std::string_view md5,
+            const std::stop_token& stop = {});  // throws likewise
 
 }  // namespace platform

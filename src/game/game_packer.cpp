@@ -1,11 +1,14 @@
 #include "game/game_packer.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
 #include <filesystem>
 #include <map>
 #include <optional>
 #include <set>
 
+#include "assets/bundle/paths.h"
 #include "assets/bundle/writer.h"
 #include "base/files.h"
 #include "base/json.h"
@@ -312,6 +315,19 @@ struct Overlay {
   }
 };
 
+// Nobody asks for a version that he has: new players would get the change, and all others would not.
+void RefuseShippedNumber(const Files& version, const fs::path& shipped, const fs::path& update) {
+  const auto numberIn = [](std::string_view text) {
+    return Engine::Bundle::BundlePathUtils::VersionIn(text);
+  };
+  const auto taken = numberIn(ReadFile(shipped / "version.txt").value_or(""));
+  const bool isChanged = ReadFile(shipped / "database.bundle") != version.at("database.bundle");
+  if (!isChanged || numberIn(version.at("version.txt")) > taken) return;
+  throw std::runtime_error(fmt::format(
+      "{}: the update changes bundles, so this number must be higher than {}, which the shipped game has",
+      (update / "resources/version.txt").string(), taken.ToString()));
+}
+
 // "VERSION/res/...", the package server, and "VERSION/game/...", the build that goes with it.
 Files PackageServerOf(const fs::path& source, const fs::path& made, const fs::path& shipped) {
   const std::string text = ReadFile(source / "resources/version.txt").value_or("");
@@ -348,6 +364,7 @@ std::vector<std::string> PackUpdate(const std::string& source, const std::string
   const Files version =
       BundleSetOf(Overlay(source, update, fs::path(target) / ".source").folder, made, shipped);
   const Files files = Engine::Bundle::Update::ServerFilesOf(version, token);
+  RefuseShippedNumber(version, shipped, update);
   return WriteChanged(files, target);
 }
 

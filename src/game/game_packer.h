@@ -23,7 +23,8 @@ std::vector<std::string> PackGame(const std::string& source, const std::string& 
                                   const std::string& made = "");
 
 // Publishes `source`, with the files of `update` laid over it, in the layout of the update server, for the
-// builds whose key is `token`. `shipped` is the packed game that players have.
+// builds whose key is `token`. `shipped` is the packed game that players have. Throws when bundles differ
+// from its own, but the number is not higher.
 std::vector<std::string> PackUpdate(const std::string& source, const std::string& update,
                                     const std::string& shipped, const std::string& target,
                                     const std::string& token, const std::string& made = "");

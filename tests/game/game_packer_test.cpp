@@ -146,6 +146,27 @@ TEST_F(Packer, PublishesTheNextVersionByTheMd5OfItsBundles) {
   EXPECT_EQ(seen, "0:new a:same b:new ");
 }
 
+TEST_F(Packer, AnUpdateThatChangesBundlesNeedsAHigherNumber) {
+  Write("assets/A/a.txt", "shipped");
+  Write("resources/version.txt", "1.1");
+  Write("update/resources/version.txt", "1.1");
+  Pack();
+  const auto publish = [&] {
+    return ErrorOf([&] {
+             PackUpdate(place / "open", place / "open/update", place / "game", place / "server", "key");
+           })
+        .value_or("published");
+  };
+  EXPECT_EQ(publish(), "published");  // nothing has changed
+  Write("update/assets/A/a.txt", "changed");
+  for (const auto& [number, isRefused] : {std::pair("1.0.9", true), {"1.1", true}, {"1.1.0", false}}) {
+    Write("update/resources/version.txt", number);
+    EXPECT_EQ(publish().find("update/resources/version.txt: ") != std::string::npos, isRefused) << number;
+  }
+  Write("update/assets/A/a.txt", "changed again");  // what was only published may be replaced
+  EXPECT_EQ(publish(), "published");
+}
+
 TEST_F(Packer, RefusesAGameThatWouldNotLoad) {
   const std::tuple<const char*, std::string, const char*> cases[] = {
       {"assets/A/x.docx", "", "A/x.docx: no kind of asset ends like that"},

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <future>
 
 #include "application/global_cache.h"
 #include "assets/bundle/downloads_plan.h"
@@ -122,6 +123,38 @@ TEST_F(DemoUpdate, WhatTheStorageHasDamagedComesAnew) {
     EXPECT_EQ(Launcher::Instance()->appInfo->ResVersoin, "1.0.1") << file;
     EXPECT_EQ(ReadFile(path), whole) << file;
   }
+}
+
+TEST_F(DemoUpdate, WhatTheLastStartHasLeftUndoneIsWaitedForOnTheLoadingScreen) {
+  std::promise<void> slowDisk;
+  Engine::Bundle::DownloadsPlan::AddWork([ready = slowDisk.get_future().share()] { ready.wait(); });
+  LaunchWithUpdate().ShowSplash = true;
+  const Ref<SceneObject> canvas = AppStartUp::Instance()->loadingRoot->Child("Canvas");
+  const auto isShown = [&](const char* path) {
+    return canvas->Child(path) && canvas->Child(path)->IsActive();
+  };
+  RunUntil([&] { return isShown("loading/Loading(Clone)"); });
+  EXPECT_FALSE(Logged("SDKManager"));
+  slowDisk.set_value();
+  RunUntil([&] { return isShown("KavrinCG"); });
+}
+
+TEST_F(DemoUpdate, FramesGoOnWhileItIsInstalledAndARestartWaitsForThat) {
+  std::promise<void> slowDisk;
+  server.Misbehave([ready = slowDisk.get_future().share()](const Asked& asked) {
+    if (asked.name.starts_with("bundles/")) Engine::Bundle::DownloadsPlan::AddWork([ready] { ready.wait(); });
+    return Fault::None;
+  });
+  LaunchWithUpdate();
+  const auto tips = [] { return LauncherLoading::GetOrCreateLoading()->Tips(); };
+  RunUntil([&] { return tips() == LauncherLoading::LauncherText("VS_7"); });
+  Step(5);
+  AppStartUp::Instance()->ResetApp(false);
+  Step(20);
+  EXPECT_FALSE(ReadFile(phone.saved / "version.txt") || game->IsRunning());
+  slowDisk.set_value();
+  RunUntilStarted();
+  EXPECT_TRUE(Logged("came with the update to 1.0.1"));
 }
 
 // ---- the step alone, on a screen that shows the keys of its texts ----

@@ -96,6 +96,17 @@ TEST_F(RemoteGame, NeitherTownNorBattleOpensWithoutItsBundles) {
   EXPECT_EQ(log.Count(platform::LogKind::Exception), 0) << log.Text();
 }
 
+TEST_F(RemoteGame, AnErrorOffersNoRestartWhileAPackageComes) {
+  site.Misbehave([](const auto& asked) {
+    return asked.name.find("terrain") != asked.name.npos ? Fault::Stall : Fault::None;
+  });
+  RunUntil([this] { return Requests("terrain") > 0; });
+  Lua("CS.Main.Instance:AddTime(function() error('harmless') end, 0)");
+  Step(15 * 60);
+  EXPECT_TRUE(Logged("harmless") && !game->HasGivenUp());
+  RunUntil([this] { return game->HasGivenUp(); });  // the server stays silent
+}
+
 TEST_F(RemoteGame, BackgroundGroupsTakeTurnsAndScriptsFollowTheLoads) {
   Refuse("battle");
   RunUntilStarted();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <filesystem>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
@@ -53,12 +54,16 @@ List ReadList(const std::string& databasePath) {
   return list;
 }
 
-// False when no update has been installed.
+// False when nothing has been downloaded. There may be bundles without a database: those of a language for
+// the packaged version.
 bool ReadLists() {
-  if (!IsFile(BundlePathUtils::ExternalDatabasePath())) return false;
+  std::error_code absent;
+  if (!IsFile(BundlePathUtils::ExternalDatabasePath()) &&
+      !std::filesystem::exists(BundlePathUtils::ExternalBundleDirectory(), absent))
+    return false;
   if (lists) return true;
   lists.emplace();
-  Guarded([] { lists->installed = ReadList(BundlePathUtils::ExternalDatabasePath()); });
+  Guarded([] { lists->installed = ReadList(BundlePathUtils::GetDatabasePath(false)); });
   Guarded([] { lists->packaged = ReadList(BundlePathUtils::GetDatabasePath(true)); });
   return true;
 }
@@ -69,14 +74,18 @@ void Clear(std::string_view damaged) {  // on any thread
   Guarded(DownloadsPlan::WriteClearing, "clearing the downloads");
 }
 
-bool IsAsListed(const File& file) try {
-  return HasMd5(file.path, file.md5);
-} catch (const std::exception&) {  // the storage can't even read it
-  return false;
+// When the program ends, nothing more is found out: that must not wait for gigabytes.
+bool IsDamaged(const File& file) {
+  const std::stop_token end = BackgroundEnds();
+  try {
+    return !end.stop_requested() && !HasMd5(file.path, file.md5, end);
+  } catch (const std::exception&) {  // the storage can't even read it
+    return !end.stop_requested();
+  }
 }
 
 void Compare(const std::vector<File>& files) {  // on a worker
-  const auto damaged = std::ranges::find_if_not(files, IsAsListed);
+  const auto damaged = std::ranges::find_if(files, IsDamaged);
   if (damaged != files.end()) Clear(damaged->path);
   --running;
 }

@@ -9,7 +9,9 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "base/md5.h"
+#include "platform/device/delete_folder.h"
 #include "platform/device/disk.h"
+#include "platform/device/ordered_work.h"
 
 namespace Engine::Bundle {
 
@@ -21,8 +23,11 @@ namespace {
 // As JSON. A clearing is the empty file, which even a full disk has room for.
 constexpr std::string_view kPlan = "installplan.json";
 
-// The MD5 of the installed database and version text, which nothing else lists. Absent or empty: unknown.
+// Two lines: the MD5 of the installed database and version text, which nothing else lists, and that of the
+// packaged database, whose bundles the installed one may name. Each may be missing: then it is unknown.
 constexpr std::string_view kSeal = "installed.md5";
+
+OrderedWork work;
 
 std::string PathOf(std::string_view name) {
   const std::optional<std::string> path = ConfinedPath(GetFolders().persistent, name);
@@ -60,17 +65,31 @@ std::string SealOfSet() {
   return sum.Finish();
 }
 
-void CheckSeal() {
-  const std::string seal = ReadFile(PathOf(kSeal)).value_or("");
-  if (!seal.empty() && seal != SealOfSet()) throw std::runtime_error("the installed database is damaged");
+std::string SealOfPackage() {
+  const std::string database = GetFolders().packaged + "/" + std::string(BundleDatabase::DatabasePath);
+  return IsFile(database) ? Md5Sum().AddFile(database).Finish() : "";
 }
 
+void CheckSeal() {
+  const std::string seal = ReadFile(PathOf(kSeal)).value_or("");
+  const std::size_t end = std::min(seal.find('\n'), seal.size());
+  const auto differs = [](std::string_view sealed, std::string_view now) {
+    return !sealed.empty() && !now.empty() && sealed != now;
+  };
+  if (differs(seal.substr(0, end), SealOfSet()))
+    throw std::runtime_error("the installed database is damaged");
+  if (end < seal.size() && differs(seal.substr(end + 1), SealOfPackage()))
+    throw std::runtime_error("they were made for another packaged game");
+}
+
+bool HasSet() { return IsFile(BundlePathUtils::ExternalDatabasePath()) || IsFile(PathOf(kSeal)); }
+
 void Clear() {
+  DeleteFolder(PathOf(BundlePathUtils::kBundles));
   fs::remove(PathOf(BundleDatabase::VersionPath));
   fs::remove(BundlePathUtils::ExternalDatabasePath());
   fs::remove(PathOf(kSeal));
-  fs::remove_all(PathOf(BundlePathUtils::kBundles));
-  BundlePathUtils::ClearSplitBundleInfo();
+  ReplaceFile(PathOf(BundlePathUtils::kSplitBundleInfo), "");
   FlushToDisk(GetFolders().persistent);
 }
 
@@ -84,7 +103,7 @@ void Install(const DownloadsPlan& plan) {
   for (const std::string& name : plan.deletions) {
     if (FileLength(PathOf(name))) fs::remove(folders.Touch(name));
   }
-  ReplaceFile(PathOf(kSeal), SealOfSet());
+  ReplaceFile(PathOf(kSeal), SealOfSet() + "\n" + SealOfPackage());
   ReplaceFile(PathOf(BundlePathUtils::kSplitBundleInfo), plan.splitBundleInfo);
   folders.Flush();
 }
@@ -109,15 +128,28 @@ void DownloadsPlan::CarryOut() {
 }
 
 bool DownloadsPlan::Recover() {
-  const bool hadSet = IsFile(BundlePathUtils::ExternalDatabasePath());
+  const bool hadSet = HasSet();
   try {
     CarryOut();
     CheckSeal();
   } catch (const std::exception& error) {
     LogError(std::string("the downloads can't be used and are cleared: ") + error.what());
-    Guarded(BundlePathUtils::ClearExternalVersion, "clearing the downloads");
+    Guarded(
+        [] {
+          WriteClearing();
+          CarryOut();
+        },
+        "clearing the downloads");
   }
-  return hadSet && !IsFile(BundlePathUtils::ExternalDatabasePath());
+  return hadSet && !HasSet();
+}
+
+void DownloadsPlan::AddWork(std::function<void()> change) { work.Add(std::move(change)); }
+
+void DownloadsPlan::ClearNow() {
+  work.Finish();
+  WriteClearing();
+  CarryOut();
 }
 
 DESCRIBE(DownloadsPlan::Move) { FIELDS(from, to); }

@@ -3,6 +3,7 @@
 // finds the old set, or a plan that leads to the new one. What the disk refuses throws std::system_error.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -21,10 +22,15 @@ struct DownloadsPlan {  // all names are relative to the persistent folder
   static void WriteClearing();  // a plan that deletes the whole set, in place of any other
   static void CarryOut();  // the plan that is written down, if any; when this throws, the plan stays
 
-  // At a start, before anything reads the set. A plan that fails gives way to a clearing, and so does a set
-  // whose database or version text has changed since it was installed. True when there was a set and it had
-  // to go. Logs, never throws.
+  // At a start, before anything reads the set. A plan that fails gives way to a clearing. So does a set whose
+  // database or version text has changed since it was installed, or that was made for another packaged game.
+  // True when there was a set and it had to go. Logs, never throws.
   static bool Recover();
+
+  // What carries out a plan may hold up many frames. It runs here, on a worker, in the order of asking: also
+  // when whoever has asked for it is gone.
+  static void AddWork(std::function<void()> work);
+  static void ClearNow();  // after the work that was asked for, for which it waits; main thread
 };
 
 }  // namespace Engine::Bundle

@@ -96,8 +96,7 @@ Version BundlePathUtils::GetVersion() {
 
 void BundlePathUtils::ClearExternalVersion() {
   HOTFIX();
-  DownloadsPlan::WriteClearing();
-  DownloadsPlan::CarryOut();
+  DownloadsPlan::ClearNow();
 }
 
 bool BundlePathUtils::ClearExternalVersionIfAppUpgrade() {

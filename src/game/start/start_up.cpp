@@ -22,6 +22,7 @@
 #include "game/start/start_app_step.h"
 #include "net/game_net_base.h"
 #include "platform/assets/scenes.h"
+#include "platform/device/background.h"
 #include "platform/device/device.h"
 #include "platform/input/input.h"
 #include "platform/scene/scripted_singleton.h"
@@ -29,7 +30,7 @@
 #include "platform/scene/time.h"
 #include "update/hotupdate/launcher_step.h"
 
-using Engine::Bundle::DownloadsCheck;
+using Engine::Bundle::DownloadsCheck, Engine::Bundle::DownloadsPlan;
 using platform::LogInfo, platform::NextFrame, platform::Ref, platform::Routine, platform::SceneObject,
     platform::Until;
 
@@ -66,9 +67,11 @@ void StartDebugger(bool afterError) {
   }
 }
 
-bool RecoverDownloads() {  // true when they had to go
+// Installing may go on after a kill, or since a restart has overtaken it, and takes as long as the disk
+// likes.
+platform::Shared<platform::Request<bool>> RecoverDownloads() {
   DownloadsCheck::Forget();
-  return Engine::Bundle::DownloadsPlan::Recover();
+  return platform::RunInBackground(DownloadsPlan::Recover, DownloadsPlan::AddWork);
 }
 
 void LoadSettings() {
@@ -150,7 +153,8 @@ Routine AppStartUp::Start() {
   TolvekCore::CallStack::Prepare();  // there is a logger once the scripts start
   platform::Requests().neverSleep = true;
   co_await Until([] { return !DownloadsCheck::IsRunning(); });
-  RecoverDownloads();
+  const auto recovering = RecoverDownloads();
+  co_await UntilDone([recovering] { return recovering->IsDone(); }, "");  // the texts come with the settings
   LoadSettings();
   co_await StartSdk();
   co_await ShowSplash();
@@ -232,7 +236,9 @@ Routine AppStartUp::CoResetApp(bool showUpadatAsset) {
   LumoManager::Instance()->Restart();
   ReleaseAssets();
   co_await Until([] { return !DownloadsCheck::IsRunning(); });
-  const bool cleared = RecoverDownloads();
+  const auto recovering = RecoverDownloads();
+  co_await recovering;
+  const bool cleared = recovering->Result();
   if (cleared) COGetVersionInfo(*launcher);
   isGetSDKExtrData = false;
   co_await COInitSDKExtrData();

@@ -5,6 +5,7 @@
 // mend is shown in a dialog, and a start that has failed offers him another (start_watch.h).
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "application/languages.h"
@@ -77,7 +78,7 @@ class AppStartUp : public OvoSingleton<AppStartUp> {
   void BeginAnew();
   Routine Start();
   Routine StartSdk();
-  Routine UntilAnswered(bool AppStartUp::* answered);
+  Routine UntilDone(std::function<bool()> isDone, const char* tips);
   Routine ShowSplash();
   Routine UpdateBundles();
   Routine StartScripts();

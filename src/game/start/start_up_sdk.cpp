@@ -133,26 +133,27 @@ void AppStartUp::OnExtraData(int, const Any& content, std::string_view) {
   ShowSdkError("SDK_Init_JsonError", &AppStartUp::InitSDKExtrData);
 }
 
-// On a poor network an answer takes as long as the SDK is patient. The player is then told what he waits for.
-Routine AppStartUp::UntilAnswered(bool AppStartUp::* answered) {
+// On a poor network an answer takes as long as the SDK is patient, and a slow disk takes its time to install.
+// The player then sees the loading screen, and what he waits for.
+Routine AppStartUp::UntilDone(std::function<bool()> isDone, const char* tips) {
   constexpr int kUnnoticed = 1000;  // milliseconds
   const Stopwatch watch;
-  co_await Until([&] { return this->*answered || watch.ElapsedMilliseconds() > kUnnoticed; });
-  if (this->*answered) co_return;
+  co_await Until([&] { return isDone() || watch.ElapsedMilliseconds() > kUnnoticed; });
+  if (isDone()) co_return;
   const platform::Ref<LauncherLoading> loading = LauncherLoading::GetOrCreateLoading();
   loading->SetActiveLoading(true);
-  loading->SetTips(LauncherLoading::LauncherText("VS_3"));
-  co_await Until([&] { return this->*answered; });
+  if (*tips) loading->SetTips(LauncherLoading::LauncherText(tips));
+  co_await Until(isDone);
 }
 
 Routine AppStartUp::COSDKInit() {
   SDKInit();
-  co_await UntilAnswered(&AppStartUp::sdkIsInit);
+  co_await UntilDone([this] { return sdkIsInit; }, "VS_3");
 }
 
 Routine AppStartUp::COInitSDKExtrData() {
   InitSDKExtrData();
-  co_await UntilAnswered(&AppStartUp::isGetSDKExtrData);
+  co_await UntilDone([this] { return isGetSDKExtrData; }, "VS_3");
 }
 
 Routine AppStartUp::COOpenNotch() {

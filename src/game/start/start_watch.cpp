@@ -1,6 +1,7 @@
 #include "game/start/start_watch.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "application/loading/launcher_loading.h"
 #include "application/script/lumo_manager.h"
@@ -10,6 +11,8 @@
 #include "game/main_object.h"
 #include "platform/device/device.h"
 #include "platform/scene/time.h"
+#include "update/remotepackages/batch_listener.h"
+#include "update/remotepackages/package_manager.h"
 
 using Engine::Ambrel::Asseter;
 using Engine::Bundle::DownloadsCheck;
@@ -37,6 +40,17 @@ bool StartWatch::HaveScriptsFailed() const {
                          HasBrokenBundle());
 }
 
+// Each package that a group of the scripts needs is such a load, too.
+bool StartWatch::IsPackageComing() {
+  constexpr float kSilence = 20;  // seconds; then it doesn't come
+  if (!Engine::Bundle::AssetBundleLoaderEx::LoadImp) return false;
+  const auto loads = RemotePackage::PackageManager::Instance()->LoadingAssetBundlesListener;
+  sinceBytes_ += platform::Time::UnscaledDelta();
+  if (const std::int64_t now = loads->DownloadedLength(); std::exchange(received_, now) != now)
+    sinceBytes_ = 0;
+  return loads->DownloadedCount() < loads->TotalCount() && sinceBytes_ < kSilence;
+}
+
 void StartWatch::Look(bool isGoingOn) {
   constexpr float kGrace = 5;  // seconds for scripts to get ready in spite of an error
   if (isGoingOn && !HaveScriptsFailed()) return;
@@ -48,7 +62,8 @@ void StartWatch::Look(bool isGoingOn) {
   if (hasGivenUp_) return;
   // Then the start goes on with the answer.
   const bool othersAsk = GlobalDialog::newest && GlobalDialog::newest->IsActive();
-  sinceFailure_ = othersAsk ? 0 : sinceFailure_ + platform::Time::UnscaledDelta();
+  if (!IsPackageComing()) sinceFailure_ += platform::Time::UnscaledDelta();
+  if (othersAsk) sinceFailure_ = 0;
   if (!othersAsk && (!isGoingOn || sinceFailure_ >= kGrace)) Offer();
 }
 

@@ -172,6 +172,7 @@ class FileFetch {
     std::string piece(64 << 10, '\0');
     std::int64_t read = 0;
     while (file.read(piece.data(), std::ssize(piece)).gcount() > 0) {
+      if (transfer_.IsStopped() || BackgroundEnds().stop_requested()) return Fail(End::Stopped, "stopped");
       Sum({piece.data(), std::size_t(file.gcount())});
       read += file.gcount();
     }

@@ -18,6 +18,7 @@
 #include "base/md5.h"
 #include "platform/assets/object_archive.h"
 #include "platform/device/background.h"
+#include "platform/device/delete_folder.h"
 #include "platform/device/disk.h"
 #include "update/hotupdate/manager.h"
 #include "update/hotupdate/md5_map.h"
@@ -34,12 +35,14 @@ static std::unordered_set<std::string> KeepUsable(
     const std::string& folder, const std::unordered_map<std::string, std::uint32_t>& listed) {
   std::unordered_set<std::string> usable;
   std::error_code absent;
+  const std::stop_token end = BackgroundEnds();  // which must not wait for gigabytes
   for (const fs::directory_entry& entry : fs::directory_iterator(folder, absent)) {
+    if (end.stop_requested()) break;
     Guarded([&] {
       const std::string path = entry.path(), name = entry.path().filename();
       const auto item = listed.find(name);
       const bool isUsable = item != listed.end() && FileLength(path) == item->second &&
-                            HasMd5(path, entry.path().stem().string());
+                            HasMd5(path, entry.path().stem().string(), end);
       isUsable ? void(usable.insert(name)) : void(fs::remove_all(path));
     });
   }
@@ -70,6 +73,17 @@ void UpdateCheckStep::Execute() {
 }
 
 void UpdateCheckStep::Check() {
+  const auto prepare = [received = manager->downloadingTempDirectory,
+                        waiting = manager->downloadedTempDirectory] {
+    DownloadsPlan::CarryOut();  // a set that is half changed can't be compared
+    for (const std::string& folder : {received, waiting}) {
+      if (IsReadOnlyFolder(folder)) DeleteFolder(folder);
+    }
+  };
+  ChangeDownloads(prepare, [this] { CheckVersions(); });
+}
+
+void UpdateCheckStep::CheckVersions() {
   UpdateBundles.clear();
   ExpireBundles.clear();
   const UpdateConfig& config = manager->GetStep<DownloadConfigrationStep>()->RemoteConfig;
@@ -110,7 +124,6 @@ bool UpdateCheckStep::IsStillOffered() const {
 }
 
 std::string UpdateCheckStep::ReadLocalVersions() {
-  DownloadsPlan::CarryOut();  // a set that is half changed can't be compared
   Version installed;
   BundlePathUtils::GetVersions(BuiltInVersion, installed);
   // After a step back below the packaged version the game loads the older, downloaded one.
@@ -195,6 +208,8 @@ bool UpdateCheckStep::StartCollectCompareDiff(const std::string& localDbBundlePa
     SetFailed(Failure::ParseDBFailed);
     return false;
   }
+  HasNewDatabase =
+      CheckTargetVersion != LocalUpdateCheckVersion || ReadFile(localDbBundlePath) != RemoteDBData;
   const std::string packagedPath = BundlePathUtils::GetDatabasePath(true);
   const Md5Map packaged = LoadMd5Map(packagedPath);
   if (localDbBundlePath == packagedPath) {

@@ -41,6 +41,8 @@ class UpdateCheckStep : public UpdateStep {
   PlatformUpdateConfig PlatformConfig;
   std::string ResUpdateUrl;
   std::string RemoteDBData, RemoteVersionText;  // as fetched
+  // They replace those that the game loads. A publisher may have changed bundles, but not their number.
+  bool HasNewDatabase = false;
 
   int LanguageTextPackage = -1, LanguageMusicPackage = -1;  // the player's; -1: none
   bool IsRemoveSeparatePackage = true;  // the application came without its split bundles
@@ -68,6 +70,7 @@ class UpdateCheckStep : public UpdateStep {
                 const Md5Map& local) const;
   void Compare(const Md5Map& remote, const Md5Map& packaged, const Md5Map& local);
   bool RecordAsComplete();  // false when the disk has failed the step
+  void CheckVersions();
   void SortWaitingFiles();
   void CheckUpdate();
 

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 
 #include "application/app_start_debug.h"
 #include "application/launcher.h"
@@ -220,13 +221,26 @@ Routine BuitinBundleUpdater::UpdateObbFixCheck(HookupConfig jsonData) {
   co_await Forever();
 }
 
+// Throws when the program ends: that must not wait for gigabytes.
+static void CopyFile(const std::string& from, const std::string& to) {
+  const std::stop_token end = BackgroundEnds();
+  std::ifstream source(from, std::ios::binary);
+  OutFile copy(to, OutFile::Mode::Anew);
+  std::string piece(1 << 20, '\0');
+  while (source.read(piece.data(), std::streamsize(piece.size())).gcount() > 0) {
+    if (end.stop_requested()) throw std::runtime_error("stopped while copying " + from);
+    copy.Write({piece.data(), std::size_t(source.gcount())});
+    copy.BeginFlush();
+  }
+  if (!source.eof() || source.bad()) throw std::runtime_error("cannot read " + from);
+  copy.Flush();
+}
+
 Routine BuitinBundleUpdater::InstallObb(std::optional<std::string> path) {
   const auto copying = RunInBackground([from = localObbFilePath, path] {
     if (!path) throw std::runtime_error("the external storage is not mounted");
     const std::string draft = *path + ".part";  // half a copy must not pass for the file
-    fs::create_directories(fs::path(draft).parent_path());
-    fs::copy_file(from, draft, fs::copy_options::overwrite_existing);
-    FlushToDisk(draft);
+    CopyFile(from, draft);
     MoveReplacing(draft, *path);
   });
   co_await copying;

@@ -1,6 +1,8 @@
 #include "update/hotupdate/update_step.h"
 
+#include "assets/bundle/downloads_plan.h"
 #include "base/log.h"
+#include "platform/device/background.h"
 #include "platform/device/disk.h"
 #include "platform/device/http.h"
 #include "update/hotupdate/manager.h"
@@ -54,6 +56,20 @@ bool UpdateStep::IsGone(int status) {
 
 void UpdateStep::When(std::function<bool()> holds, Delegate<void()> then) {
   manager->When(std::move(holds), std::move(then));
+}
+
+void UpdateStep::ChangeDownloads(std::function<void()> work, Delegate<void()> then) {
+  const auto working = RunInBackground(std::move(work), DownloadsPlan::AddWork);
+  When([working] { return working->IsDone(); },
+       [this, working, then] {
+         try {
+           working->Result();
+         } catch (const std::exception& error) {
+           LogError(error.what());
+           return SetFailed(FailureOfFile(error));
+         }
+         then();
+       });
 }
 
 }  // namespace Steps

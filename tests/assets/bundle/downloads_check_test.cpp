@@ -61,6 +61,13 @@ TEST_F(Downloads, SoIsOneThatHasGone) {
   EXPECT_TRUE(IsCleared());
 }
 
+TEST_F(Downloads, BundlesThatDoNotFitThePackagedDatabaseAreFoundToo) {
+  std::filesystem::remove(GetFolders().persistent + "/database.bundle");
+  Install();
+  DownloadsCheck::SuspectAll();
+  EXPECT_TRUE(IsCleared() && DownloadsCheck::HasFoundDamage());
+}
+
 TEST_F(Downloads, ARefusedDatabaseGivesWay) {
   std::filesystem::resize_file(GetFolders().persistent + "/database.bundle", 100);
   EXPECT_THROW(Install(), ArchiveError);

@@ -469,6 +469,28 @@ TEST_F(HotUpdate, AnotherLanguageIsFetchedWhereThePackagesCopyIsTooOld) {
   }
 }
 
+TEST_F(HotUpdate, ChangedBundlesUnderTheNumberThatIsPlayedBringTheirDatabase) {
+  const auto release = [](std::string name, std::string bytes) {
+    return GameVersion{"1.0", {{name, bytes}, Split("en", "en", 10, 10), Split("cn", "cn", 40, 40)}};
+  };
+  const auto play = [&](int language) {
+    Create().LanguageTextPackage() = language;
+    manager->LanguageMusicPackage() = language;
+    EXPECT_EQ(Finish(), "done");
+    return Played();
+  };
+  release("b", "b1").Publish(site.Path());  // 1.0 has been shipped with others
+  EXPECT_EQ(play(10), "1.0 b1 en -");
+  release("c", "c0").Publish(site.Path());  // the packaged one
+  EXPECT_EQ(play(40), "1.0 c0 en cn");
+
+  // Where only a language is missing, the database stays.
+  fs::remove(Saved("bundles/en.bundle"));
+  const auto installed = fs::last_write_time(Saved("database.bundle"));
+  EXPECT_EQ(play(10), "1.0 c0 en cn");
+  EXPECT_EQ(fs::last_write_time(Saved("database.bundle")), installed);
+}
+
 TEST_F(HotUpdate, ASplitBundleThatHasGoneComesBack) {
   GameVersion{"1.1", {{"a", "a0"}, Split("en", "en", 10, 10), Split("cn", "cn", 40, 40)}}.Publish(
       site.Path());
@@ -562,6 +584,15 @@ TEST_F(Interrupted, AStartThatCannotGoOnClearsTheDownloads) {
   EXPECT_EQ(Played(), "1.0 a0 b0 c0");
   EXPECT_EQ(Update(), "done");
   EXPECT_EQ(Played(), "1.1 a0 b1 n1");
+}
+
+TEST_F(HotUpdate, AnotherPackagedGameOfTheSameNumberHasNoUseForTheDownloads) {
+  kNext.Publish(site.Path());
+  ASSERT_EQ(Update(), "done");
+  EXPECT_FALSE(DownloadsPlan::Recover());
+  GameVersion{"1.0", {{"a", "another"}}}.Ship();  // 1.1 has relied on the old one
+  EXPECT_TRUE(DownloadsPlan::Recover());
+  EXPECT_EQ(Played(), "1.0 another");
 }
 
 TEST_F(Interrupted, AClearingReplacesThePlanAndOutlivesTheProgram) {

@@ -150,7 +150,7 @@ class DownloadManager::Batch : public std::enable_shared_from_this<Batch> {
   bool Prepare(Arrival& file) {
     const DownloadBean& bean = file.bean;
     const std::optional<std::int64_t> length = FileLength(bean.localPath);
-    const bool whole = length == bean.size && HasMd5(bean.localPath, bean.md5);
+    const bool whole = length == bean.size && HasMd5(bean.localPath, bean.md5, BackgroundEnds());
     const std::lock_guard lock(task_->obj);
     if (IsStopped()) return false;
     if (whole) return Count(bean), false;

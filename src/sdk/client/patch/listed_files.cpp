@@ -8,6 +8,7 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "base/md5.h"
+#include "platform/device/background.h"
 #include "platform/device/disk.h"
 #include "sdk/client/download/patch_folder.h"
 
@@ -29,11 +30,13 @@ ListedFiles FindListed(const DownloadBeans& list, const std::string& recordPath)
   const std::vector<std::string_view> lines = PatchFolder::LinesOf(record);
   const std::set<std::string_view> known(lines.begin(), lines.end());
   ListedFiles files;
+  const std::stop_token end = BackgroundEnds();  // nobody waits for the answer then
   for (const DownloadBean& bean : list) {
+    if (end.stop_requested()) break;
     std::string line;
     try {
       if (FileLength(bean.localPath) == bean.size) line = LineOf(bean);
-      if (!line.empty() && !known.contains(line) && !HasMd5(bean.localPath, bean.md5)) line.clear();
+      if (!line.empty() && !known.contains(line) && !HasMd5(bean.localPath, bean.md5, end)) line.clear();
     } catch (const std::exception& error) {  // gone meanwhile, or unreadable
       LogWarning(error.what());
       line.clear();

@@ -1,0 +1,48 @@
+#include "platform/device/delete_folder.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "base/log.h"
+#include "base/trim.h"
+
+namespace platform {
+
+namespace fs = std::filesystem;
+
+static bool IsThere(const fs::path& path) { return fs::exists(fs::symlink_status(path)); }
+
+static void DeleteWhatCanBe(const fs::path& path) {
+  std::error_code refused;
+  if (fs::symlink_status(path, refused).type() == fs::file_type::directory) {
+    for (const fs::directory_entry& entry : fs::directory_iterator(path, refused)) DeleteWhatCanBe(entry);
+  }
+  fs::remove(path, refused);
+}
+
+void DeleteFolder(const std::string& path) {
+  const std::string folder(TrimEnd(path, '/'));
+  if (IsThere(folder)) {
+    int number = 1;
+    while (IsThere(folder + ".old" + std::to_string(number))) ++number;
+    fs::rename(folder, folder + ".old" + std::to_string(number));
+  }
+  const fs::path place = fs::path(folder).parent_path();
+  const std::string old = fs::path(folder).filename().string() + ".old";
+  std::error_code absent;
+  for (const fs::directory_entry& entry : fs::directory_iterator(place, absent)) {
+    if (!entry.path().filename().string().starts_with(old)) continue;
+    Guarded([&] { DeleteWhatCanBe(entry); });
+    if (IsThere(entry)) LogWarning("it can't be deleted whole: " + entry.path().string());
+  }
+}
+
+bool IsReadOnlyFolder(const std::string& folder) {
+  std::error_code unknown;
+  return fs::is_directory(folder, unknown) &&
+         ::faccessat(AT_FDCWD, folder.c_str(), W_OK | X_OK, AT_EACCESS) != 0;
+}
+
+}  // namespace platform
