@@ -1,19 +1,26 @@
 // Packs a game for players; game/game_packer.h tells what becomes of each of its folders.
 #include <CLI/CLI.hpp>
+#include <algorithm>
 #include <filesystem>
 #include <iostream>
 
 #include "game/game_packer.h"
 
+namespace fs = std::filesystem;
+
 static void Tell(const std::string& target, const std::vector<std::string>& changed) {
   for (const std::string& file : changed) std::cout << target << "/" << file << "\n";
 }
 
-// Bundles among the game's own files would be packed with them the next time.
-static void RefuseSource(const std::string& source, const std::string& target) {
-  std::error_code none;  // of a target that is yet to be made
-  if (std::filesystem::equivalent(source, target, none))
-    throw std::runtime_error(target + " is the game that is packed: name another folder for the bundles");
+// Bundles among the files of a game that lies open would be packed with them the next time.
+static void RefuseSource(const std::string& target, std::initializer_list<std::string> sources) {
+  if (target.empty()) return;
+  const auto isTarget = [&](const std::string& source) {
+    std::error_code none;  // of a folder that is yet to be made
+    return fs::equivalent(source, target, none);
+  };
+  if (std::ranges::any_of(sources, isTarget) || fs::exists(fs::path(target) / "assets"))
+    throw std::runtime_error(target + " holds what is packed: name another folder for the bundles");
 }
 
 int main(int count, char** arguments) {
@@ -37,7 +44,7 @@ int main(int count, char** arguments) {
       ->type_name("DIR");
   CLI11_PARSE(line, count, arguments);
   try {
-    for (const std::string& place : {target, published, remote}) RefuseSource(source, place);
+    for (const std::string& place : {target, published, remote}) RefuseSource(place, {source, made, update});
     Tell(target, PackGame(source, target, made));
     if (!update.empty()) Tell(published, PackUpdate(source, update, target, published, token, made));
     if (!remote.empty()) Tell(remote, PackPackageServer(source, update, target, remote, made));

@@ -79,8 +79,9 @@ class FrameLoop {
     while (PlayerStays()) {
       Frame(true);
       if (session_.game.IsRunning()) return true;
-      if (IsCounted() && (session_.game.HasGivenUp() || platform::SteadySeconds() > kPatience)) {
-        std::cerr << "The game cannot start.\n";
+      const bool hasGivenUp = session_.game.HasGivenUp();
+      if (IsCounted() && (hasGivenUp || platform::SteadySeconds() > kPatience)) {
+        std::cerr << (hasGivenUp ? "The game cannot start.\n" : "The game has not started in two minutes.\n");
         return false;
       }
     }

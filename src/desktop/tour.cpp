@@ -11,6 +11,7 @@
 #include "net/game_net_base.h"
 #include "platform/device/device.h"
 #include "platform/device/preferences.h"
+#include "platform/input/window_events.h"
 
 using namespace platform;
 
@@ -88,7 +89,8 @@ void Tour::Frame(double seconds) {
   session->outside.Update();
   Guarded([&] { audio_.Update(seconds); }, "sound");
   if (!fault_.empty()) throw std::runtime_error(std::exchange(fault_, {}));
-  if (Requests().quit) throw std::runtime_error("the game has quit");
+  const bool stopped = options_.tour && !PumpWindowEvents(session->game.world);  // by Ctrl-C
+  if (stopped || Requests().quit) throw std::runtime_error("the game has quit");
 }
 
 void Tour::Hear(const LogEntry& entry) {

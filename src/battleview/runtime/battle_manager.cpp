@@ -453,6 +453,15 @@ platform::ScriptTable BattleManager::GetStatusEffectConfig() const {
 
 DESCRIBE(BattleManager::BehaviourBrige, platform::Component) { LOCALS(OnUpdate, OnFixedUpdate, DrawGizmos); }
 
+// A script's routine is a function that is called once a frame until it answers false; a coroutine may also
+// answer nothing until it has ended.
+static bool GoesOn(const platform::Delegate<platform::Any()>& step) {
+  const platform::Any answer = step();
+  if (!answer) return platform::IsCoroutineWaiting(step.Script());
+  const bool* const goesOn = answer.As<const bool>();
+  return !goesOn || *goesOn;
+}
+
 DESCRIBE(BattleManager, platform::SharedObject) {
   CONSTRUCTORS(());
   LOCALS(InstructionAnalyzeManager, SceneManager, IsBasePrepared, Timer, Root, UIRoot, FloatingUIRoot,
@@ -477,11 +486,9 @@ DESCRIBE(BattleManager, platform::SharedObject) {
   METHOD("BattleEnd", [](BattleManager& self) { self.BattleEnd(); });
   METHOD("BattleEnd",
          [](BattleManager& self, const std::vector<platform::Any>& args) { self.BattleEnd(args); });
-  // A script's routine is a function that is called once a frame until it answers false; a coroutine may also
-  // answer nothing until it has ended.
-  METHOD("StartRoutine", [](BattleManager& self, platform::Delegate<bool()> step) {
-    return self.StartRoutine([](platform::Delegate<bool()> step) -> platform::Routine {
-      while (step && (step() || platform::IsCoroutineWaiting(step.Script()))) co_await platform::NextFrame();
+  METHOD("StartRoutine", [](BattleManager& self, platform::Delegate<platform::Any()> step) {
+    return self.StartRoutine([](platform::Delegate<platform::Any()> step) -> platform::Routine {
+      while (step && GoesOn(step)) co_await platform::NextFrame();
     }(step));
   });
 

@@ -23,7 +23,7 @@ static void ReadNode(JsonReader& in, void* value) {
   const UINodeSingleton& rule = UINodeSingleton::instance();
   node.KeyName = rule.GetUINodeKey(node.gameObject->name);
   if (!node.KeyName.empty()) node.Obj = rule.GetUINodeType(*node.gameObject, node.KeyName);
-  if (!node.Obj) in.Fail("无法从节点正确获取指定组件:" + node.gameObject->Path());
+  if (!node.Obj) in.Fail("the name of " + node.gameObject->Path() + " chooses none of its components");
 }
 
 ScriptTable UIGoTable::CreateLuaGoTable() {

@@ -101,6 +101,7 @@ class TweenRunner : public Component {
     const std::size_t count = tweens.size();  // those started meanwhile begin with the next frame
     for (std::size_t i = 0; i < count; ++i) {
       const Shared<Tween> tween = tweens[i];
+      if (tween->target_.Id() && !tween->target_) tween->done_ = true;
       if (tween->done_ || tween->paused_) continue;
       const float seconds = tween->ignoresScale_ ? Time::UnscaledDelta() : Time::Delta();
       if (!Guarded([&] { tween->Advance(seconds); }, "tween")) tween->done_ = true;

@@ -60,7 +60,7 @@ class Tween : public SharedObject {
   Shared<Tween> SetDelay(float seconds);
   Shared<Tween> SetLoops(int count, bool backAndForth = false);  // -1: without end
   Shared<Tween> IgnoreTimeScale();
-  Shared<Tween> SetTarget(Ref<Object> target);  // what it moves, for KillOf
+  Shared<Tween> SetTarget(Ref<Object> target);  // what it moves; ends with it, or by KillOf
   Shared<Tween> OnUpdate(Delegate<void()> called);  // these replace an earlier one
   Shared<Tween> OnComplete(Delegate<void()> called);  // once, at the end of the last loop
 

@@ -23,27 +23,26 @@ void LoadText(lua_State* L, std::string_view text, std::string_view name) {
   throw ScriptError(error);
 }
 
-std::string PathOf(std::string module) {
-  std::ranges::replace(module, '.', '/');
-  return module + ".lua";
+std::string Replaced(std::string name, char from, char to) {
+  std::ranges::replace(name, from, to);
+  return name;
 }
 
 // `require` keeps a module for each name that it is asked for by, as "a.b" and "a/b".
 void WarnOfSecond(lua_State* L, const std::string& module, const std::string& path) {
-  std::string other;
   lua_getfield(L, LUA_REGISTRYINDEX, LUA_LOADED_TABLE);
-  for (lua_pushnil(L); lua_next(L, -2); lua_pop(L, 1)) {
-    if (lua_type(L, -2) == LUA_TSTRING && PathOf(lua_tostring(L, -2)) == path) other = lua_tostring(L, -2);
+  for (const std::string& other : {Replaced(module, '.', '/'), Replaced(module, '/', '.')}) {
+    if (lua_getfield(L, -1, other.c_str()) != LUA_TNIL && other != module)
+      LogWarning(PlaceOnStack(L, 1) + ": " + path + " is loaded a second time, as '" + module +
+                 "': it is there as '" + other + "'");
+    lua_pop(L, 1);
   }
   lua_pop(L, 1);
-  if (!other.empty())
-    LogWarning(PlaceOnStack(L, 1) + ": " + path + " is loaded a second time, as '" + module +
-               "': it is there as '" + other + "'");
 }
 
 int SearchModule(lua_State* L) {
   return Guard(L, [&] {
-    const std::string module = luaL_checkstring(L, 1), path = PathOf(module);
+    const std::string module = luaL_checkstring(L, 1), path = Replaced(module, '.', '/') + ".lua";
     const std::optional<std::string> text = findModule ? findModule(path) : std::nullopt;
     if (text) {
       WarnOfSecond(L, module, path);

@@ -94,6 +94,7 @@ int ResumeSafely(lua_State* L) {  // coroutine.resume
 
 int ResumeWrapped(lua_State* L) {
   lua_State* coroutine = lua_tothread(L, lua_upvalueindex(1));
+  if (!coroutine) return luaL_error(L, "no coroutine");  // debug.setupvalue has replaced it
   const int results = Resume(L, coroutine, lua_gettop(L));
   if (results >= 0) return results;
   const int status = lua_status(coroutine);

@@ -54,6 +54,15 @@ TEST_F(Moving, OnlyThoseOfATargetAreKilled) {
   EXPECT_EQ(completed, 0);
 }
 
+TEST_F(Moving, EndsWithItsTarget) {
+  Shared<SharedObject> target = Make<SharedObject>();
+  const auto aimed = Go(10, 1)->SetTarget(target.Get());
+  target = nullptr;
+  app.Step(.1);
+  EXPECT_TRUE(aimed->IsDone());
+  EXPECT_EQ(value, 2);
+}
+
 TEST_F(Moving, FromWhereItIsWhenItBegins) {
   const auto tween = Go(10, 1)->SetDelay(1);
   app.Run(9, 0.1);

@@ -81,6 +81,7 @@ TEST(BattleScripts, BuildRecordsAndAskSmallQuestions) {
     manager.OnUpdate = Callbacks.Combine(manager.OnUpdate, count)
     manager:StartRoutine(function() fired = fired .. 'r'; return #fired < 2 end)
     manager:StartRoutine(coroutine.wrap(function() coroutine.yield() waited = true end))
+    manager:StartRoutine(coroutine.wrap(function() coroutine.yield(false) fired = 'after the end' end))
     manager.Timer:Delay(0.04, true, function()
       fired = fired .. 'u'
       manager.OnUpdate = Callbacks.Remove(manager.OnUpdate, count)
