@@ -14,12 +14,23 @@ local function reasonIn(text)
   return text
 end
 
--- Both get the answer's text. The SDK watches the time itself, and shows its own spinner.
+-- How the SDK says, in either language, that the player has changed his mind.
+local cancelled = {["登录取消"] = true, ["支付已取消"] = true, ["Payment cancelled"] = true, ["已取消退出"] = true,
+                   ["Staying in the game"] = true}
+
+-- Both get the answer's text; `failed` also gets true when the player himself has cancelled. The SDK watches the time
+-- itself, and shows its own spinner.
 function Account.Ask(command, fields, done, failed)
   asked = asked + 1
   CS.SdkRunTime.Request(CS.SDKProtocol[command], Json.Encode(fields), function(_, text, state)
     asked = asked - 1
-    if state:find("_Suc$") then done(text) else failed(reasonIn(text)) end
+    if state:find("_Suc$") then
+      done(text)
+    elseif cancelled[text] then
+      failed(text, true)
+    else
+      failed(reasonIn(text))
+    end
   end)
 end
 

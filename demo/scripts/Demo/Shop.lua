@@ -28,10 +28,10 @@ local function buy(product)
   Account.Ask("P_QNBuy", {json = Json.Encode(payment)}, function()
     CS.Main.Instance:AddTime(settle, 1) -- a double click buys once
     note(Texts.Get("已购买：") .. product.desc)
-  end, function(why)
+  end, function(...)
     settle()
     note("")
-    Waits.OfferRetry("购买未完成", function() buy(product) end)(why)
+    Waits.OfferRetry("购买未完成", function() buy(product) end)(...)
   end)
 end
 

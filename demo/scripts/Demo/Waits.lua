@@ -58,9 +58,13 @@ function Waits.Update(unscaledDelta)
   end
 end
 
--- Gives what is to be called with the reason of a failure. `what` heads the dialog; `cancel` may be missing.
+-- Gives what is to be called with the reason of a failure. `what` heads the dialog; `cancel` may be missing. A player
+-- who has `cancelled` by himself is not asked again.
 function Waits.OfferRetry(what, retry, cancel)
-  return function(why) Screens.Ask(Texts.Get(what), Texts.Get(why or ""), Texts.Get("重试"), retry, cancel) end
+  return function(why, cancelled)
+    if not cancelled then return Screens.Ask(Texts.Get(what), Texts.Get(why or ""), Texts.Get("重试"), retry, cancel) end
+    if cancel then cancel() end
+  end
 end
 
 -- `./run --remote` fetches a group of bundles before `arrived`; with the bundles shipped, a group is there at once.

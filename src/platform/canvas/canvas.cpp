@@ -93,8 +93,9 @@ void Canvas::Fit() {
   const Vec3 above = object->Parent() ? object->Parent()->Scale() : Vec3{1, 1, 1};
   const auto part = [&](float outer) { return outer == 0 ? 0 : unit / outer; };
   const Vec3 scale{part(above.x), part(above.y), part(above.z)};
-  if (object->GetRect()->sizeDelta != size) {
+  if (object->GetRect()->sizeDelta != size || builtFactor_ != factor) {
     object->SetRect({.sizeDelta = size});
+    builtFactor_ = factor;
     Content().RebuildAll();  // texts are drawn for the size of a pixel
   }
   if (object->LocalScale() != scale) object->SetLocalScale(scale);

@@ -50,6 +50,7 @@ class Canvas : public Visible {
   Showing ShowingOf(const Canvas& part) const;  // this root, or one that sorts for itself within it
   Ref<Canvas> root_;
   std::uint32_t rootSince_ = 0;  // SceneObject::Arrangements() when it was found
+  float builtFactor_ = 0;  // ScaleFactor() that the root's texts are drawn for
   std::unique_ptr<CanvasContent> content_;
 };
 

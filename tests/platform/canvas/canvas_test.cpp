@@ -72,6 +72,12 @@ TEST_F(Canvases, RebuildOnlyWhatIsDirty) {
             }),
             1);
   EXPECT_EQ(built_by([&] { graphic->OnAnimated(); }), 1);
+
+  const auto scaler = canvas->object->Add<CanvasScaler>();
+  scaler->scaleMode = ScaleMode::ScaleWithScreenSize;
+  scaler->referenceResolution = {200, 100};
+  EXPECT_EQ(built_by([] {}), 0);
+  EXPECT_EQ(built_by([] { SetScreenSize({400, 200}); }), 1) << "texts are to be drawn with more pixels";
 }
 
 // Clip rectangles drop what lies outside, and cut only what crosses them.
