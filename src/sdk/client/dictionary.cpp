@@ -1,7 +1,5 @@
 #include "sdk/client/dictionary.h"
 
-#include <fmt/core.h>
-
 #include "base/json.h"
 #include "base/json_tree.h"
 #include "base/numbers.h"
@@ -24,21 +22,40 @@ Dictionary ParseObject(std::string_view text) {
   return value;
 }
 
-Dictionary ParseLoosely(std::string_view text) {
-  std::string strict;
-  bool quoted = false, escaped = false;
+// U+FFFD takes the place of bytes that are no UTF-8, and of half a surrogate pair.
+static std::string AsUtf8(std::string_view text) {
+  std::string good;
   for (std::size_t at = 0; at < text.size();) {
     const char32_t point = platform::NextCodePoint(text, at);
-    if (quoted && !escaped && point < ' ') {
-      strict += fmt::format("\\u{:04x}", std::uint32_t(point));
-    } else {
-      const bool surrogate = point >= 0xD800 && point < 0xE000;
-      platform::PutUtf8(strict, surrogate ? 0xFFFD : point);
-    }
-    if (point == '"' && !escaped) quoted = !quoted;
-    escaped = point == '\\' && !escaped;
+    platform::PutUtf8(good, point >= 0xD800 && point < 0xE000 ? 0xFFFD : point);
   }
-  return ParseObject(strict);
+  return good;
+}
+
+static Dictionary ReadLoosely(platform::JsonReader& json) {
+  Dictionary value;
+  switch (json.Peek()) {
+    case '{':
+      value = Dictionary::object();
+      json.Object([&](std::string_view name) { value[AsUtf8(name)] = ReadLoosely(json); });
+      return value;
+    case '[':
+      value = Dictionary::array();
+      json.Array([&] { value.push_back(ReadLoosely(json)); });
+      return value;
+    case '"':
+      return AsUtf8(json.String());
+    default:
+      return ParseJson(json.Scalar());
+  }
+}
+
+Dictionary ParseLoosely(std::string_view text) {
+  platform::JsonReader json(text);
+  if (json.Peek() != '{') json.Fail("an object expected");
+  Dictionary value = ReadLoosely(json);
+  json.Finish();
+  return value;
 }
 
 std::string JsonOf(const Dictionary& value) { return platform::JsonText(value); }

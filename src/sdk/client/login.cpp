@@ -63,6 +63,7 @@ void VandSDKImpl::ForgetUser() {
 // The game hears of the former login's end last: it may log out meanwhile, which then ends this one.
 void VandSDKImpl::GetVandSDKUidAndToken(const Ticket& ticket, std::string_view data) {
   const std::shared_ptr<Login> former = login.lock();
+  if (former && !ticket && former->data == data) return;  // some channels repeat themselves
   const auto next = std::make_shared<Login>(Login{ticket, std::string(data)});
   next->account = std::move(former ? former->account : account);
   login = next;
@@ -114,6 +115,7 @@ void VandSDKImpl::OnChannelLoginSuc(const std::shared_ptr<Login>& asked, std::st
       asked->account = std::make_shared<const Account>(Account{uid});
     asked->awaitsServer = false;
     if (vandSDK && data.contains("extension")) vandSDK->SetLoginExtension(TextOf(data["extension"]));
+    if (asked->isOver) return;  // the channel may have reported a log-out meanwhile
     if (CheckRealName(asked, data)) DealFCM(asked, data);
   } catch (const std::exception& error) {
     FailLogin(asked, error);

@@ -81,7 +81,8 @@ class VandSDKImpl {
   // login.cpp. At the channel, then at the SDK's server, which may demand a real name or send the player
   // away. The game hears Login_Suc with the server's data but not its token, or Login_Fail.
   void LoginChannel();  // in the next frame; of the calls until then all but the last fail
-  // With the channel's login data. The login before this one fails, if it is still under way.
+  // With the channel's login data. The login before this one fails, if it is still under way. A channel that
+  // only repeats itself changes nothing.
   void GetVandSDKUidAndToken(const Ticket& ticket, std::string_view data);
   std::weak_ptr<const Account> CurrentAccount() const;  // expired when nobody is logged in
 

@@ -1,6 +1,8 @@
 // From the channel's login to the game's, with the real-name form between them.
 #include "platform/canvas/event_system.h"
 #include "platform/input/input.h"
+#include "sdk/client/android_channel.h"
+#include "sdk/client/sdk_impl.h"
 #include "sdk/client/ui/real_name.h"
 #include "support/sdk_client.h"
 
@@ -165,8 +167,22 @@ TEST_F(Login, TheChannelsNewestWordCounts) {
 
   game->then = {};
   sdk.service.SetRules({.demandsRealName = false});
+  for (int i = 0; i < 2; ++i) ReportResult(111, LoginOf("1"));
+  EXPECT_TRUE(Await().starts_with("111 ")) << "told twice, it is still the same login";
+}
+
+TEST_F(Login, AChannelThatLogsOutAtTheServersReplyLeavesNoForm) {
+  struct Channel : VandSDKAndroid {
+    void SetLoginExtension(std::string_view) override { ReportResult(Ticket(), 161, ""); }
+  };
+  Start();
+  VandSDKImpl::GetInstance().SetVandSDK(std::make_shared<Channel>());
+  ServeData(urls.Login_Channel_Url, R"({"game_id":"","vand_uid":"v","channel_uid":"c","vand_token":"t",)"
+                                    R"("extension":"","info":{"realname_switch":1,"crc":"",)"
+                                    R"("fangchenmi_flag":0,"real_name_url":"","real_name_status_url":""}})");
   ReportResult(111, LoginOf("1"));
-  EXPECT_TRUE(Await().starts_with("111 "));
+  EXPECT_EQ(Await(2), "112 Login failed;161 ;");
+  EXPECT_FALSE(Find("Panel/SubmitBtn"));
 }
 
 TEST_F(Login, AFormThatIsGoneEndsItsLogin) {

@@ -118,16 +118,17 @@ TEST_F(Client, ListenersAreShieldedFromEachOther) {
 
 TEST_F(Client, NativeMessagesAreReadOrDropped) {
   Start();
-  for (const char* message : {R"({"code":"151","msg":"a"})", R"({"code":1.5,"msg":""})", R"({"code":151})",
-                              "[", R"({"code":152,"msg":{"b":1}})",
-                              "{\"code\":121,\r\n\"msg\":\"a\nb\x1f \\\"\xC3\xFF\xED\xA0\xBD 价\"}"}) {
+  for (const char* message :
+       {R"({"code":"151","msg":"a"})", R"({"code":1.5,"msg":""})", R"({"code":151})", "[",
+        R"({"code":152,"msg":{"b":1}})",
+        "{\"code\":121,\r\n\"msg\":\"a\nb\x1f \\\"\xC3\xFF\xED\xA0\xBD 价\\ud83d \\ud83d\\ude00\"}"}) {
     SendMessage("(vandsdk_callback)", "OnAndroidResult", message);
   }
   std::thread([] { SendMessage("(vandsdk_callback)", "OnLogout", ""); }).join();
   SendMessage("(vandsdk_callback)", "OnNothing", "");
   EXPECT_EQ(Heard(), "");
   app.Run(1);
-  EXPECT_EQ(Heard(), "151 a;152 {\"b\":1};121 a\nb\x1f \"\uFFFD\uFFFD\uFFFD 价;");
+  EXPECT_EQ(Heard(), "151 a;152 {\"b\":1};121 a\nb\x1f \"\uFFFD\uFFFD\uFFFD 价\uFFFD 😀;");
   EXPECT_EQ(log.Count(LogKind::Exception), 3);
   EXPECT_TRUE(Logged("in Ambrel OnLogout\n") && Logged("nobody takes the message OnNothing"));
 }
