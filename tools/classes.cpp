@@ -4,6 +4,7 @@
 #include <iostream>
 
 #include "base/methods.h"
+#include "base/record.h"
 #include "base/script_words.h"
 #include "core/ascii.h"
 
@@ -12,13 +13,17 @@ using TolvekCore::AsciiLower;
 
 using Lines = std::vector<std::string>;
 
+static std::string GivenInWords(const Type& type) {  // a table is only taken
+  return InWords(TakesTable(type) ? *type.element : type);
+}
+
 static std::string Describe(const std::string& name, const Type& type, bool readOnly) {
-  return name + ": " + InWords(type) + (readOnly ? ", read only" : "");
+  return name + ": " + (readOnly ? GivenInWords(type) + ", read only" : InWords(type));
 }
 
 static std::string Describe(const Method& method, const Type& owner) {
-  const auto name = [](const Type& type) {
-    return type.constants.empty() ? InWords(type) : ScriptName(type);
+  const auto name = [](const Type& type, auto inWords) {
+    return type.constants.empty() ? inWords(type) : ScriptName(type);
   };
   const Signature& signature = *method.signature;
   // A function that takes an object of the class first can be called on it.
@@ -26,11 +31,11 @@ static std::string Describe(const Method& method, const Type& owner) {
   const bool makes = std::string_view(method.name) == "new";
   const bool takesObject = !makes && !method.self && first && (first == &owner || first->element == &owner);
   Lines taken, given;
-  if (signature.result.type->kind != Kind::None) given.push_back(name(*signature.result.type));
+  if (signature.result.type->kind != Kind::None) given.push_back(name(*signature.result.type, GivenInWords));
   for (int i = takesObject; i < signature.count; ++i) {
     const Parameter& parameter = signature.parameters[i];
-    if (parameter.in) taken.push_back(name(*parameter.type));
-    if (parameter.out) given.push_back(name(*parameter.type));
+    if (parameter.in) taken.push_back(name(*parameter.type, InWords));
+    if (parameter.out) given.push_back(name(*parameter.type, GivenInWords));
   }
   std::string text = (method.self || takesObject ? "" : "CS.") + ScriptName(owner);
   if (!makes) text += (method.self || takesObject ? ":" : ".") + std::string(method.name);

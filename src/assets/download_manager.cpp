@@ -7,6 +7,7 @@
 #include "base/files.h"
 #include "base/hotfix.h"
 #include "base/log.h"
+#include "base/script_words.h"
 #include "core/md5_utils.h"
 #include "platform/audio/audio_clip.h"
 #include "platform/device/http.h"
@@ -185,10 +186,11 @@ DESCRIBE(DownAssetInfo, SharedObject) {
 DESCRIBE(DownLoadAssetManager, Component) {
   DescribeSingleton(d);
   METHODS(GetCatchPath, CheckAssetUnused, RemoveAsset);
-  // Scripts name the class: "Texture".
+  // Scripts name the class: "Texture" or "platform.Texture".
   METHOD("DownLoad", [](DownLoadAssetManager& self, std::string_view url, Ref<SceneObject> bindObject,
                         std::string_view className, DownLoadAssetManager::Callback callback) {
     const Type* type = Type::Find("platform::" + std::string(className));
+    if (!type) type = TypeNamed(className);
     if (!type) throw std::invalid_argument("不支持的类型 " + std::string(className));
     self.DownLoad(url, bindObject, *type, callback);
   });

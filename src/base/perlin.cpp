@@ -23,9 +23,10 @@ float Blend(float a, float b, float t) { return a + (b - a) * t * t * t * (t * (
 
 }  // namespace
 
-float PerlinNoise(float x, float y) {
-  if (!(std::abs(x) < 1e9f && std::abs(y) < 1e9f)) return .5f;
-  const float left = std::floor(x), bottom = std::floor(y), u = x - left, v = y - bottom;
+float PerlinNoise(double x, float y) {
+  if (!(std::abs(x) < 1e9 && std::abs(y) < 1e9f)) return .5f;
+  const double left = std::floor(x);
+  const float bottom = std::floor(y), u = float(x - left), v = y - bottom;
   const auto column = std::uint32_t(int(left)), row = std::uint32_t(int(bottom));
   const auto along = [&](std::uint32_t line, float above) {
     return Blend(Slope(column, line, {u, above}), Slope(column + 1, line, {u - 1, above}), u);

@@ -3,6 +3,8 @@
 
 namespace platform {
 
-float PerlinNoise(float x, float y);  // 0 to 1; a half where both are whole numbers
+// 0 to 1; a half where both are whole numbers. A place along x may be very far: a float would go there in
+// leaps.
+float PerlinNoise(double x, float y);
 
 }  // namespace platform

@@ -21,4 +21,5 @@ TEST(PerlinNoise, IsSmoothAndFillsItsRangeWithoutLeavingIt) {
   EXPECT_TRUE(least >= 0 && least < .2f) << least;
   EXPECT_TRUE(most <= 1 && most > .8f) << most;
   EXPECT_LT(steepest, .02f);
+  EXPECT_NE(PerlinNoise(1e7 + .3, 0), PerlinNoise(1e7 + .31, 0)) << "a camera may shake for weeks";
 }

@@ -5,6 +5,7 @@
 #include "assets/asseter.h"
 #include "base/hotfix.h"
 #include "base/methods.h"
+#include "base/script_words.h"
 #include "battleview/runtime/battle_manager.h"
 #include "battleview/scene/bullets/bullet_controller.h"
 #include "battleview/scene/bullets/bullet_service.h"
@@ -59,6 +60,7 @@ Ref<SceneService> BattleSceneManager::GetService(std::string_view className) con
   HOTFIX(this, className);
   const platform::Type* wanted =
       platform::Type::Find("BattleNew::Views::Services::" + std::string(className));
+  if (!wanted) wanted = platform::TypeNamed(className);
   if (!wanted) throw std::invalid_argument("unknown service class: " + std::string(className));
   for (const auto& service : services) {
     const platform::Type* own = platform::TypeOf(*service);

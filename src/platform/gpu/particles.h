@@ -45,7 +45,7 @@ class ParticleSystem : public Renderer {
   bool worldSpace = false;  // else they move with the object
   float gravity = 0;  // units a second, every second
   float drag = 0;  // part of the speed that is lost in a second, at the beginning of that second
-  float drift = 0;  // speed with which they are blown about, each its own way
+  float drift = 0;  // speed with which they are blown about, ever another way as they age
   AnimationCurve sizeOverLife;  // without keys 1
   ColorGradient colorOverLife;
 

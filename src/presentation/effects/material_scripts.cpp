@@ -78,7 +78,7 @@ void EffectScript_TextureScale::OnFrame() {
 }
 
 void EffectScript_TextureOffset::OnFixedStep() {
-  offset = Vec2{SpeedX, SpeedY} * -float(Time::Now());
+  offset = {float(SpeedX * -Time::Now()), float(SpeedY * -Time::Now())};
   if (!mat) mat = OwnMaterialOf(object->Get<Renderer>());
   if (mat) SetTextureOffset(*mat, offset);
 }

@@ -215,6 +215,7 @@ DESCRIBE(NumberMap, platform::PlainRecord) {
   FIELDS(Entries);
   CONSTRUCTORS(());
   METHOD("Add", &NumberMap::Set);
+  METHOD("Item", &NumberMap::Set);
   METHOD("Item", [](const NumberMap& self, std::int32_t key) {
     const std::int32_t* value = self.Find(key);
     return value ? platform::Any(*value) : platform::Any();

@@ -37,8 +37,7 @@ void BasicNoisePerlin::MutateCameraState(float deltaTime) {
 Vec3 BasicNoisePerlin::GetCombinedFilterResults(
     std::span<const NoiseSettings::TransformNoiseParams> noiseParams, double time, Vec3 noiseOffsets) {
   const auto wave = [time](NoiseSettings::NoiseParams axis, float offset) {
-    const auto place = float(axis.Frequency * time + offset);
-    return axis.Amplitude == 0 ? 0 : axis.Amplitude * (PerlinNoise(place, 0) - .5f);
+    return axis.Amplitude == 0 ? 0 : axis.Amplitude * (PerlinNoise(axis.Frequency * time + offset, 0) - .5f);
   };
   Vec3 sum;
   for (const auto& [x, y, z] : noiseParams)

@@ -69,6 +69,7 @@ TEST(SceneServices, MayBeWrittenAndAddedByScripts) {
                scene:AddService(Services.BuffService())
                assert(scene.BuffService and not scene.MoveService)
                assert(scene:GetService('BuffService') == scene.BuffService and not scene:GetService('MoveService'))
+               assert(scene:GetService('BattleNew.Views.Services.BuffService') == scene.BuffService)
                assert(not pcall(scene.GetService, scene, 'Misspelt'))
                weather = {heard = ''}
                for _, stage in ipairs{'Prepared', 'Reset', 'Release'} do
