@@ -100,7 +100,9 @@ void Add(const std::string& name, std::vector<File>& files) {
   if (IsFile(path)) return files.push_back({path, md5});
   const auto packaged = lists->packaged.find(name);
   const bool isPackaged = packaged != lists->packaged.end() && packaged->second.md5 == md5;
-  if (isPackaged) return;
+  // The package lists split ones, but may have come without them.
+  if (isPackaged && (!isSplit || BundlePathUtils::Exit(BundlePathUtils::GetBundleFilePath(name, true))))
+    return;
   // It is gone. A split one may never have been wanted here: that is for the next update to find out.
   isSplit ? void(Guarded(BundlePathUtils::DoubtSplitBundleInfo)) : Clear(path);
 }

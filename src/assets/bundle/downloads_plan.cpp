@@ -27,7 +27,7 @@ constexpr std::string_view kPlan = "installplan.json";
 // packaged database, whose bundles the installed one may name. Each may be missing: then it is unknown.
 constexpr std::string_view kSeal = "installed.md5";
 
-OrderedWork work;
+OrderedWork& work = *new OrderedWork;  // the program's end drops what hasn't begun
 
 std::string PathOf(std::string_view name) {
   const std::optional<std::string> path = ConfinedPath(GetFolders().persistent, name);

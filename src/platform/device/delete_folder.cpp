@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 
 #include "base/log.h"
@@ -39,10 +40,19 @@ void DeleteFolder(const std::string& path) {
   }
 }
 
-bool IsReadOnlyFolder(const std::string& folder) {
-  std::error_code unknown;
-  return fs::is_directory(folder, unknown) &&
-         ::faccessat(AT_FDCWD, folder.c_str(), W_OK | X_OK, AT_EACCESS) != 0;
+static bool HoldsReadOnlyFolder(const std::string& folder) {
+  std::error_code absent;
+  if (!fs::is_directory(folder, absent)) return false;
+  if (::faccessat(AT_FDCWD, folder.c_str(), W_OK | X_OK, AT_EACCESS) != 0) return true;
+  return std::ranges::any_of(fs::directory_iterator(folder, absent), [](const fs::directory_entry& entry) {
+    return !entry.is_symlink() && entry.is_directory() && HoldsReadOnlyFolder(entry.path());
+  });
+}
+
+void DeleteIfReadOnly(const std::string& folder) try {
+  if (HoldsReadOnlyFolder(folder)) DeleteFolder(folder);
+} catch (const std::exception& error) {
+  LogError(error.what());
 }
 
 }  // namespace platform

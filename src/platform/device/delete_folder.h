@@ -11,6 +11,8 @@ namespace platform {
 // thread.
 void DeleteFolder(const std::string& folder);
 
-bool IsReadOnlyFolder(const std::string& folder);  // false when there is none
+// For what can be fetched anew: the same where nothing could be put into the folder, or into one anywhere
+// below. When it can't be renamed, as on a read-only volume, it stays, which is logged.
+void DeleteIfReadOnly(const std::string& folder);
 
 }  // namespace platform

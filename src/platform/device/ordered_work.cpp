@@ -1,35 +1,54 @@
 #include "platform/device/ordered_work.h"
 
+#include <deque>
+#include <mutex>
 #include <utility>
 
 #include "platform/device/background.h"
 
 namespace platform {
 
-void OrderedWork::Add(std::function<void()> work) {
-  const std::lock_guard lock(mutex_);
-  waiting_.push_back(std::move(work));
-  if (!std::exchange(isAtWork_, true)) AddBackgroundWork([this] { Work(); });
-}
+struct OrderedWork::Queue {
+  std::mutex turn;  // held while a piece is done; taken before the other
+  std::mutex mutex;
+  std::deque<std::function<void()>> waiting;
+  bool hasWorker = false;
 
-void OrderedWork::Work() {
-  const std::stop_token end = BackgroundEnds();
-  std::unique_lock lock(mutex_);
-  while (!waiting_.empty() && !end.stop_requested()) {
-    std::function<void()> work = std::move(waiting_.front());
-    waiting_.pop_front();
+  bool DoNext() {  // false when there is nothing left
+    const std::lock_guard inTurn(turn);
+    std::unique_lock lock(mutex);
+    if (waiting.empty()) return hasWorker = false;
+    const std::function<void()> work = std::move(waiting.front());
+    waiting.pop_front();
     lock.unlock();
     work();
-    work = nullptr;  // what it holds goes before the next begins
-    lock.lock();
+    return true;
   }
-  isAtWork_ = false;
-  rests_.notify_all();
+};
+
+OrderedWork::OrderedWork() : queue_(std::make_shared<Queue>()) {}
+
+void OrderedWork::Add(std::function<void()> work) {
+  const std::lock_guard lock(queue_->mutex);
+  queue_->waiting.push_back(std::move(work));
+  if (std::exchange(queue_->hasWorker, true)) return;
+  AddBackgroundWork([queue = queue_] {
+    while (!BackgroundEnds().stop_requested() && queue->DoNext()) {
+    }
+  });
+}
+
+void OrderedWork::AddInPlace(std::function<void()> work) {
+  {
+    const std::lock_guard lock(queue_->mutex);
+    queue_->waiting.clear();
+  }
+  Add(std::move(work));
 }
 
 void OrderedWork::Finish() {
-  std::unique_lock lock(mutex_);
-  rests_.wait(lock, BackgroundEnds(), [this] { return !isAtWork_; });
+  while (queue_->DoNext()) {
+  }
 }
 
 }  // namespace platform

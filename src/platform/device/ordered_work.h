@@ -1,29 +1,29 @@
-// Background work for files whose order counts: one piece at a time, in the order of asking, on whichever
-// worker is free. For any thread. Its owners are static, or call Finish before they go. With a result:
+// Background work on files whose order counts: one piece at a time, in the order of asking, on whichever
+// worker is free. For any thread. With a result:
 //   RunInBackground(read, [](std::function<void()> work) { order.Add(std::move(work)); });
 #pragma once
 
-#include <condition_variable>
-#include <deque>
 #include <functional>
-#include <mutex>
+#include <memory>
 
 namespace platform {
 
 class OrderedWork {
  public:
+  OrderedWork();
+  ~OrderedWork() { Finish(); }
+  OrderedWork(const OrderedWork&) = delete;
+  OrderedWork& operator=(const OrderedWork&) = delete;
+
   void Add(std::function<void()> work);  // which doesn't throw
-  // Waits for all that was asked for. The program's end drops what hasn't begun: call this before, where that
-  // must not be.
+  void AddInPlace(std::function<void()> work);  // of all that hasn't begun
+  // Ends when nothing is left to do, also when the program ends: it does itself what no worker has begun. The
+  // work must not call it.
   void Finish();
 
  private:
-  void Work();
-
-  std::mutex mutex_;
-  std::condition_variable_any rests_;
-  std::deque<std::function<void()>> waiting_;
-  bool isAtWork_ = false;
+  struct Queue;
+  const std::shared_ptr<Queue> queue_;
 };
 
 }  // namespace platform

@@ -52,11 +52,22 @@ class FileFetch {
  private:
   bool Open() {
     return Change([&] {
-             file_.emplace(draft_, order_.resume ? OutFile::Mode::Append : OutFile::Mode::Anew);
+             OpenDraft();
              if (file_->Length() > most_) file_->Empty();
              resumed_ = file_->Length() > 0;
            }) &&
            (!resumed_ || SumWhatIsThere());
+  }
+
+  // Another user's, as after one start as root, can't be written, but deleted.
+  void OpenDraft() {
+    const auto mode = order_.resume ? OutFile::Mode::Append : OutFile::Mode::Anew;
+    try {
+      file_.emplace(draft_, mode);
+    } catch (const std::system_error& error) {
+      if (error.code() != std::errc::permission_denied || !std::filesystem::remove(draft_)) throw;
+      file_.emplace(draft_, mode);
+    }
   }
 
   bool Arrive() { return ReceiveAll() && Check(); }

@@ -76,10 +76,10 @@ void UpdateCheckStep::Check() {
   const auto prepare = [received = manager->downloadingTempDirectory,
                         waiting = manager->downloadedTempDirectory] {
     DownloadsPlan::CarryOut();  // a set that is half changed can't be compared
-    for (const std::string& folder : {received, waiting}) {
-      if (IsReadOnlyFolder(folder)) DeleteFolder(folder);
-    }
+    DeleteIfReadOnly(received);
+    DeleteIfReadOnly(waiting);
   };
+  ++checks_;
   ChangeDownloads(prepare, [this] { CheckVersions(); });
 }
 
@@ -303,10 +303,11 @@ void UpdateCheckStep::CheckUpdate() {
   if (remaining == 0 || !manager->OnUpdateConfirm) return SetCompleted();
 
   manager->OnUpdateConfirm(LocalUpdateCheckVersion, CheckTargetVersion, remaining, int(UpdateBundles.size()),
-                           [owner = Ref<BundleUpdateManager>(manager)] {
-                             // A second click must not skip the download.
-                             if (owner && owner->UpdateState() == BundleUpdateState::VersionCheck)
-                               owner->RunForStep([&] { owner->ExecuteNextStep(); });
+                           [this, owner = Ref<BundleUpdateManager>(manager), check = checks_] {
+                             // A second click, or a late one, must not skip anything.
+                             if (!owner || check != checks_) return;
+                             ++checks_;
+                             owner->RunForStep([this] { SetCompleted(); });
                            });
 }
 

@@ -75,6 +75,7 @@ class UpdateCheckStep : public UpdateStep {
   void CheckUpdate();
 
   bool isRetry_ = false;
+  int checks_ = 0;  // that have begun, or been confirmed
   int dbGetErrorCount = 0;
 };
 

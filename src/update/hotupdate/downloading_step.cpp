@@ -1,5 +1,6 @@
 #include "update/hotupdate/downloading_step.h"
 
+#include <algorithm>
 #include <system_error>
 #include <utility>
 
@@ -17,7 +18,9 @@ std::string DownloadingStep::GetFileMD5(const std::string& filePath) {
 
 std::uint64_t DownloadingStep::DownloadedBytes() const {
   std::uint64_t bytes = downloadedBytes;
-  for (const auto& [md5, info] : downloadingMap) bytes += std::uint64_t(info.WebRequest->Length());
+  // A new attempt takes a moment to find what the last has left: no bar goes back for that.
+  for (const auto& [md5, info] : downloadingMap)
+    bytes += std::uint64_t(std::max(info.WebRequest->Length(), info.Farthest));
   return bytes;
 }
 
@@ -99,6 +102,10 @@ void DownloadingStep::FileDownloadCompleted(DonwloadingInfo info) {
     case End::Disk:
       return Fail(FailureOfFile(std::system_error(result.disk)), "exception\n" + item.Md5, result.why);
     default:
+      if (const std::int64_t length = info.WebRequest->Length(); length > info.Farthest) {
+        info.Farthest = length;
+        info.RetryTimes = 0;
+      }
       if (++info.RetryTimes < manager->MaxRetryTime) return Request(std::move(info));
       refusals_ += result.end == End::Status && IsGone(result.status);
       return Fail(

@@ -33,7 +33,8 @@ class DownloadingStep : public UpdateStep {
   struct DonwloadingInfo {
     const Item* Info;
     std::string Url, LocalPath;
-    int RetryTimes = 0;
+    int RetryTimes = 0;  // since it has come farther than ever
+    std::int64_t Farthest = 0;  // bytes
     platform::Shared<platform::FileCall> WebRequest;
   };
 

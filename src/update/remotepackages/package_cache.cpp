@@ -13,6 +13,7 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "core/text.h"
+#include "platform/device/delete_folder.h"
 #include "platform/device/disk.h"
 #include "update/remotepackages/download/download_error_code.h"
 #include "update/remotepackages/folder_plan.h"
@@ -157,6 +158,7 @@ void PackageCache::OpenCache() {
   LogInfo("当前缓存路径为:" + CacheDir);
   if (!SaveToLocalDisk) return;
   AwaitSaves();
+  DeleteIfReadOnly(CacheDir);
   try {
     FolderPlan::CarryOut(CacheDir);
   } catch (const std::exception& error) {
@@ -186,8 +188,10 @@ void PackageCache::DropFlag(const PackageInfo& package) {
   if (downloadedFlag.erase(package.Id) > 0) SaveDownloadedFlags();
 }
 
-void PackageCache::SaveDownloadedFlags() const {
-  flagsFile_.Save(PathToDiskPath(kFlagsFile), FlagsBytes(downloadedFlag));
+void PackageCache::SaveDownloadedFlags() {
+  flagSaves_.AddInPlace([file = PathToDiskPath(kFlagsFile), bytes = FlagsBytes(downloadedFlag)] {
+    Guarded([&] { ReplaceFile(file, bytes); }, "saving which packages are there");
+  });
 }
 
 void PackageCache::SaveDownloadedVersionFileNames() const {

@@ -16,7 +16,7 @@
 #include <vector>
 
 #include "base/delegate.h"
-#include "platform/device/background_file.h"
+#include "platform/device/ordered_work.h"
 
 namespace RemotePackage {
 
@@ -57,7 +57,7 @@ class PackageCache : public CacheFolder {
 
   std::string LocalVersion() const;  // the version that the folder belongs to
   void OnDownloadSuccess(const PackageInfo& package);  // flags it, on the disk soon
-  void AwaitSaves() const { flagsFile_.Await(); }
+  void AwaitSaves() { flagSaves_.Finish(); }
 
  protected:
   // Reads flags and names, as far as they can be read; first it ends a change that was cut off.
@@ -87,11 +87,11 @@ class PackageCache : public CacheFolder {
   // Index, flags and version as one. With `kept`, all other files go: gives how many.
   int ChangeTo(const std::string& index, std::set<int> flags, std::vector<std::string> names,
                std::optional<std::set<std::string>> kept);
-  void SaveDownloadedFlags() const;
+  void SaveDownloadedFlags();
   void SaveDownloadedVersionFileNames() const;
 
   std::set<int> downloadedFlag;  // by the packages' ids
-  platform::BackgroundFile flagsFile_;  // a late save would vouch for what has been deleted meanwhile
+  platform::OrderedWork flagSaves_;  // a late save would vouch for what has been deleted meanwhile
   std::vector<std::string> downloadedVersionFileNames;
 };
 

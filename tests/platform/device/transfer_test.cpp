@@ -9,6 +9,7 @@
 #include "base/files.h"
 #include "base/md5.h"
 #include "base/temporary_folder.h"
+#include "support/not_root.h"
 #include "support/reply_server.h"
 
 namespace platform {
@@ -123,6 +124,17 @@ TEST_F(Transfer, TheDiskRefuses) {
   answers = {Reply("200 OK", "castle")};
   EXPECT_EQ(Fetch(Castle()).end, End::Disk);
   EXPECT_EQ(Content(draft), "castle");  // asked for nothing the next time
+}
+
+TEST_F(Transfer, ADraftThatOnlyAnotherUserMayWriteGivesWay) {
+  FileOrder order = Castle();
+  order.path = folder / "castle";
+  order.draft = folder / "draft";
+  ReplaceFile(order.draft, "cas");
+  std::filesystem::permissions(order.draft, std::filesystem::perms::owner_read);
+  const NotRoot user({folder.Path()});
+  answers = {Reply("200 OK", "castle")};
+  EXPECT_EQ(Fetch(order).end, End::Whole);
 }
 
 TEST_F(Transfer, ASuccessorMayTakeTheFileOverAtOnce) {

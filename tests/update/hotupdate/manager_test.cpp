@@ -244,7 +244,8 @@ TEST_F(HotUpdate, ABundleGoesOnWhereTheLineHasBrokenOffAlsoAtTheNextStart) {
   const std::string name = OnServer(large);
   server.Misbehave([&](const Asked& asked) {
     if (asked.name != name) return Fault::None;
-    return asked.count < 6 ? Fault::Cut : asked.count == 6 ? Fault::Stall : Fault::None;
+    if (asked.count < 10) return asked.count % 2 ? Fault::Cut : Fault::Error;
+    return asked.count == 10 ? Fault::Stall : Fault::None;
   });
   Create();
   Start();
@@ -288,6 +289,23 @@ TEST_F(HotUpdate, ARetryAfterARefusalFollowsTheOperatorToAnotherRelease) {
   EXPECT_TRUE(Retry().starts_with(refused));
   EXPECT_EQ(Retry(), "done");
   EXPECT_EQ(Played(), "1.1 a2 b0 d2");
+}
+
+TEST_F(HotUpdate, ALateAnswerToTheLastQuestionSkipsNoCheck) {
+  kNext.Publish(site.Path());
+  fs::remove(site / OnServer("b1"));
+  BundleUpdateManager::Action first;
+  Create().OnUpdateConfirm = [&](Version, Version, std::uint64_t, int, auto confirm) {
+    if (!first) first = confirm;
+    confirm();
+  };
+  manager->StateChanged = [&](BundleUpdateState state) {
+    if (state == BundleUpdateState::VersionCheck && first) first();
+  };
+  ASSERT_TRUE(Finish().starts_with("DownloadBundleFailed:"));
+  kThird.Publish(site.Path());
+  EXPECT_EQ(Retry(), "done");
+  EXPECT_EQ(Played(), "1.2 a2 b0 d2");
 }
 
 TEST_F(HotUpdate, FiveAtOnceAndStoppedRequestsLeaveTheirSuccessorsAlone) {
@@ -502,6 +520,20 @@ TEST_F(HotUpdate, ASplitBundleThatHasGoneComesBack) {
     manager->LanguageTextPackage() = manager->LanguageMusicPackage() = 10;
     EXPECT_EQ(Finish(), "done");
     EXPECT_EQ(Played(), "1.1 a0 en -");
+  }
+  DownloadsCheck::Forget();
+}
+
+TEST_F(HotUpdate, SoDoesOneThatThePackageListsButCameWithout) {
+  const GameVersion version{"1.0", {{"a", "a0"}, Split("ja", "ja", 22, -1)}};
+  version.Ship();
+  fs::remove(GetFolders().packaged + "/bundles/ja.bundle");
+  version.Publish(site.Path());
+  for (int start = 0; start < 2; ++start) {
+    DownloadsCheck::SuspectAll();
+    EXPECT_EQ(Update(), "done");
+    EXPECT_EQ(Played(), "1.0 a0 ja");
+    fs::remove(Saved("bundles/ja.bundle"));
   }
   DownloadsCheck::Forget();
 }

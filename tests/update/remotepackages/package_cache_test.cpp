@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/bytes.h"
+#include "support/not_root.h"
 #include "update/remotepackages/folder_plan.h"
 #include "update/remotepackages/package_site.h"
 
@@ -219,6 +220,15 @@ TEST_F(Cache, AfterClearCacheNothingCountsAsDownloaded) {
   manager->ClearCache();
   EXPECT_FALSE(manager->IsABDownloaed("y.bundle"));
   EXPECT_EQ(Load("y.bundle"), "y.bundle");
+}
+
+TEST_F(Cache, FoldersOfAnotherUserGiveWay) {
+  namespace fs = std::filesystem;
+  ReplaceFile(Cached("ui/of/root"), "");
+  fs::permissions(Cached("ui"), fs::perms::owner_write, fs::perm_options::remove);
+  const platform::NotRoot user({served.Path(), phone.Path()});
+  Initialise();
+  LoadAll();
 }
 
 TEST_F(Cache, NoFlagIsSavedLateNorLost) {
