@@ -65,8 +65,12 @@ class Effects : public testing::Test {
 };
 
 TEST_F(Effects, EndByTheRunningSumOfTheirTicks) {
-  for (const auto [duration, isShort, ticks] :
-       {std::tuple{1.0, false, 31}, {0.5, false, 31}, {0.5, true, 16}, {2.0, false, 60}, {3.0, false, 91}}) {
+  for (const auto [duration, isShort, ticks] : {std::tuple{1.0, false, 31},
+                                                {0.5, false, 31},
+                                                {0.5, true, 16},
+                                                {0.6, true, 19},
+                                                {2.0, false, 60},
+                                                {3.0, false, 91}}) {
     Probe& probe = Add(1, duration);
     probe.isShort = isShort;
     const int before = battle.Frame;

@@ -83,6 +83,11 @@ TEST(EffectKinds, PassiveTriggers) {
       t.Kill(t.a2); MARKS("");
       t.Kill(t.d); MARKS("9:a<a ");  // the dead take none
     }},
+    {"PassiveDeadEffect", R"("ConditionType": "EnemySoldierDead", "SelfEffects": [9])", [](T& t) {
+      t.Put(t.a, t.a);
+      t.Kill(t.d); MARKS("");
+      t.d2.Data->ArmsType = EArmsType::Soldier_1; t.Kill(t.d2); MARKS("9:a<a ");
+    }},
     {"PassiveSelfDeadEffect", R"("SelfEffects": [8])", [](T& t) {
       t.Put(t.a, t.a2);
       t.Kill(t.d); t.Step(40); t.Kill(t.a); t.Step(28); MARKS("");

@@ -29,6 +29,7 @@ TEST(Grid, FindsTheSameWayEveryTime) {
     const char* way;
   } cases[] = {
       {"open", true, {}, {0, 0}, {2, 2}, "00 11 22"},
+      {"off the diagonal", true, {}, {0, 0}, {2, 3}, "00 01 12 23"},
       {"already there", true, {}, {1, 2}, {1, 2}, "12"},
       {"of two equal ways the one seen first", true, {{1, 1}}, {1, 0}, {1, 2}, "10 01 12"},
       {"round a wall", true, {{0, 1}, {1, 1}, {2, 1}, {9, 9}}, {0, 0}, {0, 2}, "00 10 20 31 22 12 02"},

@@ -75,6 +75,8 @@ TEST_F(Audio, PausingKeepsThePlace) {
   source->UnPause();
   EXPECT_TRUE(source->IsPlaying());
   EXPECT_NEAR(source->Seconds(), 0.11, 0.001);
+  source->SetSeconds(.3);
+  EXPECT_NEAR(source->Seconds(), .3, .001);
 }
 
 TEST_F(Audio, NothingClicks) {

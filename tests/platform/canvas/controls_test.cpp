@@ -47,6 +47,15 @@ TEST_F(Controls, AButtonShowsItsState) {
   Frame();
   Tap(100, 50);
   EXPECT_EQ(clicks, 2);
+
+  button->transition = Transition::SpriteSwap;
+  button->sprites.pressed = MakeSprite(Make<Texture>(4, 4));
+  button->sprites.pressed->part = {0, 0, 2, 4};
+  const auto drawnPart = [&] { return object->Get<Image>()->GetMesh().vertices.at(2).uv.x; };
+  Down(100, 50);
+  EXPECT_EQ(drawnPart(), .5f);
+  Up(100, 50);
+  EXPECT_EQ(drawnPart(), 1);
 }
 
 TEST_F(Controls, OneToggleOfAGroupIsOn) {

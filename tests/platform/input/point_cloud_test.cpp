@@ -4,10 +4,22 @@
 
 #include <cmath>
 
+#include "base/methods.h"
+#include "platform/input/input.h"
 #include "platform/scene/app.h"
 #include "platform/scene/scene.h"
 
 using namespace platform;
+
+namespace {
+
+struct Ear : Component {
+  std::string heard;
+  void OnCustomGesture(std::string_view name) { heard += name; }
+};
+DESCRIBE(Ear, Component) { METHODS(OnCustomGesture); }
+
+}  // namespace
 
 TEST(PointClouds, KnowAShapeByItsInk) {
   const std::vector<Stroke> z{{{0, 1}, {1, 1}, {0, 0}, {1, 0}}};
@@ -34,4 +46,27 @@ TEST(PointClouds, KnowAShapeByItsInk) {
     const float distance = PointCloud(strokes).DistanceTo(PointCloud(z));
     EXPECT_EQ(distance <= limit, alike) << what << ": " << distance;
   }
+}
+
+TEST(PointClouds, ADrawingIsJudgedWithoutTheEarlierOnes) {
+  App app;
+  Input::Clear();
+  const Ref<SceneObject> hand = SceneObject::Create("hand");
+  hand->Add<PointCloudRecognizer>();
+  const auto ear = hand->Add<Ear>();
+  const auto shape = SceneObject::Create("shape", hand)->Add<PointCloudGestureTemplate>();
+  shape->name = "z";
+  shape->strokes = {{{0, 1}, {1, 1}, {0, 0}, {1, 0}}};
+  const auto draw = [&](const Stroke& stroke) {
+    Input::Feed({.kind = InputEvent::FingerDown, .position = stroke[0]});
+    for (const Vec2 place : stroke) Input::Feed({.kind = InputEvent::FingerMove, .position = place});
+    Input::Feed({.kind = InputEvent::FingerUp, .position = stroke.back()});
+    for (int frames = 3; frames > 0; --frames) {
+      Input::NewFrame();
+      app.Step(.02);
+    }
+  };
+  draw({{100, 900}, {900, 100}});  // the map is dragged
+  draw({{400, 500}, {700, 500}, {400, 200}, {700, 200}});
+  EXPECT_EQ(ear->heard, "z");
 }

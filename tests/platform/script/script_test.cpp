@@ -323,6 +323,9 @@ TEST_F(Scripts, WhatCannotBeReplacedIsNamed) {
       local role = Role()
       assert(role:Double(1) == 11 and lumo.hotfix(Role, 'Double') and role:Double(1) == 2))",
             "Fixes.lua");
+  RunScript("lumo.hotfix(CS.ScriptTest.Role, 'Double', function() return 0 end)");
+  RestartScripts();
+  RunScript("assert(CS.ScriptTest.Role():Double(1) == 2)");
   for (const char* name : {"'Hrut'", "'Locked'", "'Add'", "'Half'"}) {
     EXPECT_NE(log.Text().find(name), std::string::npos) << log.Text();
   }

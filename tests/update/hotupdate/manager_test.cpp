@@ -69,7 +69,7 @@ class HotUpdate : public testing::Test {
   }
   std::string Retry() {
     outcome = "";
-    manager->RetryOrContinue();
+    for (int taps = 0; taps < 2; ++taps) manager->RetryOrContinue();
     return Await();
   }
   std::string Await() {

@@ -72,6 +72,8 @@ TEST_F(Loads, FailuresAreTriedFourTimesAndThenWaitForTheHook) {
 TEST_F(Loads, ALimitedDownloadGoesOnWhileGameTimeStands) {
   platform::Time::SetScale(0);
   manager->SetSpeed(15000);
+  Initialise();
+  EXPECT_EQ(manager->Speed(), 15000);
   EXPECT_EQ(Load("a"), "a");
 }
 

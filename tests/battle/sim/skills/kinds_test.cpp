@@ -68,7 +68,7 @@ TEST(SkillKinds, FindTheirTargets) {
       EXPECT_EQ(T::Hp(t.d), 0); EXPECT_EQ(T::Hp(t.a2), 500);  // the first has made room
       EXPECT_TRUE(t.battle->DeathHeros.empty());
     }},
-    {"SummonSkill", R"("MaxCountAtTheSameTime": 0, "SummonIndex": [2])", [](T& t) {
+    {"SummonSkill", R"("MaxCountAtTheSameTime": 1, "SummonIndex": [2])", [](T& t) {
       BattleChief& master = *t.a.As<BattleChief>();
       for (int i = 0; i < 3; ++i) {
         master.AddSummon(*t.battle->New<BattleSummonHero>(*t.battle, 0));

@@ -51,7 +51,7 @@ TEST_F(DataCentres, TheToolGetsWhatWasKeptThenWhatFollows) {
 TEST_F(DataCentres, LuaRunsOnlyWhileTheSwitchIsOn) {
   platform::OpenScripts();
   ConnectBoth();
-  Ask(CMD::RunLuaCode, RunLuaCodeData{"runs = 1 error('boom')"});
+  Ask(CMD::RunLuaCode, RunLuaCodeData{"runs = (runs or 0) + 1 error('boom')"});
   EXPECT_TRUE(Logged("chunk:1: boom")) << log.Text();
   Launcher::Instance()->isOpenDebugger = false;
   Link::RemoteClientDataCenter()->OnGetData(CMD::RunLuaCode, ToBytes(RunLuaCodeData{"runs = 9"}));

@@ -19,6 +19,7 @@ class Transfers : public SdkClient {
     server.Route("/file", [=, content = content](const HttpServer::Request& request) {
       if (!ranges || request.Header("Range").empty()) return HttpServer::Reply{.body = content};
       const std::size_t from = std::stoul(std::string(request.Header("Range").substr(sizeof "bytes")));
+      if (from >= content.size()) return HttpServer::Reply{.status = 416};
       const std::string range = fmt::format("bytes {}-{}/{}", from, content.size() - 1, content.size());
       return HttpServer::Reply{206, {{"Content-Range", range}}, content.substr(from)};
     });
@@ -46,6 +47,7 @@ TEST_F(Transfers, AResumedDownloadEndsWithTheSameBytesWithOrWithoutRanges) {
     EXPECT_EQ(Resume("/file"), "done " + path + ";");
     EXPECT_TRUE(ReadFile(path) == content) << ranges;
     EXPECT_EQ(chunks > 0, ranges);
+    EXPECT_EQ(Resume("/file"), "done " + path + ";") << "it is there already";
   }
   Serve("/file", "shorter");
   EXPECT_EQ(Resume("/file"), "done " + path + ";");
