@@ -117,7 +117,7 @@ inline void Mountains(Painting& picture, float light) {
                              {310, 80, 300, 0x402E58, 0x7A4A64}}) {
     seed += 5;
     const auto ridge = [=](float x) {
-      const float valley = 1 - .8f * std::exp(-std::pow((x - 1130) / 260, 2.f));  // where the sun sets
+      const float valley = 1 - .8f * std::exp(-std::pow((x - 1130) / 260, 2.f));  // where the sun rises
       const float peaks = 1 - std::fabs(Noise(x / range.width, seed)) + Noise(x / 70, seed + 1) * .12f +
                           Noise(x / 19, seed + 2) * .03f;
       return range.level + range.height * peaks * valley;

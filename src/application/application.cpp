@@ -3,6 +3,7 @@
 #include <map>
 
 #include "base/hotfix.h"
+#include "base/script_words.h"
 #include "net/connect_manager.h"
 #include "platform/scene/scripted_singleton.h"
 #include "platform/scene/time.h"
@@ -143,7 +144,7 @@ DESCRIBE(QNApplication, platform::Component) {
   METHODS(AddManager, GetTime, GetUnscaledTime, SetLogLevel, SetLogFilter, SetUsedAssetBundle, DebugMode,
           GetAssemblyByName, getEngineAssembly);
   METHOD("GetManager", [](QNApplication& self, std::string_view className) -> Ref<Object> {
-    const platform::Type* wanted = platform::Type::Find(TolvekCore::Replace(className, ".", "::"));
+    const platform::Type* wanted = platform::TypeNamed(className);
     for (const auto& [type, manager] : self._managersDic) {
       if (wanted && manager.object && platform::TypeOf(*manager.object) == wanted) return manager.object;
     }

@@ -41,9 +41,9 @@ void QNEvent::AddEvent(EventKey type, EventCallBack callBack, bool isOnce, bool 
   (BitOf(type) < 64 ? heard_ : heardHigh_) |= std::uint64_t(1) << BitOf(type) % 64;
   auto& list = listeners->list;
   list.Remove(callBack);
-  // Only a dispatch closes gaps: a listener that raises its own event again is called once more for those
-  // below it, and battles rest on that. But the list of an event that is never raised must not grow for ever.
-  // A running dispatch would lose its place.
+  // Gaps stay until a dispatch closes them. Battles rest on that: a listener above a gap that raises its own
+  // event again is called once more. But the list of an event that is never raised must not grow for ever, so
+  // many gaps are closed here, unless a dispatch is running: it would lose its place.
   if (listeners->holders == 1 && list.Size() == list.Capacity() && list.CountBlanks() >= kMostGaps)
     list.RemoveBlanks();
   list.Insert(isFirst ? list.Size() : 0, callBack);

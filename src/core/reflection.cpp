@@ -124,9 +124,7 @@ namespace Engine::Ambrel::ReflectHelper {
 
 // ---- classes ----
 
-const Type* GetType(std::string_view className) {
-  return Type::Find(TolvekCore::Replace(className, ".", "::"));
-}
+const Type* GetType(std::string_view className) { return platform::TypeNamed(className); }
 
 std::string GetClassName(const Type& type) { return platform::ScriptName(type); }
 

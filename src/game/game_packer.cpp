@@ -317,9 +317,7 @@ struct Overlay {
 
 // Nobody asks for a version that he has: new players would get the change, and all others would not.
 void RefuseShippedNumber(const Files& version, const fs::path& shipped, const fs::path& update) {
-  const auto numberIn = [](std::string_view text) {
-    return Engine::Bundle::BundlePathUtils::VersionIn(text);
-  };
+  constexpr auto numberIn = Engine::Bundle::BundlePathUtils::VersionIn;
   const auto taken = numberIn(ReadFile(shipped / "version.txt").value_or(""));
   const bool isChanged = ReadFile(shipped / "database.bundle") != version.at("database.bundle");
   if (!isChanged || numberIn(version.at("version.txt")) > taken) return;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/files.h"
+#include "base/temporary_folder.h"
 
 namespace {
 
@@ -21,14 +22,13 @@ std::optional<int> AnswerTo(std::vector<std::string> line) {
 
 TEST(Options, SheetsAloneAreEnoughForABattle) {
   const std::string battle = "demo/battles/waves.json";
-  const std::string folder = testing::TempDir() + "sheets_alone";
-  std::filesystem::create_directories(folder);
+  const TemporaryFolder temporary;
+  const std::string& folder = temporary.Path();
   EXPECT_EQ(AnswerTo({"--battle", battle, "--game", folder}), 1) << "nothing is packed there";
   platform::ReplaceFile(folder + "/database.bundle", "");
   EXPECT_EQ(AnswerTo({"--battle", battle, "--game", folder}), std::nullopt);
   EXPECT_EQ(AnswerTo({"--game", folder, "--battle", battle}), std::nullopt);
   EXPECT_EQ(AnswerTo({"--game", folder}), 1) << "there is nothing to play";
-  std::filesystem::remove_all(folder);
 }
 
 }  // namespace

@@ -205,8 +205,10 @@ TEST_F(Link, WhatLayUnreadDuringAPauseDoesNotSetTheClock) {
   ConnectManager& manager = ConnectManager::manager();
   manager.factory->ping();
   manager.Update(manager.RealtimeSinceStartup);
-  while (!asked) server.Update();
-  for (const float later = manager.RealtimeSinceStartup + 12; !heard;) manager.Update(later);
+  const double deadline = platform::SteadySeconds() + 20;
+  while (!asked && platform::SteadySeconds() < deadline) server.Update();
+  const float later = manager.RealtimeSinceStartup + 12;
+  while (!heard && platform::SteadySeconds() < deadline) manager.Update(later);
   EXPECT_EQ(TolvekCore::TimeKit::serverTime, 0);
   EXPECT_TRUE(PumpUntil([&] { return heard == 2; }));  // a new one went out at once
   EXPECT_EQ(asked, 2);

@@ -67,8 +67,8 @@ void StartDebugger(bool afterError) {
   }
 }
 
-// Installing may go on after a kill, or since a restart has overtaken it, and takes as long as the disk
-// likes.
+// Gives true when they had to go. It ends an installation that a kill has cut off, and waits for one that a
+// restart has overtaken: on a slow disk either takes many frames.
 platform::Shared<platform::Request<bool>> RecoverDownloads() {
   DownloadsCheck::Forget();
   return platform::RunInBackground(DownloadsPlan::Recover, DownloadsPlan::AddWork);

@@ -40,7 +40,7 @@ bool StartWatch::HaveScriptsFailed() const {
                          HasBrokenBundle());
 }
 
-// Each package that a group of the scripts needs is such a load, too.
+// One that a load waits for, which includes the packages of the groups that scripts ask for.
 bool StartWatch::IsPackageComing() {
   constexpr float kSilence = 20;  // seconds; then it doesn't come
   if (!Engine::Bundle::AssetBundleLoaderEx::LoadImp) return false;

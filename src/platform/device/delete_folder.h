@@ -11,8 +11,8 @@ namespace platform {
 // thread.
 void DeleteFolder(const std::string& folder);
 
-// For what can be fetched anew: the same where nothing could be put into the folder, or into one anywhere
-// below. When it can't be renamed, as on a read-only volume, it stays, which is logged.
+// For what can be fetched anew: does the same, but only when we may not put files into the folder, or into
+// one anywhere below it. When it can't be renamed, as on a read-only volume, it stays, which is logged.
 void DeleteIfReadOnly(const std::string& folder);
 
 }  // namespace platform

@@ -48,7 +48,7 @@ SystemLanguage ReadLanguage() {
                                                                       {"ru", Russian},
                                                                       {"th", Thai},
                                                                       {"vi", Vietnamese},
-                                                                      {"C", English},  // nobody's choice
+                                                                      {"C", English},  // no language set
                                                                       {"POSIX", English}};
   for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
     const char* locale = std::getenv(variable);

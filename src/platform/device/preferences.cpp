@@ -46,7 +46,7 @@ Stored& TheStored() {
 }
 JsonTree& Values() { return TheStored().values; }
 
-// Somebody may still be able to read it: it moves to a name beside it that is free.
+// Somebody may still be able to read that file, so it isn't replaced: it gets a free name beside the new one.
 void SetUnreadAside() {
   const auto aside = [](int number) { return Path() + ".unread" + std::to_string(number); };
   int number = 1;

@@ -59,7 +59,7 @@ class FileFetch {
            (!resumed_ || SumWhatIsThere());
   }
 
-  // Another user's, as after one start as root, can't be written, but deleted.
+  // A draft of another user, as one start as root leaves it, can't be written to, but it can be deleted.
   void OpenDraft() {
     const auto mode = order_.resume ? OutFile::Mode::Append : OutFile::Mode::Anew;
     try {

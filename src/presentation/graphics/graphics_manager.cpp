@@ -3,7 +3,7 @@
 #include "base/hotfix.h"
 #include "base/log.h"
 #include "base/methods.h"
-#include "core/text.h"
+#include "base/script_words.h"
 #include "platform/gpu/renderer.h"
 #include "platform/gpu/shader_bridge.h"
 #include "platform/motion/tween.h"
@@ -300,7 +300,7 @@ DESCRIBE(GraphicsManager, platform::Component) {
     if (const platform::Type* type = platform::TypeOf(*data)) self._SubSettingDic.try_emplace(type, data);
   });
   METHOD("GetSubSettingData", [](Self& self, std::string_view className) {
-    return self.FindSubSetting(platform::Type::Find(TolvekCore::Replace(className, ".", "::")));
+    return self.FindSubSetting(platform::TypeNamed(className));
   });
 }
 

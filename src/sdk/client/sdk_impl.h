@@ -147,8 +147,8 @@ class VandSDKImpl {
   bool CheckRealName(const std::shared_ptr<Login>& asked, const Dictionary& data);
   void DealFCM(const std::shared_ptr<Login>& asked, const Dictionary& data);
   void ForgetUser();  // at a log-out
-  void EndLogin(const std::shared_ptr<Login>& ended, int code,
-                std::string_view text);  // which the game hears
+  // The game hears the result, once.
+  void EndLogin(const std::shared_ptr<Login>& ended, int code, std::string_view text);
   void FailLogin(const std::shared_ptr<Login>& failed, const std::exception& error);
 
   struct Payment;

@@ -41,7 +41,7 @@ class UpdateCheckStep : public UpdateStep {
   PlatformUpdateConfig PlatformConfig;
   std::string ResUpdateUrl;
   std::string RemoteDBData, RemoteVersionText;  // as fetched
-  // They replace those that the game loads. A publisher may have changed bundles, but not their number.
+  // They replace those that the game loads. A publisher may change bundles without raising the version.
   bool HasNewDatabase = false;
 
   int LanguageTextPackage = -1, LanguageMusicPackage = -1;  // the player's; -1: none

@@ -1,7 +1,7 @@
 // Brings the downloaded bundles to the version that the update server offers, in four steps:
 //   the versions text -> what differs -> download -> installation
 // It serves one update. A step that fails is reported and waits for RetryOrContinue; what was verified until
-// then is never fetched again. After a download that the server has refused, that may lead back to what
+// then is never fetched again. When the server has refused a download, the retry may begin again with what
 // differs. Main thread only; needs frames and PumpHttp. Callbacks may let the manager go, which ends the
 // update where it stands.
 #pragma once
@@ -92,7 +92,7 @@ class BundleUpdateManager : public platform::SharedObject {
   void ExecuteNextStep();
   void SetFailed(BundleUpdateFailedState errorState, std::string_view error);
   void InterruptComplete();
-  void ReturnToCheck();  // what it has found no longer holds
+  void ReturnToCheck();  // whose findings no longer hold
   void RunForStep(const std::function<void()>& work);  // what it throws fails the step
   void When(std::function<bool()> holds, Action then);  // then RunForStep, in a later frame
 

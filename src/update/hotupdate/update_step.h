@@ -72,8 +72,8 @@ class UpdateStep : public platform::Object {
   void GetRemoteDataAsync(
       const std::string& url,
       platform::Delegate<void(std::optional<std::string_view> data, int status)> finishEvent);
-  // Runs `work` on the worker of the downloaded set, then `then` as Send does; what the disk refuses fails
-  // the step.
+  // Runs `work`, which changes the downloaded set, by DownloadsPlan::AddWork. What it throws fails the step;
+  // otherwise `then` is called, as Send does.
   void ChangeDownloads(std::function<void()> work, platform::Delegate<void()> then);
   // Once that holds, in a later frame; otherwise as Send.
   void When(std::function<bool()> holds, platform::Delegate<void()> then);

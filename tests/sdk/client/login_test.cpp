@@ -153,15 +153,15 @@ TEST_F(Login, TheChannelsNewestWordCounts) {
   EXPECT_EQ(Heard(), "112 Login failed;161 ;");
   EXPECT_FALSE(Find("Panel/SubmitBtn"));
 
+  sdk.service.TakeRequests();
   ReportResult(Ticket(), 111, LoginOf("2"));
   game->then = [](int code) {
     if (code == 112) ReportResult(Ticket(), 161, "");
   };
   ReportResult(Ticket(), 111, LoginOf("3"));
   EXPECT_EQ(Heard(), "112 Login failed;112 Login failed;161 ;161 ;") << "a game that then logs out";
-  sdk.service.TakeRequests();
-  std::size_t answered = 0;
-  RunUntil([&] { return (answered += sdk.service.TakeRequests().size()) >= 1; });
+  std::size_t asked = 0;
+  EXPECT_TRUE(RunUntil([&] { return (asked += sdk.service.TakeRequests().size()) >= 2; }));
   app.Run(5);
   EXPECT_EQ(Heard() + cache.vand_uid, "");
 

@@ -122,6 +122,7 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   virtual void OnAfterDownloading() {}
   virtual void OnCancelDownloading() = 0;
   virtual void CountReceived() {}  // main thread, often: for a back end that doesn't call ReceiveData itself
+  virtual void ResetRetryTimes() { downloadingTimes = discardedTimes_ = 0; }  // main thread
   void HandleDownloadingCancel();
   const DownloadFileSaver& Saver() const { return *saver; }
 
@@ -134,7 +135,6 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   void SetTotalLength(std::int64_t length) { totalLength_ = length; }
   void ForgiveFailures();  // bytes have come that are kept
   void NotifyProgressChanged() { receivers.OnProgressChanged(*this); }
-  virtual void ResetRetryTimes() { downloadingTimes = discardedTimes_ = 0; }
 
   static Outcome Failure(int errorCode, std::string message, bool clearDownloadCache = false);
   static Outcome RangeRefused(std::int64_t startRange);
