@@ -18,10 +18,20 @@ struct LogState {
   const std::thread::id mainThread = std::this_thread::get_id();
   bool console = true;
 
+  std::vector<LogListener*> Listeners() {
+    std::lock_guard lock(mutex);
+    return listeners;
+  }
+  bool Listens(const LogListener* listener, LogListener::On on) {
+    std::lock_guard lock(mutex);
+    return std::ranges::find(listeners, listener) != listeners.end() && listener->on_ == on;
+  }
+
+  // Those on the main thread come and go there, so they are told without the lock: one may wait for a thread
+  // that logs. The lock is held for the others, who thus can't go while they are told; they must not wait.
   void Tell(const LogEntry& entry, LogListener::On on) {
-    const std::vector<LogListener*> now = listeners;  // one may leave while it is told
-    for (LogListener* listener : now) {
-      if (listener->on_ != on || std::ranges::find(listeners, listener) == listeners.end()) continue;
+    for (LogListener* listener : Listeners()) {
+      if (!Listens(listener, on)) continue;  // one may leave while another is told
       try {
         listener->listen_(entry);
       } catch (...) {  // a broken listener must not bring down whoever logs, nor log without end
@@ -51,14 +61,13 @@ void Print(const LogEntry& entry) {
 void WriteLog(LogKind kind, std::string_view message, std::string_view stack) {
   LogState& state = State();
   const LogEntry entry{kind, std::string(message), std::string(stack)};
-  std::lock_guard lock(state.mutex);
-  if (state.console) Print(entry);
-  state.Tell(entry, LogListener::On::LoggingThread);
-  if (OnMainThread()) {
-    state.Tell(entry, LogListener::On::MainThread);
-  } else {
-    state.waiting.push_back(entry);
+  {
+    std::lock_guard lock(state.mutex);
+    if (state.console) Print(entry);
+    state.Tell(entry, LogListener::On::LoggingThread);
+    if (!OnMainThread()) return state.waiting.push_back(entry);
   }
+  state.Tell(entry, LogListener::On::MainThread);
 }
 
 // The message of the exception being handled, and those of the ones nested in it.
@@ -97,9 +106,12 @@ bool OnMainThread() { return std::this_thread::get_id() == State().mainThread; }
 
 void PumpLog() {
   LogState& state = State();
-  std::lock_guard lock(state.mutex);
-  for (const LogEntry& entry : std::exchange(state.waiting, {}))
-    state.Tell(entry, LogListener::On::MainThread);
+  std::vector<LogEntry> arrived;
+  {
+    std::lock_guard lock(state.mutex);
+    arrived.swap(state.waiting);
+  }
+  for (const LogEntry& entry : arrived) state.Tell(entry, LogListener::On::MainThread);
 }
 
 void SetConsoleLog(bool on) {

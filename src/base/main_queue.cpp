@@ -27,8 +27,9 @@ void MainQueue::Run() {
 }
 
 void MainQueue::Clear() {
+  std::vector<Action> dropped;  // they go after the lock: what they hold may post
   std::lock_guard lock(mutex_);
-  posted_.clear();
+  dropped.swap(posted_);
 }
 
 }  // namespace platform

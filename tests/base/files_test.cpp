@@ -5,7 +5,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <filesystem>
+#include <future>
+#include <memory>
 #include <thread>
 
 #include "base/clock.h"
@@ -74,6 +77,31 @@ TEST(MainQueue, OneFailingActionStopsNoOther) {
   queue.Run();
   EXPECT_EQ(order, "ab");
   EXPECT_EQ(log.Text(), "broken\n");
+}
+
+TEST(MainQueue, WhatIsDroppedMayPost) {
+  MainQueue queue;
+  std::future<void> posting;
+  const auto end = [&](int*) {
+    posting = std::async(std::launch::async, [&] { queue.Post([] {}); });
+    EXPECT_EQ(posting.wait_for(std::chrono::seconds(5)), std::future_status::ready);
+  };
+  queue.Post([held = std::shared_ptr<int>(nullptr, end)] {});
+  queue.Clear();
+  EXPECT_TRUE(posting.valid());
+}
+
+TEST(Log, AListenerMayWaitForAThreadThatLogs) {
+  CaughtLog log;
+  std::future<void> logging;
+  const LogListener listener([&](const LogEntry&) {
+    if (logging.valid()) return;
+    logging = std::async(std::launch::async, [] { LogWarning("from afar"); });
+    EXPECT_EQ(logging.wait_for(std::chrono::seconds(5)), std::future_status::ready);
+  });
+  LogWarning("from here");
+  PumpLog();
+  EXPECT_EQ(log.Text(), "from here\nfrom afar\n");
 }
 
 TEST(Log, EntriesOfOtherThreadsWaitForTheMainThread) {
