@@ -36,7 +36,10 @@ void Surroundings::GrantPurchases() {
   constexpr double kBetween = .2, kPatience = 5;  // seconds
   if (purchases_ && purchases_->IsDone()) {
     const platform::HttpAnswer answer = std::exchange(purchases_, nullptr)->Answer();
-    if (answer.Error().empty()) Grant(platform::ParseJsonTree(answer.body).at("data").at("gold"));
+    const platform::JsonTree data = answer.Error().empty() ? platform::ParseJsonTree(answer.body).at("data")
+                                                           : platform::JsonTree::object();
+    if (data.contains("gold")) Grant(data.at("gold"));
+    if (data.is_null()) player_.clear();  // that server knows no such login
   }
   if (purchases_ || player_.empty() || platform::SteadySeconds() < askAgainAt_) return;
   askAgainAt_ = platform::SteadySeconds() + kBetween;
