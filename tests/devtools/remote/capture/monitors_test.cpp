@@ -162,7 +162,7 @@ TEST_F(Monitors, TheLogIsForwardedToOneViewerAfterAnother) {
   for (const std::string name : {"first", "second"}) {
     platform::LogInfo("before it came");
     auto viewer = platform::TcpSocket::ConnectTo("127.0.0.1", forwarder->ListeningPort(), 30);
-    runUntil([&] { return forwarder->HasViewer(); });
+    runUntil([] { return GameUtility::EditorPlusIsActive(); });  // a frame after it has connected
     std::jthread([&] { platform::LogWarning(name + "?token=abc"); }).join();
 
     NetBuffer received;
@@ -177,7 +177,6 @@ TEST_F(Monitors, TheLogIsForwardedToOneViewerAfterAnother) {
       return std::to_string(int(line.Type)) + " " + line.Message;
     };
     EXPECT_EQ(takeLine(), "2 " + name + "?token=***");
-    EXPECT_TRUE(GameUtility::EditorPlusIsActive());
     GameUtility::DebugPlusLog(3, "tile", R"({"token":"abc"})");
     EXPECT_EQ(takeLine(),
               "3 Editor: tile\n"

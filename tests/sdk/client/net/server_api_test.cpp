@@ -125,18 +125,22 @@ TEST_F(ServerApi, CharacterCountsAreKeptUnderTheIdsTheyAnswer) {
                     forSecond = R"(2501 {"b":{"num":0},"a":{"num":0}};)";
   VandSDK::GetServerCharNum(first);
   VandSDK::GetServerCharNum(second);
-  const bool firstCameLast = Await(2).ends_with(forFirst);
+  Await(2);  // whichever came last is remembered
   EXPECT_EQ(first.size(), 2u);
-  VandSDK::GetServerCharNum(firstCameLast ? first : second);
-  EXPECT_EQ(Heard(), firstCameLast ? forFirst : forSecond);
-  VandSDK::GetServerCharNum(firstCameLast ? second : first);
+  VandSDK::GetServerCharNum(first);
+  EXPECT_EQ(Await(), forFirst);
+  VandSDK::GetServerCharNum(second);
+  EXPECT_EQ(Await(), forSecond);
+  VandSDK::GetServerCharNum(second);
+  EXPECT_EQ(Heard(), forSecond);
+  VandSDK::GetServerCharNum(first);
   EXPECT_EQ(Heard(), "");
-  EXPECT_EQ(Await(), firstCameLast ? forSecond : forFirst);
+  EXPECT_EQ(Await(), forFirst);
 
   ServeData(urls.Get_Char_Num_Of_Server_Url, R"({"c":"5"})");
   ReportResult(171, LoginOf("2"));
   Await();
-  VandSDK::GetServerCharNum(firstCameLast ? second : first);
+  VandSDK::GetServerCharNum(first);
   EXPECT_EQ(Await(), R"(2501 {"c":5};)") << "another account's were kept";
 }
 
