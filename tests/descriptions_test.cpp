@@ -16,9 +16,8 @@ TEST(Descriptions, ForgetNoMember) {
 }
 
 TEST(Descriptions, OfferScriptsNothingThatCannotWork) {
-  for (const platform::Type* type = platform::Type::First(); type; type = type->next) {
+  for (const platform::Type* type = platform::Type::First(); type; type = type->next)
     EXPECT_EQ(CheckScriptForms(*type), "");
-  }
 }
 
 TEST(Descriptions, NameEachComponentAsTemplatesAndScriptsMay) {

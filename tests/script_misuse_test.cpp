@@ -57,9 +57,8 @@ const Sources kCallbacks = {"function() error('no') end", "function() destroy(it
 std::string Dotted(const Type& type) { return "CS." + TolvekCore::Replace(type.FullName(), "::", "."); }
 
 bool HasMethods(const Type& type) {
-  for (const Type* part = &type; part; part = part->base) {
+  for (const Type* part = &type; part; part = part->base)
     if (part->script && part != &TypeOf<Object>()) return true;
-  }
   return false;
 }
 
@@ -94,9 +93,8 @@ Origins FindOrigins() {
     if (type->kind == Kind::Struct && CanBeMade(*type)) add(*type, {type});
     for (const Field& field : type->locals) gives(*field.type, {type, nullptr, field.name});
     if (!type->script) continue;
-    for (const Property& property : type->script->properties) {
+    for (const Property& property : type->script->properties)
       gives(*property.get.signature->result.type, {type, nullptr, property.name});
-    }
     for (const Method& method : type->script->methods) {
       const Type& result = *method.signature->result.type;
       const bool needsOne = method.self && method.self == result.element;
@@ -161,10 +159,9 @@ class Values {
       return {"{}", "sparse", "{" + Pick(Extreme(*type.element)) + ", " + Good(*type.element) + "}"};
     if (type.kind != Kind::Struct || !type.copy) return {"nil", "dead", "it", "canvas"};
     Sources all{Good(type)};
-    for (const Field& field : type.fields) {
+    for (const Field& field : type.fields)
       if (!field.type->items)
         all.push_back("with(" + Good(type) + ", '" + field.name + "', " + Pick(Extreme(*field.type)) + ")");
-    }
     return all;
   }
 
@@ -271,18 +268,15 @@ class Walk {
       if (!IsPassedOver(part, name))
         uses.push_back([=, this, &part] { UsePlace(part, owner + "['" + name + "']", *type); });
     };
-    for (auto list : {part.fields, part.locals}) {
+    for (auto list : {part.fields, part.locals})
       for (const Field& field : list) place("it", field.name, field.type);
-    }
     if (!part.script || (&part == &TypeOf<Object>() && type_ != &part)) return;
     const bool own = &part == type_;  // a base's static members are the same from here
-    for (const Property& property : part.script->properties) {
+    for (const Property& property : part.script->properties)
       if (own || property.get.self)
         place(property.get.self ? "it" : Dotted(part), property.name, property.get.signature->result.type);
-    }
-    for (const Variable& variable : part.script->variables) {
+    for (const Variable& variable : part.script->variables)
       if (own) place(Dotted(part), variable.name, variable.type);
-    }
     for (const Method& newest : part.script->methods) {
       for (const Method* method = &newest; method && !IsPassedOver(part, newest.name);
            method = method->overload) {
@@ -298,9 +292,8 @@ class Walk {
   void UsePlace(const Type& part, const std::string& place, const Type& type) {
     const auto set = [&](const std::string& value) { Do(place + " = " + value); };
     Do("local value = " + place + "; tostring(value); " + place + " = value");
-    if (IsThorough(part)) {
+    if (IsThorough(part))
       for (const std::string& value : values_->Extreme(type)) set(value);
-    }
     set(values_->Good(type));
     if (type.items) Do(place + "[0] = " + values_->Pick(values_->Extreme(*type.element)));
     if (values_->OneIn(2)) set(values_->Bad(type));
@@ -319,9 +312,8 @@ class Walk {
     call(inputs.size(), "");
     if (IsThorough(part)) Do(CallOf(part, method.name, {}));
     for (std::size_t i = 0; i < inputs.size(); ++i) {
-      if (IsThorough(part)) {
+      if (IsThorough(part))
         for (const std::string& value : values_->Extreme(*inputs[i])) call(i, value);
-      }
       if (i || !method.self) call(i, values_->Bad(*inputs[i]));
     }
   }

@@ -47,10 +47,9 @@ static void Add(Lines& lines, const Type& type) {
   const std::string object = ScriptName(type) + ".", itself = "CS." + object;
   lines.push_back("CS." + ScriptName(type) + (type.base ? " is a " + ScriptName(*type.base) : ""));
   for (const Constant& constant : type.constants) lines.push_back(itself + std::string(constant.name));
-  for (const auto& fields : {type.fields, type.locals}) {
+  for (const auto& fields : {type.fields, type.locals})
     for (const Field& field : fields)
       lines.push_back(Describe(object + field.name, *field.type, field.readOnly));
-  }
   if (!type.script) return;
   for (const Variable& variable : type.script->variables)
     lines.push_back(Describe(itself + variable.name, *variable.type, variable.readOnly));
@@ -58,10 +57,9 @@ static void Add(Lines& lines, const Type& type) {
     lines.push_back(Describe((property.IsStatic() ? itself : object) + property.name,
                              *property.get.signature->result.type, !property.set.run));
   }
-  for (const Method& newest : type.script->methods) {
+  for (const Method& newest : type.script->methods)
     for (const Method* method = &newest; method; method = method->overload)
       lines.push_back(Describe(*method, type));
-  }
 }
 
 int main(int count, char** arguments) {
@@ -75,10 +73,9 @@ int main(int count, char** arguments) {
   word = AsciiLower(word);
 
   std::vector<const Type*> classes;
-  for (const Type* type = Type::First(); type; type = type->next) {
+  for (const Type* type = Type::First(); type; type = type->next)
     if (type->FullName().find('(') == std::string_view::npos)
       classes.push_back(type);  // no script can name others
-  }
   Lines lines;
   for (const Type* type : classes) {
     if (!AsciiLower(".CS." + ScriptName(*type)).ends_with("." + word)) continue;

@@ -99,9 +99,8 @@ std::string Rest(Words& words) {
 
 void Gather(const LocalDirector& folder, std::string_view part, std::vector<CSLocalFileData>& files) {
   for (const LocalDirector& child : folder.ChildDirectorList) Gather(child, part, files);
-  for (const LocalFile& file : folder.ChildFileList) {
+  for (const LocalFile& file : folder.ChildFileList)
     if (file.FullName.find(part) != part.npos) files.push_back({file.FullName});
-  }
 }
 
 std::vector<CSLocalFileData> Files(std::string_view part) {
@@ -270,9 +269,8 @@ bool Run(const std::string& line) {  // false when it failed
   Words words(line);
   std::string name;
   if (!(words >> name)) return true;
-  for (const auto& command : kCommands) {
+  for (const auto& command : kCommands)
     if (command.name == name) return platform::Guarded([&] { command.run(words); }, name);
-  }
   std::cout << Help();
   return name == "help";
 }

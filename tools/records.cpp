@@ -15,9 +15,8 @@ using BattleNew::DataConvert;
 void PrintLua(std::string_view schema, std::string_view root, const std::vector<std::string_view>& streams) {
   DataConvert::ConvertData = DataConvert::SchemaOf(schema);
   std::string room;
-  for (const std::string_view stream : streams) {
+  for (const std::string_view stream : streams)
     std::cout << DataConvert::ToLua(root, UnpackRecord(stream, room)) << "\n";
-  }
 }
 
 void PrintFrames(std::string_view file, bool asLua) {

@@ -14,10 +14,9 @@ static void Serve(int port, const SdkService::Rules& rules) {
   const AccountService accounts(server);
   service.SetRules(rules);
   std::cout << "serving; try ./run --sdk-server " << server.Url() << std::endl;
-  for (;; std::this_thread::sleep_for(std::chrono::milliseconds(50))) {
+  for (;; std::this_thread::sleep_for(std::chrono::milliseconds(50)))
     for (const HttpServer::Request& request : service.TakeRequests())
       std::cout << request.method << " " << request.path << std::endl;
-  }
 }
 
 int main(int count, char** arguments) {

@@ -18,9 +18,8 @@ FIGURE("battleview.preload", "µs") {
   for (const auto& side : {record->fightRole, record->fightEnemy[0]}) {
     for (const auto& unit : side->attackRoles1) {
       const SkillInfos& skills = *unit->allSkillInfo;
-      for (const auto& skill : {skills.attackInfo, skills.normalInfo}) {
+      for (const auto& skill : {skills.attackInfo, skills.normalInfo})
         if (skill) ++behaviors[skill->skillId];
-      }
       for (const auto& passive : skills.skillInfo) ++effects[passive->skillId];
     }
   }

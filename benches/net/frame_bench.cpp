@@ -20,9 +20,8 @@ std::vector<std::string> Frames() {
 
   PlayedServer server;
   std::vector<std::string> frames(1000);
-  for (std::string& frame : frames) {
+  for (std::string& frame : frames)
     frame = server.Frame(ErlConnect::kScrambled | ErlConnect::kChecksum | ErlConnect::kKv, checked.Unread());
-  }
   return frames;
 }
 

@@ -340,10 +340,9 @@ std::string ClipJson(const Fighter& f, const Model::Clip& clip) {
 
 std::string SkeletonJson(const Fighter& f, int bone, const std::string& indent) {
   std::string children;
-  for (int child = 1; child < std::ssize(f.bones); ++child) {
+  for (int child = 1; child < std::ssize(f.bones); ++child)
     if (f.bones[std::size_t(child)].parent == bone)
       children += (children.empty() ? "\n" : ",\n") + SkeletonJson(f, child, indent + "  ");
-  }
   return fmt::format(R"({}{{"name": "{}", "position": {}{}}})", indent, f.names[std::size_t(bone)],
                      Json(f.At(bone) - f.At(f.bones[std::size_t(bone)].parent)),
                      children.empty() ? "" : R"(, "children": [)" + children + "]");

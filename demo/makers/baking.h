@@ -107,10 +107,9 @@ struct Model {
       const float turns = (float(side % sides) + .5f) / float(sides), radius = outline[ring].x;
       return foot + Vec3{Wave(turns) * radius, outline[ring].y, Wave(turns + .25f) * radius};
     };
-    for (std::size_t ring = 0; ring + 1 < outline.size(); ++ring) {
+    for (std::size_t ring = 0; ring + 1 < outline.size(); ++ring)
       for (int i = 0; i < sides; ++i)
         Face(bone, {corner(ring, i), corner(ring, i + 1), corner(ring + 1, i + 1), corner(ring + 1, i)}, rgb);
-    }
   }
   void Ball(int bone, Vec3 middle, float radius, float halfHeight, unsigned rgb, int sides = 6) {
     const float r = radius, h = halfHeight;

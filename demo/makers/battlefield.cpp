@@ -234,10 +234,9 @@ platform::Bitmap Map(const platform::Bitmap& shadows, const std::vector<Placed>&
       float bare = std::max({1 - Ease(FromRoad(p) + wobble, .5f, 6.5f), 1 - Ease(water, 3.2f, 6),
                              Ease(Noise(p, 9), .55f, .95f) * .62f * (1 - Ease(std::abs(p.x), 14, 24)),
                              (1 - Ease(std::hypot(p.x, p.y - 50) + wobble * 2, 5, 21)) * .8f});
-      for (const Placed& one : layout) {
+      for (const Placed& one : layout)
         if (one.prop.ends_with("camp") || one.prop == "tower" || one.prop == "crags")
           bare = std::max(bare, 1 - Ease(std::hypot(p.x - one.at.x, (p.y - one.at.y) * .7f) + wobble, 3, 10));
-      }
       const float lush =
           .25f + (Noise(p, 17) - .5f) * 1.1f + wobble * .12f + Ease(std::abs(p.x), 12, 45) * .45f;
       map.pixels.push_back({Byte(lush, 8), Byte(bare, 5), Byte(1 - shade, 15), Byte(1 - water / 6.5f, 3)});
@@ -319,9 +318,8 @@ std::string TemplateJson(const std::vector<Placed>& layout) {
     {{"class": "MeshFilter", "mesh": "Battle/Field/{0}"}}, {{"class": "MeshRenderer", "materials": ["Battle/Field/props"]}}]}})",
                     prop, Json({at.x, 0, at.y}), Json({0, std::round(heading), 0}), Json({size, size, size}));
   }
-  for (const Placed& one : layout) {
+  for (const Placed& one : layout)
     if (one.prop.ends_with("camp")) text += PennantsJson(one);
-  }
   return text + "]}\n";
 }
 

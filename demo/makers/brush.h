@@ -53,9 +53,8 @@ inline Points Smooth(const Points& points, bool closed) {
 }
 
 inline Points Mirrored(Points half) {  // the right half of an outline, from its top
-  for (std::size_t i = half.size(); i-- > 0;) {
+  for (std::size_t i = half.size(); i-- > 0;)
     if (half[i].x != 0) half.push_back({-half[i].x, half[i].y});
-  }
   return half;
 }
 

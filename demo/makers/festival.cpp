@@ -12,8 +12,7 @@ int main(int count, char** arguments) {
     return 2;
   }
   platform::Bitmap picture = platform::DecodeImage(platform::ReadFile(arguments[1]).value());
-  for (platform::Color32& pixel : picture.pixels) {
+  for (platform::Color32& pixel : picture.pixels)
     if (pixel.b > std::max(pixel.r, pixel.g)) pixel = {pixel.b, pixel.r, pixel.r, pixel.a};
-  }
   platform::ReplaceFile(arguments[2], platform::EncodePng(picture));
 }

@@ -173,9 +173,8 @@ inline void PaintFace(const Brush& b, const Likeness& who, bool asleep = false) 
     const Points brow{{2.6f, woman ? 69.8f : 68.2f}, {6.4f, woman ? 70.9f : 70}, {10.6f, 70.6f}};
     side.Flat(Stroke(brow, woman ? .5f : 1.1f, .35f), Darker(who.hair, .3f));
   });
-  for (const float x : {-6.2f, 5.2f}) {
+  for (const float x : {-6.2f, 5.2f})
     if (!asleep) b.Flat(Circle({x, 65.9f}, .5f), Rgb(0xffffff));
-  }
   b.Flat(Stroke({{.9f, woman ? 61.5f : 64}, {1.7f, 59.6f}, {-.4f, 58.7f}}, .25f, .45f),
          Darker(who.skin, .45f));
   if (woman) b.Flat(Blob(Mirrored({{0, 55.7f}, {1.2f, 56}, {3, 55.3f}, {0, 53.7f}})), Rgb(0xd8505a));
@@ -184,9 +183,8 @@ inline void PaintFace(const Brush& b, const Likeness& who, bool asleep = false) 
 
 inline void PaintBeard(const Brush& b, const Likeness& who) {
   if (who.beard == Beard::None) return;
-  if (who.beard == Beard::Pointed) {
+  if (who.beard == Beard::Pointed)
     b.Solid(Blob(Mirrored({{0, 52.8f}, {3.6f, 52}, {3.4f, 46}, {0, 38}})), who.hair, 1.4f);
-  }
   if (who.beard == Beard::Full) {
     b.Solid(
         Blob(Mirrored({{0, 53.2f}, {5, 53.8f}, {9.6f, 57}, {12.6f, 62}, {12.4f, 53}, {7.6f, 45}, {0, 41}})),

@@ -123,9 +123,8 @@ class Land {
   Tile& At(int u, int v) { return tiles_[std::size_t(u + v * kSize)]; }
   template <class F>
   void Each(Place from, Place to, F visit) {
-    for (int v = std::max(from.v, 0); v <= std::min(to.v, kSize - 1); ++v) {
+    for (int v = std::max(from.v, 0); v <= std::min(to.v, kSize - 1); ++v)
       for (int u = std::max(from.u, 0); u <= std::min(to.u, kSize - 1); ++u) visit(At(u, v), u, v);
-    }
   }
   bool IsFree(Place from, Place to);
 
@@ -226,15 +225,14 @@ void Land::AddWilds() {
     const float fromRidge =
         Hills(u, v, 21, 21).WayToMiddle() + std::max(0.f, .55f - Hills(u, v, 15, 22).value) * 14;
     const float wood = Hills(u, v, 5.5f, 23).value + (fromRidge < 2.5f ? .2f : 0) + luck * .12f;
-    if (fromRidge < .9f) {
+    if (fromRidge < .9f)
       tile.standing = kMountain;
-    } else if (wood > .62f) {
+    else if (wood > .62f)
       tile.standing = wood > .72f ? kForest : kGrove;
-    } else if (luck < (fromRidge < 2 ? .3f : .015f)) {
+    else if (luck < (fromRidge < 2 ? .3f : .015f))
       tile.standing = kRocks;
-    } else if (luck > .96f) {
+    else if (luck > .96f)
       tile.standing = kGrove;
-    }
   });
 }
 

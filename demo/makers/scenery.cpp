@@ -147,9 +147,8 @@ void Boulder(Painting& picture, Vec2 foot, float size, Chance& chance) {
   const unsigned shades[] = {0x6c6f7c, 0xa5a39f, 0xd0cabc, 0xbab4a6, 0xa19c93, 0x86858a, 0x646775};
   Vec2 corners[7];
   for (int i = 0; i < 7; ++i) corners[i] = foot + rim[i] * (size * chance(.88f, 1.1f));
-  for (int coat = 0; coat < 2; ++coat) {  // the second closes the cracks between faces
+  for (int coat = 0; coat < 2; ++coat)  // the second closes the cracks between faces
     for (int i = 0; i < 7; ++i) picture.Triangle(top, corners[i], corners[(i + 1) % 7], Rgb(shades[i]));
-  }
 }
 
 Painting Rocks(unsigned seed) {

@@ -80,9 +80,8 @@ Color Plots(const TerrainPiece& piece, Vec2 at) {
     return std::hypot(std::max(x, 0.f), std::max(y, 0.f)) + std::min(std::max(x, y), 0.f) - .07f;
   };
   float distance = piece.corners.empty() ? beyond({.5f, .5f}, .3f) : 1;
-  for (const Corner& corner : kCorners) {
+  for (const Corner& corner : kCorners)
     if (piece.Has(corner)) distance = std::min(distance, beyond(corner.at, .4f));
-  }
   return WithAlpha(Mix(Rgb(0xffffff), Rgb(0xa08c64), Smooth(-.05f, -.02f, distance)),
                    Smooth(.015f, -.015f, distance));
 }
@@ -168,10 +167,9 @@ float DistanceToCovered(const std::string& piece, Vec2 at) {
   const auto has = [&](std::string_view part) { return piece == "C_F" || piece.find(part) != piece.npos; };
   if (piece.starts_with("C_")) {  // a cell that lies up and left of a tile touches it down and right
     float distance = 1;
-    for (const Corner& corner : kCorners) {
+    for (const Corner& corner : kCorners)
       if (has(corner.name))
         distance = std::min(distance, std::hypot(1 - corner.at.x - at.x, 1 - corner.at.y - at.y));
-    }
     return distance;
   }
   constexpr float kRound = .5f;

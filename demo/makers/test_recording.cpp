@@ -50,9 +50,8 @@ std::string EncodeWav(const std::string& samples) {
 int main(int count, char** arguments) {
   if (count != 2) return std::cerr << "usage: test_recording FILE\n", 2;
   std::string samples;
-  for (const Vowel& vowel : kVowels) {
+  for (const Vowel& vowel : kVowels)
     for (int i = 0; i < int(kSyllable * kRate); ++i)
       samples += char(128 + 45 * std::clamp(Sing(vowel, double(i) / kRate), -2.8, 2.8));
-  }
   platform::ReplaceFile(arguments[1], EncodeWav(samples));
 }

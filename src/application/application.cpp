@@ -88,9 +88,8 @@ void QNApplication::OnDestroy() {
 void QNApplication::AddManager(Object& obj) {
   HOTFIX(this, obj);
   const Manager manager{&obj, Shared<platform::SharedObject>(obj.Keeper())};
-  if (!_managersDic.try_emplace(typeid(obj), manager).second) {
+  if (!_managersDic.try_emplace(typeid(obj), manager).second)
     throw std::invalid_argument("a manager of this class has been added before");
-  }
 }
 
 Ref<Object> QNApplication::FindManager(const std::type_info& type) const {
@@ -145,9 +144,8 @@ DESCRIBE(QNApplication, platform::Component) {
           GetAssemblyByName, getEngineAssembly);
   METHOD("GetManager", [](QNApplication& self, std::string_view className) -> Ref<Object> {
     const platform::Type* wanted = platform::TypeNamed(className);
-    for (const auto& [type, manager] : self._managersDic) {
+    for (const auto& [type, manager] : self._managersDic)
       if (wanted && manager.object && platform::TypeOf(*manager.object) == wanted) return manager.object;
-    }
     return {};
   });
   METHOD("MainThreadInvoke", [](QNApplication& self, platform::Delegate<void()> action) {

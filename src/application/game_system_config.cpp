@@ -8,9 +8,8 @@ using platform::Shared;
 template <class Publish>
 static Shared<Publish> FirstOf(const std::vector<Shared<Publish>>& all,
                                Launcher::PublishTypeEnum publishType) {
-  for (const Shared<Publish>& one : all) {
+  for (const Shared<Publish>& one : all)
     if (one->publishType == publishType) return one;
-  }
   return {};
 }
 

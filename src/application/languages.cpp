@@ -84,9 +84,8 @@ eLanguageEnum LocalizationUtility::GetCurrectCvEnum(eLocalizationCountryEnum cou
 
 Shared<QNMultiLanguageConfig> LocalizationUtility::GetQNMultiLanguageConfig(eLocalizationCountryEnum country,
                                                                             const Configs& configs) {
-  for (const Shared<QNMultiLanguageConfig>& row : configs) {
+  for (const Shared<QNMultiLanguageConfig>& row : configs)
     if (row->AreaCountry == country) return row;
-  }
   return {};
 }
 
@@ -149,9 +148,8 @@ std::string LocalizationUtility::AssetPathReplace(std::string_view path,
 std::string GameUtility::GetLocationLanguageSetting() {
   HOTFIX();
   std::string source = "return {";
-  for (const eLanguageEnum language : LocalizationUtility::GetQNMultiLanguageList()) {
+  for (const eLanguageEnum language : LocalizationUtility::GetQNMultiLanguageList())
     source += ToText(int(language)) + ",";
-  }
   return source + "}";
 }
 

@@ -15,11 +15,10 @@ static platform::Routine WaitThenDo(Delegate<bool()> condition, Delegate<void()>
 }
 
 void OvoSwitch::WaitConditionWhenDo(Component& who, Delegate<bool()> condition, Delegate<void()> callback) {
-  if (!condition()) {
+  if (!condition())
     who.StartRoutine(WaitThenDo(std::move(condition), std::move(callback)));
-  } else if (callback) {
+  else if (callback)
     callback();
-  }
 }
 
 void OvoSwitch::PublicStaticProcess(IOvoSwitch& component) {

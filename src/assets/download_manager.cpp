@@ -174,9 +174,8 @@ void DownLoadAssetManager::Dequeue(const std::string& url, const Shared<SharedOb
     const Shared<DownAssetInfo>& entry = webAssetDic[url] = Make<DownAssetInfo>(content);
     for (const WaiteDownCallData& waiter : queue.mapped()) entry->BindReference(waiter.bindObject);
   }
-  for (const WaiteDownCallData& waiter : queue.mapped()) {
+  for (const WaiteDownCallData& waiter : queue.mapped())
     if (waiter.bindObject && waiter.call) Guarded([&] { waiter.call(content.Get()); });
-  }
 }
 
 DESCRIBE(DownAssetInfo, SharedObject) {

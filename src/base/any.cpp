@@ -26,11 +26,10 @@ Any::Any(std::string_view text) {
 }
 
 void Any::SetText(std::string_view text) {
-  if (box_ && box_->holders == 1 && type_ == &TypeOf<std::string>()) {
+  if (box_ && box_->holders == 1 && type_ == &TypeOf<std::string>())
     static_cast<std::string*>(const_cast<void*>(Address()))->assign(text);
-  } else {
+  else
     *this = Any(text);
-  }
 }
 
 Any::Any(const Type& type, const void* value) : type_(&type) {

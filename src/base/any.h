@@ -34,11 +34,10 @@ class Any {
   }
   template <class T>
   Any(const T& value) {
-    if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
+    if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>)
       Put(value);
-    } else {
+    else
       *this = Any(TypeOf<T>(), &value);
-    }
   }
   Any(const Type& type, const void* value);  // a copy; throws for a type that is not described
 
@@ -68,15 +67,14 @@ class Any {
       std::memcpy(&same, &small_, sizeof same);
       if (type_ == &TypeOf<T>()) return same;
     }
-    if constexpr (std::is_same_v<T, bool>) {
+    if constexpr (std::is_same_v<T, bool>)
       return Integer() != 0;
-    } else if constexpr (std::is_floating_point_v<T>) {
+    else if constexpr (std::is_floating_point_v<T>)
       return T(Number());
-    } else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) {
+    else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
       return T(Integer());
-    } else {
+    else
       return T(View());
-    }
   }
 
   std::string ToString() const;  // "" for none, a member's name for an enumeration, else as logged
@@ -89,11 +87,10 @@ class Any {
   };
   template <class T>
   static Object* AsObject(T* object) {
-    if constexpr (std::is_base_of_v<Object, T>) {
+    if constexpr (std::is_base_of_v<Object, T>)
       return const_cast<std::remove_const_t<T>*>(object);
-    } else {
+    else
       return const_cast<Object*>(dynamic_cast<const Object*>(object));
-    }
   }
   template <class T>
   void Put(T value) {

@@ -137,9 +137,8 @@ class Array {
   }
   // The count is the start of the array's or the chunk's memory.
   [[gnu::noinline]] void Free(std::int32_t* holders) {
-    if constexpr (!std::is_trivially_destructible_v<T>) {
+    if constexpr (!std::is_trivially_destructible_v<T>)
       for (T* item = end(); item != data_;) (--item)->~T();
-    }
     ::operator delete(holders);
   }
   T* data_ = nullptr;

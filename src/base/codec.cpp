@@ -31,9 +31,8 @@ ReadPlan::Run RunOf(const Field& field) {
   if (type.IsNumber()) return {ReadPlan::Copy, field.offset, type.size, &type};
   if (type.kind == Kind::Bool) return {ReadPlan::Bools, field.offset, 1, &type};
   if (type.kind == Kind::Text) return {ReadPlan::Texts, field.offset, 1, &type};
-  if (type.kind == Kind::Array && type.element->IsNumber()) {
+  if (type.kind == Kind::Array && type.element->IsNumber())
     return {ReadPlan::NumberArrays, field.offset, 1, type.element};
-  }
   return {ReadPlan::Other, field.offset, 1, &type};
 }
 
@@ -238,9 +237,8 @@ void Write(std::string& out, const Type& type, const void* value) {
       break;
     }
     default:
-      if (type.kind != Kind::Bool && !type.IsNumber()) {
+      if (type.kind != Kind::Bool && !type.IsNumber())
         throw std::logic_error("no binary form: " + std::string(type.FullName()));
-      }
       out.append(static_cast<const char*>(value), type.size);
   }
 }

@@ -80,11 +80,10 @@ struct PassedObject {
 template <class T>
 auto Pass(T&& argument) {
   using V = std::remove_cvref_t<T>;
-  if constexpr (std::is_base_of_v<Object, V>) {
+  if constexpr (std::is_base_of_v<Object, V>)
     return PassedObject<V>{const_cast<V*>(&argument)};
-  } else {
+  else
     return Argument{&TypeOf<V>(), const_cast<V*>(&argument)};
-  }
 }
 
 template <class Signature>
@@ -109,11 +108,10 @@ class Delegate<R(A...)> {
   template <class F>
     requires(std::is_invocable_r_v<R, F&, A...> && !std::is_base_of_v<Delegate, F>)
   Delegate(F function) {
-    if constexpr (std::is_convertible_v<F, R (*)(A...)>) {
+    if constexpr (std::is_convertible_v<F, R (*)(A...)>)
       *this = Delegate(static_cast<R (*)(A...)>(function));
-    } else {
+    else
       Keep(&CallLambda<F>, new Lambda<F>(std::move(function)));
-    }
   }
   explicit Delegate(ScriptFunction* function) {
     if (function) Keep(&CallScripted, function);
@@ -240,9 +238,8 @@ class Delegate<R(A...)> {
   static R CallList(const Delegate& self, A... arguments) {  // entries that have become empty are passed over
     Kept<Counted> kept(self.KeptThing());
     const std::vector<Delegate>& all = static_cast<List*>(kept.Get())->all;
-    for (std::size_t i = 0; i + 1 < all.size(); ++i) {
+    for (std::size_t i = 0; i + 1 < all.size(); ++i)
       if (all[i]) all[i](arguments...);
-    }
     if constexpr (std::is_void_v<R>) {
       if (all.back()) all.back()(static_cast<A&&>(arguments)...);
     } else {

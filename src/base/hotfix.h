@@ -92,13 +92,12 @@ struct HookReference : HookResult {
 template <Returns returns>
 auto CallHook(const HotfixSlot& slot, std::initializer_list<HookArgument> arguments) {
   const HookResult result{*slot.script, {arguments.begin(), arguments.size()}};
-  if constexpr (returns == Returns::Void) {
+  if constexpr (returns == Returns::Void)
     result.Call({});
-  } else if constexpr (returns == Returns::Value) {
+  else if constexpr (returns == Returns::Value)
     return result;
-  } else {
+  else
     return HookReference{result};
-  }
 }
 
 }  // namespace platform

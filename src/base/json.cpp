@@ -167,11 +167,10 @@ std::string JsonReader::String() {
       if (point >= 0xD800 && point < 0xDC00 && end_ - at_ >= 6 && at_[0] == '\\' && at_[1] == 'u') {
         at_ += 2;
         const char32_t second = Escape();
-        if (second >= 0xDC00 && second < 0xE000) {
+        if (second >= 0xDC00 && second < 0xE000)
           point = 0x10000 + ((point - 0xD800) << 10) + (second - 0xDC00);
-        } else {
+        else
           PutUtf8(text, std::exchange(point, second));
-        }
       }
       PutUtf8(text, point);
     } else {

@@ -37,9 +37,8 @@ void SetReadOnly(Type& type, std::initializer_list<std::string_view> names) {
       if (found != members.end()) found->readOnly = true;
       return found != members.end();
     };
-    if (!mark(type.fields) && !mark(type.locals) && !mark(MembersOf(type).variables)) {
+    if (!mark(type.fields) && !mark(type.locals) && !mark(MembersOf(type).variables))
       throw std::logic_error(std::string(type.FullName()) + " has listed no " + std::string(name));
-    }
   }
 }
 

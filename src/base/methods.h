@@ -72,13 +72,12 @@ struct Travel {
   using Stored = std::conditional_t<kObject, Value*, Value>;
   static constexpr Parameter parameter{&TypeOf<Stored>(), true, kChanged, kObject};
   static decltype(auto) Give(void* value) {
-    if constexpr (kObject) {
+    if constexpr (kObject)
       return static_cast<A>(**static_cast<Value**>(value));
-    } else if constexpr (std::is_reference_v<A>) {
+    else if constexpr (std::is_reference_v<A>)
       return static_cast<A>(*static_cast<Value*>(value));
-    } else {
+    else
       return Value(*static_cast<Value*>(value));
-    }
   }
 };
 template <class T>
@@ -99,11 +98,10 @@ struct SignatureOf {
 
 template <class R>
 void KeepResult(void* place, R&& result) {
-  if constexpr (Travel<R>::kObject) {
+  if constexpr (Travel<R>::kObject)
     *static_cast<const void**>(place) = &result;
-  } else {
+  else
     new (place) typename Travel<R>::Stored(static_cast<R&&>(result));
-  }
 }
 
 // One instance for all classes that share result and parameter types: thousands of methods stay cheap to
@@ -112,11 +110,10 @@ template <class F, class C, class R, class... A>
 struct RunMethod {
   template <std::size_t... I>
   static void Call(F method, C* self, void** arguments, void* result, std::index_sequence<I...>) {
-    if constexpr (std::is_void_v<R>) {
+    if constexpr (std::is_void_v<R>)
       (self->*method)(Travel<A>::Give(arguments[I])...);
-    } else {
+    else
       KeepResult<R>(result, (self->*method)(Travel<A>::Give(arguments[I])...));
-    }
   }
   static void Run(const Method& m, void* self, void** arguments, void* result) {
     F method;
@@ -128,11 +125,10 @@ template <class R, class... A>
 struct RunFunction {
   template <std::size_t... I>
   static void Call(R (*function)(A...), void** arguments, void* result, std::index_sequence<I...>) {
-    if constexpr (std::is_void_v<R>) {
+    if constexpr (std::is_void_v<R>)
       function(Travel<A>::Give(arguments[I])...);
-    } else {
+    else
       KeepResult<R>(result, function(Travel<A>::Give(arguments[I])...));
-    }
   }
   static void Run(const Method& m, void*, void** arguments, void* result) {
     Call(reinterpret_cast<R (*)(A...)>(m.target[0]), arguments, result, std::index_sequence_for<A...>());
@@ -180,11 +176,10 @@ struct Maker;
 template <class T, class... A>
 struct Maker<T, void(A...)> {
   static auto Make(A... arguments) {
-    if constexpr (std::is_base_of_v<SharedObject, T>) {
+    if constexpr (std::is_base_of_v<SharedObject, T>)
       return platform::Make<T>(static_cast<A&&>(arguments)...);
-    } else {
+    else
       return T{static_cast<A&&>(arguments)...};
-    }
   }
 };
 

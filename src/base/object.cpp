@@ -40,9 +40,8 @@ void Object::Retire() {
 
 std::vector<Ref<Object>> LivingObjects() {
   std::vector<Ref<Object>> living;
-  for (std::uint32_t slot = 1; slot < usedSlots; ++slot) {
+  for (std::uint32_t slot = 1; slot < usedSlots; ++slot)
     if (Object* object = Slots::table[slot].object) living.push_back(object);
-  }
   return living;
 }
 
@@ -58,11 +57,10 @@ void ThrowNull(const std::type_info& type) {
 
 void Bury(Object* object) {
   object->Retire();
-  if (gravedigger) {
+  if (gravedigger)
     gravedigger(object);
-  } else {
+  else
     delete object;
-  }
 }
 
 }  // namespace platform

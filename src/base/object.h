@@ -92,11 +92,10 @@ class Ref {
   T* Get() const {  // null when gone
     const Slots::Slot& slot = Slots::table[slot_];
     if (slot.id != id_) return nullptr;
-    if constexpr (std::is_base_of_v<Object, T>) {
+    if constexpr (std::is_base_of_v<Object, T>)
       return static_cast<T*>(slot.object);
-    } else {
+    else
       return dynamic_cast<T*>(slot.object);
-    }
   }
   T* operator->() const {
     T* object = Get();
@@ -126,11 +125,10 @@ class Ref {
   }
   template <class U>
   static Ref Of(U& object) {
-    if constexpr (std::is_base_of_v<Object, U>) {
+    if constexpr (std::is_base_of_v<Object, U>)
       return OfObject(object);
-    } else {
+    else
       return OfObject(dynamic_cast<const Object&>(object));
-    }
   }
   std::uint32_t slot_ = 0;
   std::int32_t id_ = 0;

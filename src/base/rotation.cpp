@@ -17,9 +17,8 @@ Quat Mixed(Quat a, float ofA, Quat b, float ofB) {
 // About what one unit vector turns into another. Between opposites any perpendicular serves; an upright one
 // is preferred.
 Vec3 AxisBetween(Vec3 from, Vec3 to) {
-  for (const Vec3 axis : {Cross(from, to), kWorldUp - from * from.y}) {
+  for (const Vec3 axis : {Cross(from, to), kWorldUp - from * from.y})
     if (const Vec3 unit = Normalized(axis); unit != Vec3{}) return unit;
-  }
   return kWorldRight;
 }
 

@@ -52,12 +52,10 @@ std::string Obstacle(const Method& newest) {
   for (const Method* method = &newest; method && method->run; method = method->overload) {
     const Signature& signature = *method->signature;
     std::string why = Obstacle(*signature.result.type, Way::Out);
-    for (const Parameter& parameter : std::span(signature.parameters, std::size_t(signature.count))) {
+    for (const Parameter& parameter : std::span(signature.parameters, std::size_t(signature.count)))
       if (why.empty()) why = Obstacle(*parameter.type, parameter.in ? Way::In : Way::Out);
-    }
-    if (why.empty() && method->self && !method->self->described) {
+    if (why.empty() && method->self && !method->self->described)
       why = "its class " + std::string(method->self->FullName()) + " is not described";
-    }
     if (!why.empty()) return why;
   }
   return "";
@@ -81,9 +79,8 @@ void GatherPointers(const Type& type, const void* value, std::vector<Object*>& t
     if (IsObjectClass(*type.element)) targets.push_back(GetObject(type, value));
   } else if (type.items) {
     const Items items = type.items(const_cast<void*>(value));
-    for (std::size_t i = 0; i < std::size_t(items.size); ++i) {
+    for (std::size_t i = 0; i < std::size_t(items.size); ++i)
       GatherPointers(*type.element, static_cast<char*>(items.data) + i * type.element->size, targets);
-    }
   } else {
     EachSeenField(type, [&](const Field& field) { GatherPointers(*field.type, field.In(value), targets); });
   }
@@ -97,11 +94,9 @@ void CheckAssignment(const Field& field, const void* value, const SharedObject* 
   if (field.range) field.range->Check(NumberAt(*field.type, value), field.name);
   std::vector<Object*> targets;
   GatherPointers(*field.type, value, targets);
-  for (Object* target : targets) {
-    if (target && (!region || target->Keeper() != region)) {
+  for (Object* target : targets)
+    if (target && (!region || target->Keeper() != region))
       throw std::invalid_argument(std::string(field.name) + " can link only to what lives and ends with it");
-    }
-  }
 }
 
 std::string CheckScriptForms(const Type& type) {
@@ -111,16 +106,14 @@ std::string CheckScriptForms(const Type& type) {
   };
   if (type.base && !type.base->described)
     note("(base)", std::string(type.base->FullName()) + " is not described");
-  for (auto list : {type.fields, type.locals}) {
+  for (auto list : {type.fields, type.locals})
     for (const Field& field : list) note(field.name, Obstacle(*field.type, Way::Field));
-  }
   if (!type.script) return faults;
   for (const Variable& variable : type.script->variables)
     note(variable.name, Obstacle(*variable.type, Way::Field));
   for (const Method& method : type.script->methods) note(method.name, Obstacle(method));
-  for (const Property& property : type.script->properties) {
+  for (const Property& property : type.script->properties)
     note(property.name, Obstacle(property.get) + Obstacle(property.set));
-  }
   return faults;
 }
 

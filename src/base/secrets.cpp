@@ -82,13 +82,12 @@ class Masker {
       const std::size_t begin = at_;
       while (at_ < text_.size() && InKey(text_[at_])) ++at_;
       const std::string_view key = text_.substr(begin, at_ - begin);
-      if (key.empty()) {
+      if (key.empty())
         at_ += text_.substr(at_).starts_with(kJsonAmpersand) ? kJsonAmpersand.size() : 1;
-      } else if (text_.substr(at_).starts_with('=')) {
+      else if (text_.substr(at_).starts_with('='))
         Field(key);
-      } else {
+      else
         Member(key);
-      }
     }
     return out_.append(text_, taken_);
   }

@@ -47,9 +47,8 @@ bool Register(const Description& d) {
   type.written = d.written;
   Chain(type);
   d.body();
-  for (auto list : {type.fields, type.locals, type.hidden}) {
+  for (auto list : {type.fields, type.locals, type.hidden})
     for (Field& field : list) field.kind = field.type->kind;
-  }
   static std::size_t known = 0;
   if (2 * ++known > std::size(classes)) throw std::length_error("too many classes for their table");
   std::size_t i = Start(&d.rtti);
@@ -90,9 +89,8 @@ Enumeration::Enumeration(Type& type, std::span<const Constant> constants) {
 
 const Type* TypeOf(const Object& object) {
   const std::type_info* rtti = &typeid(object);
-  for (std::size_t i = Start(rtti); classes[i].rtti; i = (i + 1) % std::size(classes)) {
+  for (std::size_t i = Start(rtti); classes[i].rtti; i = (i + 1) % std::size(classes))
     if (classes[i].rtti == rtti) return classes[i].type;
-  }
   return nullptr;
 }
 
@@ -100,13 +98,11 @@ std::string_view Type::FullName() const { return FullNameIn(pretty); }
 std::string_view Type::Name() const { return NameIn(pretty); }
 
 void* Type::Cast(void* object, const Type& to) const {
-  for (const Type* type = this; type; type = type->base) {
+  for (const Type* type = this; type; type = type->base)
     if (type == &to) return object;
-  }
   for (const Type* type = this; type; type = type->base) {
-    for (const Interface& interface : type->interfaces) {
+    for (const Interface& interface : type->interfaces)
       if (interface.type == &to) return static_cast<char*>(object) + interface.offset;
-    }
   }
   return nullptr;
 }
@@ -122,9 +118,8 @@ Object* Type::Make(SceneObject* place) const {
 const Field* Type::FindField(std::string_view name) const {
   for (const Type* type = this; type; type = type->base) {
     for (auto list : {type->fields, type->locals}) {
-      for (const Field& field : list) {
+      for (const Field& field : list)
         if (name == field.name) return &field;
-      }
     }
   }
   return nullptr;
@@ -174,13 +169,12 @@ void SetObject(const Type& pointer, void* field, Object* object) {
                                   " ends with what it belongs to: it cannot be kept here");
     }
   }
-  if (pointer.kind == Kind::Ref) {
+  if (pointer.kind == Kind::Ref)
     *static_cast<Ref<Object>*>(field) = object;
-  } else if (pointer.kind == Kind::Shared) {
+  else if (pointer.kind == Kind::Shared)
     *static_cast<Shared<SharedObject>*>(field) = Shared<SharedObject>(static_cast<SharedObject*>(object));
-  } else {
+  else
     *static_cast<void**>(field) = cast;
-  }
 }
 
 std::string_view FunctionName(std::string_view pretty) {
@@ -219,9 +213,8 @@ std::string CheckFields(const Type& type) {
     for (const Interface& i : part->interfaces) std::fill_n(owner.begin() + i.offset, i.type->size, &head);
     for (auto list : {part->fields, part->locals, part->hidden}) {
       for (const Field& field : list) {
-        if (field.type->kind == Kind::Struct && !field.type->described) {
+        if (field.type->kind == Kind::Struct && !field.type->described)
           return std::string(field.type->FullName()) + " is not described";
-        }
         std::fill_n(owner.begin() + field.offset, field.type->size, &field);
       }
     }
@@ -230,9 +223,8 @@ std::string CheckFields(const Type& type) {
     const bool written = a[i] != 0xAA || b[i] != 0x55;
     const std::string where = std::string(type.FullName()) + " at byte " + std::to_string(i);
     if (written && !owner[i]) return where + ": a member is missing from its list";
-    if (!written && owner[i] && owner[i]->kind != Kind::None && owner[i]->kind <= Kind::F64) {
+    if (!written && owner[i] && owner[i]->kind != Kind::None && owner[i]->kind <= Kind::F64)
       return where + ": " + owner[i]->name + " has no initialiser";
-    }
   }
   return "";
 }

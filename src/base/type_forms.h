@@ -27,11 +27,10 @@ constexpr Kind NumberKind() {
 
 template <class T>
 void Construct(void* place) {
-  if constexpr (std::is_class_v<T>) {
+  if constexpr (std::is_class_v<T>)
     new (place) T;  // without parentheses, which would hide a missing initialiser from CheckFields
-  } else {
+  else
     new (place) T();
-  }
 }
 template <class T>
 void DestroyValue(void* value) {
@@ -81,15 +80,14 @@ constexpr Type SequenceType() {
 template <class T>
 struct Form {
   static constexpr Type Make() {
-    if constexpr (std::is_void_v<T>) {
+    if constexpr (std::is_void_v<T>)
       return {.pretty = "void", .kind = Kind::None};
-    } else if constexpr (std::is_enum_v<T>) {
+    else if constexpr (std::is_enum_v<T>)
       return ValueType<T, NumberKind<std::underlying_type_t<T>>()>();
-    } else if constexpr (std::is_arithmetic_v<T>) {
+    else if constexpr (std::is_arithmetic_v<T>)
       return ValueType<T, NumberKind<T>()>();
-    } else {
+    else
       return {.pretty = Pretty<T>(), .kind = Kind::Struct};
-    }
   }
 };
 template <template <class...> class Map, class K, class V, class... More>

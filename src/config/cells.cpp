@@ -30,11 +30,10 @@ bool ReadFlag(std::string_view text, bool plain, void* value) {
 
 void ReadMember(std::string_view text, bool plain, const Type& type, void* value) {
   const platform::Constant* member = text.empty() && !plain ? &type.constants[0] : type.FindConstant(text);
-  if (member) {
+  if (member)
     std::memcpy(value, &member->value, type.size);
-  } else if (!ReadNumber(text, type, value)) {
+  else if (!ReadNumber(text, type, value))
     throw std::runtime_error("no member of " + std::string(type.Name()) + ": " + std::string(text));
-  }
 }
 
 int Depth(const Type& type) { return type.kind == Kind::Array ? 1 + Depth(*type.element) : 0; }
@@ -68,9 +67,7 @@ bool CellForm::Read(std::string_view text, const Type& type, void* value) const 
     return true;
   }
   if (!type.constants.empty()) return ReadMember(text, plain, type, value), true;
-  if (type.IsNumber()) {
-    return plain ? ReadNumber(text, type, value) : ReadLooseNumber(text, type, value);
-  }
+  if (type.IsNumber()) return plain ? ReadNumber(text, type, value) : ReadLooseNumber(text, type, value);
   switch (type.kind) {
     case Kind::Bool:
       return ReadFlag(text, plain, value);

@@ -15,9 +15,8 @@ template <class T>
 std::string FloatText(T number, int digits) {
   char text[64];
   std::string all(text, std::to_chars(text, std::end(text), number, std::chars_format::general, digits).ptr);
-  for (char& c : all) {
+  for (char& c : all)
     if (c == 'e') c = 'E';
-  }
   return all;
 }
 

@@ -126,9 +126,7 @@ const std::vector<const Config*>& ConfigManagerImpl::Sheet::Rows() {
 void ConfigManagerImpl::Sheet::Clear() {
   manager_.MustNotBeReading();
   if (!asset_) return;
-  for (const Config* row : rows_) {
-    manager_.ForgetInGroup(Group, row->id, row);
-  }
+  for (const Config* row : rows_) manager_.ForgetInGroup(Group, row->id, row);
   rows_.clear();
   ++load_;
   clearedHash_ = std::hash<std::string_view>()(asset_);
@@ -151,9 +149,8 @@ void ConfigManagerImpl::Initialize(LoadTableImpl loadTable, std::string mapAsset
 std::int32_t ConfigManagerImpl::RegisterSheet(std::string_view group, const Type& row,
                                               std::string_view tableName, bool isPersistent,
                                               std::string assetPath) {
-  if (!row.Is(platform::TypeOf<Config>()) || !row.construct) {
+  if (!row.Is(platform::TypeOf<Config>()) || !row.construct)
     throw std::invalid_argument("no row class: " + std::string(row.FullName()));
-  }
   const std::int32_t key = platform::Hash31(tableName);
   if (sheetMap_.contains(key))
     throw std::invalid_argument("table registered twice: " + std::string(tableName));
@@ -184,9 +181,8 @@ void ConfigManagerImpl::TryLoadMapConfig() {
       mapConfig_.Reserve(mapConfig_.Size() + count);
       for (std::uint32_t i = 0; i < count; ++i) {
         const auto id = std::int64_t(in.Varint64());
-        if (!mapConfig_.Add(group, id, std::int32_t(in.Varint()))) {
+        if (!mapConfig_.Add(group, id, std::int32_t(in.Varint())))
           throw std::runtime_error("id twice: " + std::to_string(id));
-        }
       }
     }
   } catch (const std::exception& error) {  // the next lookup fails in the same way
@@ -238,11 +234,10 @@ const Config* ConfigManagerImpl::GroupRow(Key group, std::int64_t rowId, bool fa
   const bool known = groups_.contains(group.hash);
   if (known && MeansNoRow(rowId)) return nullptr;  // a battle's report asks this for every blow
   const std::string name = group.name.empty() ? std::to_string(group.hash) : std::string(group.name);
-  if (!known) {
+  if (!known)
     loadRowFailure("配置表错误：找不到分组:" + name);
-  } else {
+  else
     ReportRow("在分组" + name + "中 找不到", rowId);
-  }
   return nullptr;
 }
 
@@ -289,9 +284,8 @@ void ConfigManagerImpl::UnloadTable(std::string_view tableName) {
 
 void ConfigManagerImpl::UnloadAll(bool includePersistent) {
   MustNotBeReading();
-  for (const auto& sheet : sheets_) {
+  for (const auto& sheet : sheets_)
     if (includePersistent || !sheet->IsPersistent) sheet->Clear();
-  }
   sheetMap_.clear();
   sheets_.clear();
 }

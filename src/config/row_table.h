@@ -48,9 +48,8 @@ class RowTable {
     std::vector<Slot> old(size);
     old.swap(slots_);
     shift_ = 64 - bits;
-    for (Slot& slot : old) {
+    for (Slot& slot : old)
       if (slot.used) slots_[Place(slot.group, slot.id)] = std::move(slot);
-    }
   }
 
   std::size_t Size() const { return count_; }

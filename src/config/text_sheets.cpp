@@ -24,9 +24,8 @@ const Field* FindColumn(const Type& row, std::string_view name) {
   }
   for (const Type* type = &row; type; type = type->base) {
     if (!base.empty() && type->Name() != base) continue;
-    for (const Field& field : type->fields) {
+    for (const Field& field : type->fields)
       if (name == field.name) return &field;
-    }
   }
   return nullptr;
 }
@@ -123,17 +122,15 @@ std::map<std::string, std::string> PackTextSheets(const ConfigManagerImpl& regis
                                                   const std::string& mapAssetPath) {
   Packer packer;
   std::set<std::filesystem::path> files;
-  for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+  for (const auto& entry : std::filesystem::directory_iterator(folder))
     if (entry.path().extension() == ".json") files.insert(entry.path());
-  }
   for (const auto& sheet : registry.Sheets()) {
     const std::filesystem::path file = std::filesystem::path(folder) / (sheet->Name + ".json");
     files.erase(file);
     packer.Add(*sheet, file);
   }
-  if (!files.empty()) {
+  if (!files.empty())
     throw std::runtime_error(files.begin()->string() + ": no such table; its row class must be registered");
-  }
   return packer.Pack(mapAssetPath);
 }
 

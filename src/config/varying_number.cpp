@@ -105,13 +105,12 @@ struct NumberForms {
     number = {};
     if (!in.Get<std::uint8_t>()) return;
     const auto tag = in.Get<std::int32_t>();
-    if (tag == kZero) {
+    if (tag == kZero)
       number = ConstantVarNumber::ZERO;
-    } else if (tag == kConstant) {
+    else if (tag == kConstant)
       number = ConstantVarNumber(in.Get<double>());
-    } else {
+    else
       number = Linked(in.links, tag, in.Get<std::int64_t>());
-    }
   }
   static void Write(std::string& out, const void* value) {
     const auto& number = *static_cast<const IVaryingNumber*>(value);
@@ -140,9 +139,8 @@ struct NumberForms {
       const std::string tag = in.String();
       std::int64_t id = 0;
       const char* end = tag.data() + tag.size();
-      if (!tag.starts_with(kLevelTag) || std::from_chars(tag.data() + kLevelTag.size(), end, id).ptr != end) {
+      if (!tag.starts_with(kLevelTag) || std::from_chars(tag.data() + kLevelTag.size(), end, id).ptr != end)
         before.Fail("a number or \"@level:ID\" expected");
-      }
       number = Linked(in.GetLinks(), kLevelVarGroup, id);
       if (!number) before.Fail("no ConfigLevelVar with id " + std::to_string(id));
     }

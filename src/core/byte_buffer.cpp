@@ -16,22 +16,19 @@ int PrefixFrom(int first) { return first >= 0x80 ? 1 : first >= 0x40 ? 2 : first
 int PrefixFor(int n) { return n < 0 || n >= 0x20000000 ? 0 : n < 0x80 ? 1 : n < 0x4000 ? 2 : 4; }
 
 void CheckSlice(std::size_t size, std::int64_t pos, std::int64_t len) {
-  if (pos < 0 || len < 0 || pos + len > std::int64_t(size)) {
+  if (pos < 0 || len < 0 || pos + len > std::int64_t(size))
     throw std::out_of_range("byte array index out of range");
-  }
 }
 
 std::string UnitsToBytes(std::string_view str, int start, int end) {
   const std::u16string units = platform::ToUtf16(str);
   CheckSlice(units.size(), start, std::int64_t(end) - start);
   std::string bytes;
-  for (int i = start; i < end; ++i) {
-    if (units[std::size_t(i)]) {
+  for (int i = start; i < end; ++i)
+    if (units[std::size_t(i)])
       platform::PutUtf8(bytes, units[std::size_t(i)]);
-    } else {
+    else
       bytes += "\xC0\x80";
-    }
-  }
   return bytes;
 }
 
@@ -140,9 +137,8 @@ void ByteBuffer::read(std::span<char> data, int pos, int len) {
 
 void ByteBuffer::readBytes(ByteBuffer& target, int pos, int len) {
   if (len > length()) throw platform::EndOfData();
-  if (std::int64_t(pos) + len + 1 > target.capacity()) {
+  if (std::int64_t(pos) + len + 1 > target.capacity())
     target.setCapacity(std::int64_t(std::max(target._top, pos)) + len + 32);
-  }
   read({target.array.data(), target.array.size()}, pos, len);
   target._position = pos;
   target._top = pos + len;

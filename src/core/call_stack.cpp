@@ -122,13 +122,11 @@ void CallStack::AppendTo(std::string& message, const std::source_location& calle
 
   bool isLogs = true;  // these come first, then the one who logs
   for (const std::uintptr_t address : addresses) {
-    for (const Call& call : CallsAt(state, address)) {
-      if (isLogs) {
+    for (const Call& call : CallsAt(state, address))
+      if (isLogs)
         isLogs = IsLogs(call);
-      } else if (IsOurs(call)) {
+      else if (IsOurs(call))
         Append(message, call);
-      }
-    }
   }
 }
 

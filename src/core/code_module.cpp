@@ -8,9 +8,8 @@ platform::Shared<CodeModule> ReflectHelper::GetAssembly(std::string_view classNa
   const auto found = platform::Make<CodeModule>();
   found->name = className;
   const std::string prefix = found->name + "::";
-  for (const platform::Type* type = platform::Type::First(); type; type = type->next) {
+  for (const platform::Type* type = platform::Type::First(); type; type = type->next)
     if (type->FullName().starts_with(prefix)) found->types.emplace_back(type->FullName());
-  }
   return found->types.empty() ? nullptr : found;
 }
 

@@ -25,9 +25,8 @@ EventKey EventKey::Named(std::string_view name) {
 }
 
 QNEvent::Listeners* QNEvent::Find(const EventDic& events, EventKey type) {
-  for (const Entry& entry : events) {
+  for (const Entry& entry : events)
     if (entry.type == type) return entry.listeners.Get();
-  }
   return nullptr;
 }
 
@@ -90,9 +89,8 @@ void QNEvent::DispatchEvent(EventKey type, EventArgs args) {
 bool QNEvent::Contains(const EventDic& events, EventKey type) {
   const Listeners* listeners = Find(events, type);
   if (!listeners) return false;
-  for (const EventCallBack& listener : listeners->list) {
+  for (const EventCallBack& listener : listeners->list)
     if (listener) return true;
-  }
   return false;
 }
 bool QNEvent::Contains(const EventDic& events, EventKey type, const EventCallBack& callBack) {

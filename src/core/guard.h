@@ -31,11 +31,9 @@ inline void NotEmptyOrNull(std::string_view argumentValue, std::string_view argu
 
 template <class List>
 void ElementNotEmptyOrNull(const List& argumentValue, std::string_view argumentName) {
-  for (std::string_view element : argumentValue) {
-    if (element.empty()) {
+  for (std::string_view element : argumentValue)
+    if (element.empty())
       throw ArgumentNullException(argumentName, "Argument element can not be Empty or Null.");
-    }
-  }
 }
 
 template <class List>

@@ -5,9 +5,8 @@
 IndexArray::IndexArray(Order order) : order_(order) { Clear(); }
 
 void IndexArray::Extend(int capacity) {
-  for (int i = maxCount; i < capacity; ++i) {
+  for (int i = maxCount; i < capacity; ++i)
     indexPool.push_back(order_ == Order::Lowest ? i : maxCount + capacity - 1 - i);
-  }
   maxCount = capacity;
   _map.resize(std::size_t(capacity));
 }

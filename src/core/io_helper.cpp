@@ -144,9 +144,8 @@ void DeleteDirectory(const std::string& dir) {
 
 void DeleteEmptyDirectory(const std::string& dir) {
   if (!fs::is_directory(dir)) return;
-  for (const auto& entry : fs::directory_iterator(dir)) {
+  for (const auto& entry : fs::directory_iterator(dir))
     if (entry.is_directory()) DeleteEmptyDirectory(entry.path().string());
-  }
   if (fs::is_empty(dir)) fs::remove(dir);
 }
 

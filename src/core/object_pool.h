@@ -94,11 +94,10 @@ class FastPool : public IFastPool {
   // The one pool of this type for everybody. Collections come back to it empty.
   static FastPool& Shared() {
     static_assert(!requires(T& array) { array.Resize(0); }, "不支持数组");
-    if constexpr (requires(T& collection) { collection.clear(); }) {
+    if constexpr (requires(T& collection) { collection.clear(); })
       return GetOrCreateSharePool([](T& collection) { collection.clear(); });
-    } else {
+    else
       return GetOrCreateSharePool({});
-    }
   }
   static FastPool& GetOrCreateSharePool(const Action& onRecycled) {  // ignored when there is one already
     static FastPool pool(onRecycled);
@@ -158,18 +157,16 @@ class FastPool : public IFastPool {
   }
 
   Item SpawnItem() override {
-    if constexpr (std::is_base_of_v<platform::SharedObject, T>) {
+    if constexpr (std::is_base_of_v<platform::SharedObject, T>)
       return Spawn();
-    } else {
+    else
       throw std::bad_cast();
-    }
   }
   void RecycleItem([[maybe_unused]] const Item& item) override {
-    if constexpr (std::is_base_of_v<platform::SharedObject, T>) {
+    if constexpr (std::is_base_of_v<platform::SharedObject, T>)
       Recycle(Owned<T>(item ? &dynamic_cast<T&>(*item) : nullptr));
-    } else {
+    else
       throw std::bad_cast();
-    }
   }
 
   FreeList<T> unUsed;

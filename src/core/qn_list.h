@@ -122,11 +122,10 @@ class QNList {
 
  private:
   static bool IsBlank(const T& item) {
-    if constexpr (requires { item == nullptr; }) {
+    if constexpr (requires { item == nullptr; })
       return item == nullptr;
-    } else {
+    else
       return false;
-    }
   }
   int Find(const T& item) const {
     const auto end = _buffer.begin() + _size;

@@ -137,18 +137,16 @@ Member FindMember(const Type& type, std::string_view name) {
 
 Any Call(const platform::Method& method, const Place& self, std::span<Any> parameters) {
   const platform::Signature& signature = *method.signature;
-  if (int(parameters.size()) != signature.count) {
+  if (int(parameters.size()) != signature.count)
     throw std::invalid_argument(fmt::format("{} takes {} arguments", method.name, signature.count));
-  }
   std::vector<Value> values;
   std::vector<void*> arguments;
   for (std::size_t i = 0; i < parameters.size(); ++i) {
     const platform::Parameter& parameter = signature.parameters[i];
     arguments.push_back(values.emplace_back(New(*parameter.type)).get());
     if (parameter.in) Place{parameter.type, arguments[i]}.Set(parameters[i]);
-    if (parameter.reference && !*static_cast<void**>(arguments[i])) {
+    if (parameter.reference && !*static_cast<void**>(arguments[i]))
       throw platform::NullReference(fmt::format("null reference: argument {} of {}", i + 1, method.name));
-    }
   }
 
   const Type& type = *signature.result.type;

@@ -83,14 +83,12 @@ template <class F>
 void VisitMembers(const Type& type, const F& visit) {
   for (const Type* part = &type; part; part = part->base) {
     for (const auto& list : {part->fields, part->locals}) {
-      for (const Field& field : list) {
+      for (const Field& field : list)
         if (visit(field.name, Member{.field = &field})) return;
-      }
     }
     if (!part->script) continue;
-    for (const platform::Property& property : part->script->properties) {
+    for (const platform::Property& property : part->script->properties)
       if (visit(property.name, Member{.property = &property})) return;
-    }
   }
 }
 Member FindMember(const Type& type, std::string_view name);

@@ -91,9 +91,8 @@ Any InvokePublicStaticMethod(Object& obj, std::string_view MethodName, std::span
 
 std::map<std::string_view, const Field*> GetAllSerializeFields(const Type& t) {
   std::map<std::string_view, const Field*> fields;
-  for (const Field* field : Engine::Ambrel::ReflectHelper::GetSerializedFields(&t)) {
+  for (const Field* field : Engine::Ambrel::ReflectHelper::GetSerializedFields(&t))
     fields.emplace(field->name, field);
-  }
   return fields;
 }
 
@@ -135,9 +134,8 @@ platform::Shared<platform::SharedObject> Instance(std::string_view className) {
 
 std::vector<const Type*> GetAllSubTypes(const Type* type, bool includeSelf) {
   std::vector<const Type*> types;
-  for (const Type* known = Type::First(); known; known = known->next) {
+  for (const Type* known = Type::First(); known; known = known->next)
     if (IsAssignableTo(known, type) && (includeSelf || known != type)) types.push_back(known);
-  }
   std::ranges::reverse(types);  // the newest comes first in the chain
   return types;
 }
@@ -154,9 +152,8 @@ const Type& GetSubType(const Type& base, std::string_view className) {
 
 std::vector<const Field*> GetSerializedFields(const Type* type) {
   std::vector<const Field*> fields;
-  for (const Type* part = type; part; part = part->base) {
+  for (const Type* part = type; part; part = part->base)
     for (const Field& field : part->fields) fields.push_back(&field);
-  }
   return fields;
 }
 
@@ -224,9 +221,8 @@ Any GetValueByPath(Object* obj, std::string_view path, bool ambrelSerializePath)
   if (path.empty()) return obj;
   Any value;
   std::vector<PathSegment> segments;
-  if (obj && ParsePath(path, ambrelSerializePath, segments)) {
+  if (obj && ParsePath(path, ambrelSerializePath, segments))
     Follow(Place::Of(obj), segments, [&](const Place& place) { value = place.Get(); });
-  }
   return value;
 }
 
@@ -311,9 +307,8 @@ platform::Shared<platform::SharedObject> Clone(platform::SharedObject* src) {
   const platform::Shared<platform::SharedObject> copy = Create(*from.type);
   if (!copy) return {};
   const Place to{from.type, copy.Get()};
-  for (const Field* field : GetSerializedFields(from.type)) {
+  for (const Field* field : GetSerializedFields(from.type))
     if (field->type->copy) field->type->copy(to.Member(*field).address, from.Member(*field).address);
-  }
   return copy;
 }
 

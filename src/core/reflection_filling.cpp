@@ -22,9 +22,8 @@ void LogFault(const std::string& message) { platform::WriteLog(platform::LogKind
 Member FindForMap(const Type& type, std::string_view name) {
   std::vector<Member> fields, properties;
   const auto add = [&](std::string_view known, const Member& member) {
-    if (known.substr(0, known.find_last_not_of('_') + 1) == name) {
+    if (known.substr(0, known.find_last_not_of('_') + 1) == name)
       (member.property ? properties : fields).push_back(member);
-    }
     return false;
   };
   VisitMembers(type, add);
@@ -98,11 +97,10 @@ void FillList(const Place& list, const JsonTree& data) {  // from a map, with "0
   std::vector<const JsonTree*> elements;
   for (std::size_t i = 0; i < data.size(); ++i) {
     const std::string index = std::to_string(i);
-    if (data.contains(index)) {
+    if (data.contains(index))
       elements.push_back(&data[index]);
-    } else {
+    else
       LogFault("Failed to fill List, because the data can not find the " + index + " index");
-    }
   }
   list.type->resize(list.address, int(elements.size()), nullptr);
   for (std::size_t i = 0; i < elements.size(); ++i) Fill(list.Element(int(i)), *elements[i]);

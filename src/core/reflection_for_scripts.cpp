@@ -21,9 +21,8 @@ const Type* FindAny(Name name) {
   if (const Type* described = GetType(name)) return described;
   for (const Type* type = Type::First(); type; type = type->next) {
     for (const auto& list : {type->fields, type->locals}) {
-      for (const Field& field : list) {
+      for (const Field& field : list)
         if (!field.type->described && GetClassName(*field.type) == name) return field.type;
-      }
     }
   }
   return nullptr;

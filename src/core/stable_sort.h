@@ -9,9 +9,8 @@ namespace TolvekCore {
 
 template <class List, class Before, class Key = std::identity>
 void StableSort(List& list, Before before, Key key = {}) {
-  for (auto next = list.begin(); next != list.end(); ++next) {
+  for (auto next = list.begin(); next != list.end(); ++next)
     std::rotate(std::ranges::upper_bound(list.begin(), next, key(*next), before, key), next, next + 1);
-  }
 }
 
 }  // namespace TolvekCore

@@ -117,9 +117,8 @@ std::string WrapMatches(std::string_view text, std::string_view match, std::stri
   };
   std::string wrapped;
   std::size_t start = 0;
-  for (std::size_t hit; (hit = upper.find(wanted, start)) != upper.npos; start = hit + wanted.size()) {
+  for (std::size_t hit; (hit = upper.find(wanted, start)) != upper.npos; start = hit + wanted.size())
     wrapped.append(part(start, hit - start)).append(left).append(part(hit, wanted.size())).append(right);
-  }
   return wrapped.append(part(start, units.npos));
 }
 bool IStartsWith(std::string_view str, std::string_view val) {
@@ -139,9 +138,8 @@ bool TrimBom(Bytes bytes, TextEncoding encoding, Bytes& results) {
 Bytes TrimBom(Bytes bytes, TextEncoding encoding) { return TrimBom(bytes, std::span(&encoding, 1)); }
 Bytes TrimBom(Bytes bytes, std::span<const TextEncoding> encodings) {
   Bytes results = bytes;
-  for (const TextEncoding encoding : encodings) {
+  for (const TextEncoding encoding : encodings)
     if (TrimBom(bytes, encoding, results)) break;
-  }
   return results;
 }
 std::string_view TrimBom(std::string_view str) {

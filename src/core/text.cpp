@@ -20,9 +20,8 @@ std::string& StringBuilderExtension::OptimizeAppend(std::string& builder, double
 std::vector<std::string_view> Split(std::string_view text, std::string_view separator) {
   if (separator.empty()) throw std::invalid_argument("no separator to split at");
   std::vector<std::string_view> parts;
-  for (std::size_t at; (at = text.find(separator)) != text.npos; text.remove_prefix(at + separator.size())) {
+  for (std::size_t at; (at = text.find(separator)) != text.npos; text.remove_prefix(at + separator.size()))
     parts.push_back(text.substr(0, at));
-  }
   parts.push_back(text);
   return parts;
 }
@@ -30,9 +29,8 @@ std::vector<std::string_view> Split(std::string_view text, std::string_view sepa
 std::string Replace(std::string_view text, std::string_view what, std::string_view with) {
   if (what.empty()) throw std::invalid_argument("no text to replace");
   std::string result;
-  for (std::size_t at; (at = text.find(what)) != text.npos; text.remove_prefix(at + what.size())) {
+  for (std::size_t at; (at = text.find(what)) != text.npos; text.remove_prefix(at + what.size()))
     result.append(text, 0, at).append(with);
-  }
   return result.append(text);
 }
 

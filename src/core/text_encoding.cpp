@@ -18,11 +18,10 @@ std::string WithoutMalformed(std::string_view bytes) {
   for (std::size_t at = 0; at < bytes.size();) {
     const std::size_t start = at;
     const char32_t point = platform::NextCodePoint(bytes, at);
-    if (IsSurrogate(point)) {
+    if (IsSurrogate(point))
       at = start + 1;
-    } else if (point != kReplacement || at - start > 1) {
+    else if (point != kReplacement || at - start > 1)
       continue;
-    }
     text += bytes.substr(good, start - good);
     platform::PutUtf8(text, kReplacement);
     good = at;
@@ -33,11 +32,10 @@ std::string WithoutMalformed(std::string_view bytes) {
 void ReplaceLoneSurrogates(std::u16string& units) {
   for (std::size_t i = 0; i < units.size(); ++i) {
     const bool isPair = i + 1 < units.size() && units[i] >> 10 == 0x36 && units[i + 1] >> 10 == 0x37;
-    if (isPair) {
+    if (isPair)
       ++i;
-    } else if (IsSurrogate(units[i])) {
+    else if (IsSurrogate(units[i]))
       units[i] = char16_t(kReplacement);
-    }
   }
 }
 
@@ -46,9 +44,8 @@ void ReplaceLoneSurrogates(std::u16string& units) {
 std::string Encode(std::string_view text, TextEncoding encoding) {
   if (encoding == TextEncoding::Utf8) return std::string(text);
   std::string bytes;
-  for (const char16_t unit : platform::ToUtf16(text)) {
+  for (const char16_t unit : platform::ToUtf16(text))
     platform::Put(bytes, encoding == TextEncoding::Utf16 ? unit : platform::SwapBytes(unit));
-  }
   return bytes;
 }
 

@@ -120,9 +120,8 @@ std::string Vector3<V, T>::ToString(std::string_view format) const {
   int decimals = 2;
   const char* end = format.data() + format.size();
   const bool fixed = !format.empty() && (format[0] | 32) == 'f';
-  if (!fixed || (format.size() > 1 && std::from_chars(format.data() + 1, end, decimals).ptr != end)) {
+  if (!fixed || (format.size() > 1 && std::from_chars(format.data() + 1, end, decimals).ptr != end))
     throw std::invalid_argument("not a format of numbers: " + std::string(format));
-  }
   return fmt::format("({:.{}f}, {:.{}f}, {:.{}f})", x, decimals, y, decimals, z, decimals);
 }
 

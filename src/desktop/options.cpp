@@ -182,11 +182,10 @@ void DescribeOptions(CLI::App& line, Options& options) {
       ->type_name("[DIR]")
       ->check([](const std::string& folder) { return folder.empty() ? "" : RefuseFolder(folder); })
       ->excludes(frames, picture, game, saved, update, watch, replay);
-  for (CLI::Option* other : line.get_options()) {  // all that is about playing
+  for (CLI::Option* other : line.get_options())  // all that is about playing
     if (other != battle && other != game && other != summary && other != record &&
         other != line.get_help_ptr())
       battle->excludes(other);
-  }
   line.callback([&, saved] { Complete(options, bool(*saved)); });
 }
 

@@ -55,9 +55,8 @@ Files FilesIn(const fs::path& folder, const std::string& prefix = "") {
 
 Files ScriptsIn(const fs::path& folder) {
   Files scripts = FilesIn(folder);
-  for (const auto& [name, text] : scripts) {
+  for (const auto& [name, text] : scripts)
     if (name.ends_with(".lua")) platform::CheckScript(text, name);
-  }
   return scripts;
 }
 
@@ -92,9 +91,8 @@ PackedBundle BundleFor(std::string_view path, const std::vector<PackedBundle>& r
     const bool holds = path == rule.name || path.starts_with(rule.name + "/");
     if (holds && rule.name.size() > bundle.name.size()) bundle = rule;
   }
-  if (const std::size_t slash = path.rfind('/'); bundle.name.empty()) {
+  if (const std::size_t slash = path.rfind('/'); bundle.name.empty())
     bundle.name = slash == path.npos ? "root" : path.substr(0, slash);
-  }
   bundle.name = TolvekCore::AsciiLower(bundle.name);
   return bundle;
 }
@@ -300,14 +298,12 @@ struct Overlay {
   Overlay(const fs::path& source, const fs::path& update, fs::path place) : folder(std::move(place)) {
     fs::remove_all(folder);
     fs::create_directories(folder);
-    for (const fs::path& layer : {source, update}) {
+    for (const fs::path& layer : {source, update})
       fs::copy(layer, folder, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
-    }
     const std::string removed = ReadFile(update / "removed.txt").value_or("");
-    for (const std::string_view line : TolvekCore::Split(removed, "\n")) {
+    for (const std::string_view line : TolvekCore::Split(removed, "\n"))
       if (const auto path = platform::StrictPath(folder.string(), TolvekCore::Trim(line)))
         fs::remove_all(*path);
-    }
   }
   ~Overlay() {
     std::error_code ignored;

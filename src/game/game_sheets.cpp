@@ -31,9 +31,8 @@ std::map<std::string, Text, std::less<>> GameSheets::Pack(const std::string& fol
   for (const TableSet& tables : TableSets()) {
     const auto registry = platform::Make<ConfigManagerImpl>();
     tables.registerSheets(*registry);
-    for (const auto& [path, bytes] : PackTextSheets(*registry, folder + "/" + tables.folder, kMap)) {
+    for (const auto& [path, bytes] : PackTextSheets(*registry, folder + "/" + tables.folder, kMap))
       assets.emplace(tables.folder + path, bytes);
-    }
   }
   return assets;
 }

@@ -99,11 +99,10 @@ void LoadRegister::LoadQirImage(std::string_view path, std::string_view spriteNa
   HOTFIX(this, path, spriteName, img, callBack);
   if (!img) return;
   if (path.empty() || spriteName.empty()) {
-    if (path.empty()) {
+    if (path.empty())
       img->SetSprite(nullptr);
-    } else {
+    else
       LumoManager::Instance()->LuaLogError("加载sprite不允许参数spriteName参数传空:" + std::string(path));
-    }
     if (callBack) callBack(img);
     return;
   }

@@ -77,9 +77,8 @@ void Main::FetchDatabase(Action installed) {
       platform::LogError(error.what());
       Asseter::Release();  // or the refused loader would stand in the way of the next
     }
-    if (!Asseter::Loader()) {
+    if (!Asseter::Loader())
       return GlobalDialog::OfferRetry(kFetchFailed, [self, installed] { self->FetchDatabase(installed); });
-    }
     installed();
   };
   AssetBundleLoaderEx::LoadImp(AssetBundleLoaderEx::Database, fetched);
@@ -108,12 +107,9 @@ std::string Main::AssetReplace(std::string_view path) {
 
 Shared<IBundleProcessor> Main::CreateCustomProcessor(std::string_view typeName) {
   using namespace CoreFoundation::Assets::Bundle;
-  if (typeName == BundleFindLuaScriptProcessor::kTypeName) {
+  if (typeName == BundleFindLuaScriptProcessor::kTypeName)
     return platform::Make<BundleFindLuaScriptProcessor>();
-  }
-  if (typeName == BundleFindShaderProcessor::kTypeName) {
-    return platform::Make<BundleFindShaderProcessor>();
-  }
+  if (typeName == BundleFindShaderProcessor::kTypeName) return platform::Make<BundleFindShaderProcessor>();
   ThrowUnknown(typeName);
 }
 

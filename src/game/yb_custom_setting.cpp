@@ -139,9 +139,8 @@ std::vector<std::string> RemoteSetUp::BundlesOf(std::string_view group) const {
   std::vector<std::string> paths;
   const PackageGroupInfo* record = manager->Config() ? manager->Config()->GetGroup(group) : nullptr;
   if (!record) return paths;
-  for (const auto& package : record->AbList) {
+  for (const auto& package : record->AbList)
     for (int i = 0; i < package->AbCount(); ++i) paths.emplace_back(package->GetAbPathByIndex(i));
-  }
   return paths;
 }
 
@@ -161,9 +160,8 @@ void RemoteSetUp::OnSecond(std::int64_t bytes) {
   } else if (++silentSeconds_ >= kSilentSeconds && now - silentSince_ >= kSilentSeconds) {
     const Ref<PackageManager> loader = manager;  // an answer may end this set-up
     silentSeconds_ = 0;
-    for (const std::string& path : std::exchange(awaited, {})) {
+    for (const std::string& path : std::exchange(awaited, {}))
       if (loader) loader->TryCancleLoadAssetBundle(path);
-    }
   }
 }
 

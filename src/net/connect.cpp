@@ -77,9 +77,8 @@ void Connect::send(ByteBuffer& data) {
 }
 
 void Connect::send(std::string_view bytes, int offset, int len) {
-  if (len > MAX_DATA_LENGTH) {
+  if (len > MAX_DATA_LENGTH)
     throw std::runtime_error(TypeName() + ", send, data overflow:" + std::to_string(len) + ", " + TypeName());
-  }
   try {
     socket->Send(bytes, offset, len);
   } catch (const platform::SocketError& error) {

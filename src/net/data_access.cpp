@@ -92,9 +92,8 @@ void DataAccess::access(Ref<ErlConnect> connect, const ErlKVMessage& message, Re
                         ReceiveLuaFunc receiveLuaFun, std::vector<Any> argus) {
   ByteBuffer data;
   message.bytesWrite(data);
-  if (data.length() > ErlConnect::MAX_BODY_LENGTH - 4) {
+  if (data.length() > ErlConnect::MAX_BODY_LENGTH - 4)
     throw std::length_error("message too long to send: " + std::string(message.Cmd()));
-  }
   const auto entry =
       std::make_shared<ErlEntry>(connect, message.id(), std::move(receiveFun), std::move(receiveLuaFun),
                                  std::move(argus), std::move(data), std::string(message.Cmd()));
@@ -117,10 +116,9 @@ std::shared_ptr<ErlEntry> DataAccess::FindEntry(int port, bool remove) {
 void DataAccess::removeReConnect() {
   std::set<std::string_view> newer;
   std::vector<std::shared_ptr<ErlEntry>> kept;
-  for (auto entry = _list.rbegin(); entry != _list.rend(); ++entry) {
+  for (auto entry = _list.rbegin(); entry != _list.rend(); ++entry)
     if (!filterReconnect.contains((*entry)->key) && newer.insert((*entry)->key).second)
       kept.push_back(*entry);
-  }
   _list.assign(kept.rbegin(), kept.rend());
   if (_removeReConnectFinishEvent) _removeReConnectFinishEvent();
 }
@@ -244,11 +242,10 @@ void DataAccess::DeliverToProgram(const Delivery& delivery) {
 void DataAccess::DeliverToScript(const Delivery& delivery) {
   Invoke(delivery.receiveId, [&] {
     try {
-      if (delivery.IsNotify()) {
+      if (delivery.IsNotify())
         luaNotifyHandler(delivery.cmd, delivery.text, delivery.State());
-      } else {
+      else
         delivery.entry->receiveLuaFun(delivery.cmd, delivery.text, delivery.State());
-      }
     } catch (const std::exception& error) {
       Log::Error(error);
     }

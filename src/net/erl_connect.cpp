@@ -24,9 +24,8 @@ std::int32_t ErlConnect::getRandome(std::int32_t seed) {
 ErlConnect::ChallengeCode ErlConnect::getPK(std::int32_t seed) {
   const std::vector<std::int32_t>& addends = LinkSettings::Get().addends;
   ChallengeCode code;
-  for (std::size_t i = 0; i < code.size(); ++i) {
+  for (std::size_t i = 0; i < code.size(); ++i)
     seed = code[i] = getRandome(std::int32_t(std::uint32_t(seed) + std::uint32_t(addends[i])));
-  }
   return code;
 }
 
@@ -40,9 +39,8 @@ ByteBuffer& ErlConnect::encryptionCode(ByteBuffer& data, ChallengeCode& code) {
   data.setOffset(0);
   const std::span<std::uint8_t> bytes = data.buffer().first(std::size_t(data.length()));
   std::size_t at = 0;
-  for (; at + key.size() <= bytes.size(); at += key.size()) {
+  for (; at + key.size() <= bytes.size(); at += key.size())
     for (std::size_t i = 0; i < key.size(); ++i) bytes[at + i] ^= key[i];
-  }
   for (std::size_t i = 0; at < bytes.size(); ++i, ++at) bytes[at] ^= key[i];
   return data;
 }

@@ -115,9 +115,8 @@ ErlKVMessage GameServer::ReadRequest(Client& client, std::string_view frame) {
   ByteBuffer body(std::string(frame.substr(1)));
   if (flags & ErlConnect::kScrambled) ErlConnect::encryptionCode(body, client.receives);
   if (flags & ErlConnect::kCompressed) TolvekCore::ZIPUtil::Decompress(body);
-  if (flags & ErlConnect::kChecksum && body.readInt() != ChecksumUtil::Adler32(body)) {
+  if (flags & ErlConnect::kChecksum && body.readInt() != ChecksumUtil::Adler32(body))
     throw std::runtime_error("wrong checksum");
-  }
   ErlKVMessage request;
   request.bytesRead(body);
   return request;
@@ -147,9 +146,8 @@ void GameServer::AnswerFromTable(Client& client, int id, const std::string& cmd)
   JsonTree& answer = (*answers_)[cmd];
   const double due = SteadySeconds() + answer.value("delay", 0.0);
   std::string key = "msg";
-  for (const char* other : {"err", "errFix"}) {
+  for (const char* other : {"err", "errFix"})
     if (answer.contains(other)) key = other;
-  }
   const ErlType value = answer.contains(key) ? ToTerm(answer[key]) : ErlType();
   client.waiting.push_back({due, Body(answer.value("state", "r_ok"), id, cmd, key, value),
                             answer.value("fault", ""), answer.value("packed", false)});

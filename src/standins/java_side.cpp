@@ -220,10 +220,9 @@ void JavaSide::RemoveNativeHalf() {
 void JavaSide::AnswerPermissions(std::string_view request) const {
   const JsonTree asked = ParseJsonTree(request);
   std::vector<std::string> granted, denied;
-  for (const char* list : {"otherPermissions", "mustPermissions"}) {
+  for (const char* list : {"otherPermissions", "mustPermissions"})
     for (const std::string permission : asked.at(list))
       (deniedPermissions.contains(permission) ? denied : granted).push_back(permission);
-  }
   Report(801,
          JsonTree{{"allGranted", denied.empty()}, {"grantedList", granted}, {"deniedList", denied}}.dump());
 }

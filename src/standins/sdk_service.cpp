@@ -208,9 +208,8 @@ std::string SdkService::Desk::Address(std::string_view operation, const Request&
 // Members such as "name": {"zh-CN": "...", "en": "..."} become the text in the language asked for.
 Json SdkService::Desk::Worded(Json list, const Request& request) {
   for (Json& entry : list) {
-    for (Json& value : entry) {
+    for (Json& value : entry)
       if (value.is_object()) value = value.value(Field(request, "lang_code"), value.at("en"));
-    }
   }
   return list;
 }
@@ -238,9 +237,8 @@ void SdkService::Desk::SaveAccounts() {
 
 Json SdkService::Desk::Addresses(const Request& request) {
   Json group{{"host", origin_}, {"sy_login_url", "/index.php/QvAccount"}};
-  for (const Operation& operation : kOperations) {
+  for (const Operation& operation : kOperations)
     if (!operation.key.empty()) group[operation.key] = Address(operation.name, request);
-  }
   return {{"channel_id", TolvekCore::Split(request.path, "/")[2].substr(1)},
           {"urls", Json::array({group})},
           {"extra", Extra(request)}};
@@ -299,9 +297,8 @@ Json SdkService::Desk::ServerList(const Request&) {
 Json SdkService::Desk::ServerState(const Request& request) {
   const Json all = Servers();
   Json servers = Json::array();
-  for (const std::string_view id : TolvekCore::Split(request.Parameter("server_id"), ",")) {
+  for (const std::string_view id : TolvekCore::Split(request.Parameter("server_id"), ","))
     if (const Json server = Find(all, "server_id", id); !server.is_null()) servers.push_back(server);
-  }
   return {{"server_list", servers}};
 }
 

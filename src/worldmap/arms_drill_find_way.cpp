@@ -63,9 +63,8 @@ void ArmsDrillFindWay::Search(std::size_t start) {
   for (;;) {
     std::size_t nearest = count;
     int least = Infinity;
-    for (std::size_t i = 0; i < count; ++i) {
+    for (std::size_t i = 0; i < count; ++i)
       if (IsOpen(i) && minDistanceArr[i].Distance < least) least = minDistanceArr[nearest = i].Distance;
-    }
     if (nearest == count) return;
     vertexArr[nearest]->IsVisited = true;
     for (std::size_t i = 0; i < count; ++i) {
@@ -79,18 +78,15 @@ std::vector<int> ArmsDrillFindWay::GetShortestPath(const Node& start, const Node
                                                    const std::vector<Node>& visitedVertex) {
   const std::size_t from = IndexOf(start), to = IndexOf(end);
   if (from == to || !vertexArr[from]) return {int(from)};
-  for (const Shared<Vertex>& vertex : vertexArr) {
+  for (const Shared<Vertex>& vertex : vertexArr)
     if (vertex) vertex->IsVisited = false;
-  }
-  for (const Node& closed : visitedVertex) {
+  for (const Node& closed : visitedVertex)
     if (const Shared<Vertex>& vertex = vertexArr[IndexOf(closed)]) vertex->IsVisited = true;
-  }
   Search(from);
 
   std::vector<int> path;
-  if (minDistanceArr[to].Distance < Infinity) {
+  if (minDistanceArr[to].Distance < Infinity)
     for (auto at = to; at != from; at = std::size_t(minDistanceArr[at].ParentIndex)) path.push_back(int(at));
-  }
   path.push_back(int(from));
   std::ranges::reverse(path);
   return path;

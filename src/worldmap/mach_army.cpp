@@ -168,9 +168,8 @@ bool MachArmyManager::FindsRoom(const MachArmyObject& army) {
 // shown one notes just its own cell, and one that appears looks two cells far.
 bool MachArmyManager::IsNearShown(std::uint32_t key) const {
   for (int dy = -2; dy <= 2; ++dy) {
-    for (int dx = -2; dx <= 2; ++dx) {
+    for (int dx = -2; dx <= 2; ++dx)
       if (_showHash.Has(key + std::uint32_t(dx) + std::uint32_t(GridWidth) * std::uint32_t(dy))) return true;
-    }
   }
   return false;
 }

@@ -140,8 +140,7 @@ TEST_F(ApplicationTest, TheInputFilterRefusesEmoji) {
   const auto field = SceneObject::Create("field")->Add<platform::InputField>();
   field->object->Add<InputTextControl>();
   std::u16string kept;
-  for (const char16_t unit : std::u16string(u"a\U0001F600中\u2701\u2702\u27B0\uE000\u0378é")) {
+  for (const char16_t unit : std::u16string(u"a\U0001F600中\u2701\u2702\u27B0\uE000\u0378é"))
     if (const char16_t written = field->onValidateInput("", 0, unit)) kept += written;
-  }
   EXPECT_EQ(kept, u"a中\u2701é");
 }

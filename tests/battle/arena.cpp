@@ -52,10 +52,9 @@ Arena::Rows UsualRows() {
 
 void WriteTables(const std::filesystem::path& folder, const Arena::Rows& own) {
   std::map<std::string, std::map<std::int64_t, std::string>> tables;
-  for (const Arena::Rows& rows : {UsualRows(), own}) {
+  for (const Arena::Rows& rows : {UsualRows(), own})
     for (const auto& [table, row] : rows)
       tables[table][std::stoll(row.substr(row.find("\"id\":") + 5))] = row;
-  }
   std::filesystem::create_directories(folder);
   for (const auto& [table, rows] : tables) {
     std::string text;

@@ -42,9 +42,8 @@ class Arena {
   void Step(int frames = 1);
   template <class Condition>
   int StepUntil(Condition holds, int limit = 6000) {  // the battle's frame; -1 when it never held
-    for (Start(); !holds(); Step()) {
+    for (Start(); !holds(); Step())
       if (limit-- == 0 || battle->IsEnd) return -1;
-    }
     return battle->Frame;
   }
 

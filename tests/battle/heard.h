@@ -15,10 +15,9 @@ class Heard {
     source.AddEvent(event,
                     [this, word = prefix + std::string(platform::NameOf(event))](TolvekCore::EventArgs args) {
                       std::string numbers;
-                      for (const platform::Any& arg : args) {
+                      for (const platform::Any& arg : args)
                         if (arg && arg.GetType()->kind <= platform::Kind::F64)
                           numbers += "," + arg.ToString();
-                      }
                       text_ += word + (numbers.empty() ? " " : "(" + numbers.substr(1) + ") ");
                     });
   }

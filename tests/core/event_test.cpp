@@ -128,9 +128,8 @@ TEST_F(Events, KeysAndWhatIsContained) {
   EXPECT_FALSE(source->ContainedEvent(EFight::Hit)) << "an emptied slot is nothing";
 
   EXPECT_EQ(EventKey::Named("TolvekCore.(anonymous namespace).EScreen.Close"), EventKey(EScreen::Close));
-  for (const char* unknown : {"", "EScreen", ".Open", "TolvekCore.(anonymous namespace).EScreen.Opened"}) {
+  for (const char* unknown : {"", "EScreen", ".Open", "TolvekCore.(anonymous namespace).EScreen.Opened"})
     EXPECT_THROW(EventKey::Named(unknown), std::invalid_argument) << unknown;
-  }
 }
 
 struct Unit : platform::SharedObject {

@@ -57,9 +57,8 @@ TEST(Text, ParseNumber) {
   EXPECT_EQ(ParseNumber<int>(" +12\r\n"), 12);
   EXPECT_EQ(ParseNumber<int>("　-7"), -7) << "all white space counts";
   EXPECT_EQ(ParseNumber<double>("1E+20"), 1e20);
-  for (const char* text : {"", " ", "+", "+-1", "1 2", "1x", "300"}) {
+  for (const char* text : {"", " ", "+", "+-1", "1 2", "1x", "300"})
     EXPECT_FALSE(ParseNumber<std::uint8_t>(text)) << text;
-  }
 }
 
 TEST(Text, Parts) {

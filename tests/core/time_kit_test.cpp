@@ -45,9 +45,8 @@ TEST_F(GameClock, DateTimes) {
   EXPECT_EQ(Show(TimeKit::GetFirstDayOfMonth(2024, 12)), "2024-12-01 00:00:00");
   EXPECT_EQ(Show(TimeKit::GetLastDayOfMonth(2024, 2)), "2024-02-29 00:00:00");
   EXPECT_EQ(Show(TimeKit::GetLastDayOfMonth(2023, 2)), "2023-02-28 00:00:00");
-  for (const auto& [year, month] : {std::pair{2023, 13}, {2023, 257}, {67560, 2}}) {
+  for (const auto& [year, month] : {std::pair{2023, 13}, {2023, 257}, {67560, 2}})
     EXPECT_THROW(TimeKit::GetLastDayOfMonth(year, month), std::out_of_range) << year << ' ' << month;
-  }
   EXPECT_EQ(Show(SystemTime::ToDateTime(-60)), "1970-01-01 00:59:00");
   EXPECT_EQ(SystemTime::Timestamp(SystemTime::ToDateTime(1751328000)), 1751328000);
 }

@@ -69,9 +69,8 @@ TEST_F(Packer, EveryAssetOfTheDemoLoadsFromItsBundle) {
   const CaughtLog log;
   const Shared<BundleDatabase> database = Database();
   int assets = 0;
-  for (const BundleInfo& bundle : database->BundleInfos()) {
+  for (const BundleInfo& bundle : database->BundleInfos())
     for (const AssetInfo& asset : bundle.assetInfos) assets += bool(Asseter::LoadAsset(asset.name, nullptr));
-  }
   for (const std::string& path : BuiltInResources().Paths())
     EXPECT_TRUE(BuiltInResources().Load(path)) << path;
   BuiltInResources().Unload(true);

@@ -44,9 +44,8 @@ TEST_F(MapTerrain, TheGroundKeepsUpWithTheEye) {
 
 TEST_F(MapTerrain, ARestartGivesTheSameLand) {
   const auto before = Land();
-  for (const char* mesh : {"ground", "sand", "water", "shore", "field", "border1", "heights"}) {
+  for (const char* mesh : {"ground", "sand", "water", "shore", "field", "border1", "heights"})
     EXPECT_FALSE(before.at(mesh).empty()) << mesh;
-  }
   const int decorations = TiledMapDecorate::tiledDrawsDecorateMap->Count();
   Restart();
   EXPECT_TRUE(Land() == before);

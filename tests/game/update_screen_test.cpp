@@ -32,10 +32,9 @@ class UpdateScreen : public testing::Test, public PlayedGame {
   std::string AwaitDialog() {  // title|message|buttons
     RunUntil([] { return bool(Dialog()); });
     std::vector<std::string> texts;
-    for (const char* path : {"Lbl_Title", "Lbl_Content", "Op/Btn_Cancel/Text", "Op/Btn_Sure/Text"}) {
+    for (const char* path : {"Lbl_Title", "Lbl_Content", "Op/Btn_Cancel/Text", "Op/Btn_Sure/Text"})
       if (const Ref<SceneObject> label = Dialog()->Child(path); label->IsActive())
         texts.push_back(label->Get<Label>()->text);
-    }
     return fmt::to_string(fmt::join(texts, "|"));
   }
   void Press(int button) {

@@ -166,9 +166,8 @@ TEST_F(Link, EachFalseFrameIsLogged) {
   }
   for (int i = 0; i < 200; ++i) Pump();
   int logged = 0;
-  for (const char* what : {"crc is err", "damaged zlib stream"}) {
+  for (const char* what : {"crc is err", "damaged zlib stream"})
     for (std::size_t at = 0; (at = log.text.find(what, at)) != log.text.npos; ++at) ++logged;
-  }
   EXPECT_GT(server.falseFrames, 10);
   EXPECT_EQ(logged, server.falseFrames);
   EXPECT_GE(whole, sent - server.falseFrames);

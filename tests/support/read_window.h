@@ -35,10 +35,9 @@ class ReadWindow : public GuiWindow {
   bool Shows(std::string_view part) { return After("").find(part) != std::string::npos; }
 
   Vec2 PlaceOf(std::string_view caption, int skipped = 0) {
-    for (const platform::DrawnText& drawn : Read()) {
+    for (const platform::DrawnText& drawn : Read())
       if (drawn.text == caption && skipped-- == 0)
         return {drawn.middle.x, platform::ScreenSize().y - drawn.middle.y};
-    }
     ADD_FAILURE() << "no " << caption << " in " << After("");
     return {-1, -1};
   }

@@ -67,9 +67,8 @@ class Panel : public Visible {
       for (const Vec2 way : {Vec2{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}) {
         const std::size_t first = widget.mesh.vertices.size();
         generator.Fill(widget.mesh);
-        for (std::size_t i = first; i < widget.mesh.vertices.size(); ++i) {
+        for (std::size_t i = first; i < widget.mesh.vertices.size(); ++i)
           widget.mesh.vertices[i].position = copy.vertices[i - first].position + Vec3{way.x, way.y, 0};
-        }
       }
       settings.color = color;
     }
@@ -81,9 +80,8 @@ class Panel : public Visible {
   void Draw(DrawList& draws) override {
     if (std::exchange(changed, false)) {
       batcher.Reset();
-      for (const Widget& w : widgets) {
+      for (const Widget& w : widgets)
         batcher.Add(w.mesh, At(w.place.x, w.place.y), w.material, w.texture, w.clip);
-      }
     }
     batcher.Draw(draws, object->World(), {.order = 100, .layer = object->layer});
   }

@@ -60,14 +60,12 @@ class SealedProcess {
 
   // One that Finish need not wait for.
   static SealedProcess& FirstIdle(std::span<SealedProcess> all) {
-    for (SealedProcess& process : all) {
+    for (SealedProcess& process : all)
       if (!process.child_) return process;
-    }
     siginfo_t ended{};
     waitid(P_ALL, 0, &ended, WEXITED | WNOWAIT);
-    for (SealedProcess& process : all) {
+    for (SealedProcess& process : all)
       if (process.child_ == ended.si_pid) return process;
-    }
     return all.front();
   }
 
@@ -138,9 +136,8 @@ class SealedProcess {
   }
   std::string LastSteps() const {
     std::string text;
-    for (int i = std::max(diary_->count - kKeptSteps, 0); i < diary_->count; ++i) {
+    for (int i = std::max(diary_->count - kKeptSteps, 0); i < diary_->count; ++i)
       text += std::string("  ") + diary_->steps[i % kKeptSteps] + "\n";
-    }
     return text;
   }
 

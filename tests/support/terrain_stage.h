@@ -49,9 +49,8 @@ struct TerrainStage {
   }
   // From `low` to before `high`, row by row.
   static void Cover(int slot, UVData low, UVData high, int range = 0) {
-    for (int v = low.v; v < high.v; ++v) {
+    for (int v = low.v; v < high.v; ++v)
       for (int u = low.u; u < high.u; ++u) Helper::AddTerrainUVRange(slot, u, v, range);
-    }
   }
   // The draw id of a terrain whose sixteen pieces are all `part`.
   int AddTerrain(eDrawType type, const PrefabTerrainSetting::SpriteElement& part) {

@@ -83,9 +83,8 @@ TEST_F(TileStore, ACutOrAlteredFileChangesNothing) {
   const std::string sound = grid->ToBinaryArray(), other = GridOf({{1}, {6, 8}, {2}}, 1)->ToBinaryArray();
   std::vector<std::string> broken;
   for (std::size_t size = 0; size < other.size(); ++size) broken.push_back(other.substr(0, size));
-  for (const std::size_t number : {0, 4, 20}) {  // width, height, count
+  for (const std::size_t number : {0, 4, 20})  // width, height, count
     for (const char highest : {'\x7f', '\x40', '\xff'}) broken.emplace_back(other)[number + 3] = highest;
-  }
   for (const std::string& file : broken) {
     EXPECT_ANY_THROW(grid->InitByBinary(file));
     EXPECT_EQ(grid->ToBinaryArray(), sound);

@@ -23,10 +23,9 @@ struct ListScreen {
 
   explicit ListScreen(std::string_view image = "Image", std::string_view label = "Label") {
     const auto load = [&](std::string json) {  // with these classes in place of the plain ones
-      for (const auto& [plain, wanted] : {std::pair(std::string_view("Image"), image), {"Label", label}}) {
+      for (const auto& [plain, wanted] : {std::pair(std::string_view("Image"), image), {"Label", label}})
         for (auto at = json.find(plain); at != json.npos; at = json.find(plain, at + wanted.size()))
           json.replace(at, plain.size(), wanted);
-      }
       return LoadTemplate(json);
     };
     SetScreenSize({1280, 720});
@@ -46,9 +45,7 @@ struct ListScreen {
         {"name": "name", "rect": {"position": [-50, 14], "sizeDelta": [150, 30]}, "components": [{"class": "Label", "text": "先锋军", "fontSize": 21}]},
         {"name": "power", "rect": {"position": [-50, -14], "sizeDelta": [150, 24]}, "components": [{"class": "Label", "text": "Lv.42", "fontSize": 15}]},
         {"name": "state", "rect": {"position": [130, 0], "sizeDelta": [80, 24]}, "components": [{"class": "Label", "text": "空闲", "fontSize": 17}]}]})");
-    for (int i = 0; i < 100; ++i) {
-      labels.push_back(Instantiate(row, rows)->Child("power")->Get<Label>());
-    }
+    for (int i = 0; i < 100; ++i) labels.push_back(Instantiate(row, rows)->Child("power")->Get<Label>());
     Frame();
     Frame();
   }

@@ -38,9 +38,8 @@ const std::vector<GuiContent>& Captions() {
 
 FIGURE("devgui.500_buttons", "us") {
   return FrameTime([] {
-    for (int i = 0; i < 500; ++i) {
+    for (int i = 0; i < 500; ++i)
       Gui::Button({float(i % 20) * 64, float(i / 20) * 28, 60, 24}, Captions()[std::size_t(i)]);
-    }
   });
 }
 

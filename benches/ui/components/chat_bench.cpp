@@ -55,9 +55,8 @@ FIGURE("components.scan_growth", "times") {  // for 16 times the text
   const Ref<ExtendText> line = screen.AddLine({});
   const auto scan = [&](int repeats) {
     line->text.clear();
-    for (const char* unclosed : {"<url=a>b", "<url=", "<sprite="}) {
+    for (const char* unclosed : {"<url=a>b", "<url=", "<sprite="})
       for (int i = 0; i < repeats; ++i) line->text += unclosed;
-    }
     return Nanoseconds([&] { line->SetVerticesDirty(); });
   };
   return scan(16 * 200) / scan(200);

@@ -68,11 +68,10 @@ void LauncherLoading::DestroyLoading() {
 
 void LauncherLoading::LoadAssetUpdateSetpConfig() {
   const std::string path = "Launcher/AssetUpdateSetpConfig_" + Launcher::Instance()->GetCurrLanguageString();
-  if (const Shared<StringMapObject> texts = AssetAs<StringMapObject>(BuiltInResources().Load(path))) {
+  if (const Shared<StringMapObject> texts = AssetAs<StringMapObject>(BuiltInResources().Load(path)))
     AssetUpdateSetpConfig = texts->ToDictionary();
-  } else {
+  else
     platform::LogError("未找到资源" + path);
-  }
 }
 
 std::string LauncherLoading::LauncherText(std::string_view key) {
@@ -139,17 +138,15 @@ void LauncherLoading::CalculateProgressMinMax(int startIndex) {
   if (std::exchange(IsResetProgress, false)) SetDisplayProgress(0);
   SetTips("");
   SetSpeed("");
-  for (auto i = std::size_t(startIndex); i < steps.size() && !steps[i]->NewStepGroup; ++i) {
+  for (auto i = std::size_t(startIndex); i < steps.size() && !steps[i]->NewStepGroup; ++i)
     maxProgress += float(steps[i]->Weigth);
-  }
 }
 
 float LauncherLoading::GetTargetProgress() const {
   if (!currentExcuteStep) return 0;
   const LaodingStep& step = *currentExcuteStep;
-  if (step.ProgressMax() != 0 && step.Weigth != 0) {
+  if (step.ProgressMax() != 0 && step.Weigth != 0)
     return step.Progress() / step.ProgressMax() * float(step.Weigth);
-  }
   return maxProgress != 0 ? currentProgress / maxProgress : 0;
 }
 

@@ -11,9 +11,8 @@ std::string StringMapObject::operator[](std::string_view key) const {
 
 StringMapObject::Dictionary StringMapObject::ToDictionary() const {
   Dictionary all;
-  for (const auto& [key, value] : list) {
+  for (const auto& [key, value] : list)
     if (!all.emplace(key, value).second) throw std::invalid_argument("this key stands twice: " + key);
-  }
   return all;
 }
 

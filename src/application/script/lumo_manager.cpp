@@ -172,9 +172,8 @@ Text LumoManager::CustomLoader(std::string& filepath) {
   HOTFIX(this, filepath);
   LuaPathReplaceNoGC(filepath);
   const std::string assetPath = fmt::format("{}/{}", luaScriptsFolder, filepath);
-  if (const auto cached = assetsLuaCaching.find(assetPath); cached != assetsLuaCaching.end()) {
+  if (const auto cached = assetsLuaCaching.find(assetPath); cached != assetsLuaCaching.end())
     return cached->second;
-  }
   if (const Text bytes = LoadScriptAsset(assetPath, *this)) {
     WarnOfSpelling(assetPath);
     return assetsLuaCaching[assetPath] = bytes;

@@ -81,9 +81,8 @@ void Move(const std::string& from, const std::string& to) {
 template <class Wanted>
 std::vector<std::string> Below(const std::string& folder, Wanted wanted) {
   std::vector<std::string> paths;
-  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
     if (wanted(entry)) paths.push_back(entry.path().string());
-  }
   std::ranges::sort(paths);
   return paths;
 }

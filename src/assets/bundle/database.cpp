@@ -142,11 +142,10 @@ void BundleDatabase::IndexAssets() {
     for (AssetInfo& asset : bundle.assetInfos) {
       asset.Initialize(std::int32_t(assets_.size()), bundle);
       assets_.push_back(&asset);
-      if (asset.nameHash != 0) {
+      if (asset.nameHash != 0)
         assetHashInfoMap[PlaceOf(asset.nameHash)] = {asset.nameHash, asset.id};
-      } else if (!assetMap.emplace(asset.name, &asset).second) {
+      else if (!assetMap.emplace(asset.name, &asset).second)
         throw std::invalid_argument("the bundle database has an asset twice: " + std::string(asset.name));
-      }
     }
   }
 }

@@ -133,9 +133,8 @@ void DownloadsCheck::Suspect(const BundleInfo& bundle) {
 void DownloadsCheck::SuspectAll() {
   if (!ReadLists()) return;
   std::vector<File> files;
-  for (const auto& [name, listed] : lists->installed) {
+  for (const auto& [name, listed] : lists->installed)
     if (suspected.insert(name).second) Add(name, files);
-  }
   Begin(std::move(files));
 }
 

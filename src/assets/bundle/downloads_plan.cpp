@@ -43,9 +43,8 @@ class TouchedFolders {
     return PathOf(name);
   }
   void Flush() const {
-    for (const std::string& name : names_) {
+    for (const std::string& name : names_)
       if (const std::string folder = PathOf(name); fs::is_directory(folder)) FlushToDisk(folder);
-    }
   }
 
  private:
@@ -59,9 +58,8 @@ void WriteDown(std::string_view text) {
 
 std::string SealOfSet() {
   Md5Sum sum;
-  for (const std::string_view name : {BundleDatabase::DatabasePath, BundleDatabase::VersionPath}) {
+  for (const std::string_view name : {BundleDatabase::DatabasePath, BundleDatabase::VersionPath})
     if (const std::string path = PathOf(name); IsFile(path)) sum.AddFile(path);
-  }
   return sum.Finish();
 }
 
@@ -100,9 +98,8 @@ void Install(const DownloadsPlan& plan) {
     const bool movedBefore = !FileLength(from) && FileLength(to);
     if (!movedBefore) MoveReplacing(from, to);
   }
-  for (const std::string& name : plan.deletions) {
+  for (const std::string& name : plan.deletions)
     if (FileLength(PathOf(name))) fs::remove(folders.Touch(name));
-  }
   ReplaceFile(PathOf(kSeal), SealOfSet() + "\n" + SealOfPackage());
   ReplaceFile(PathOf(BundlePathUtils::kSplitBundleInfo), plan.splitBundleInfo);
   folders.Flush();

@@ -61,9 +61,8 @@ Ref<SceneObject> CountCopy(Ref<SceneObject> copy) {
 
 // One listener's error keeps neither the others nor the loader from their work.
 void Raise(const Delegate<void(RuntimeBundleInfo&)>& event, RuntimeBundleInfo& bundle) {
-  for (const auto& listener : event.Entries()) {
+  for (const auto& listener : event.Entries())
     if (listener) Guarded([&] { listener(bundle); });
-  }
 }
 
 }  // namespace
@@ -187,9 +186,8 @@ bool AssetBundleLoader::HasAllCome(const RuntimeBundleInfo& bundle) const {
     const RuntimeBundleInfo* next = ahead.back();
     ahead.pop_back();
     if (opening_.contains(next->BundleId())) return false;
-    for (const Ref<RuntimeBundleInfo> dependency : next->dependencies) {
+    for (const Ref<RuntimeBundleInfo> dependency : next->dependencies)
       if (dependency && seen.insert(dependency.Get()).second) ahead.push_back(dependency.Get());
-    }
   }
   return true;
 }
@@ -239,11 +237,10 @@ LoadAssetAsyncRequest::Answer AssetBundleLoader::LoadNow(std::string_view assetP
   if (const AssetInfo* asset = database->GetAssetInfo(assetPath)) {
     const Bundle bundle = GetOrCreateBundleRuntimeInfo(*asset->bundleInfo);
     caller.bindId = BindReference(*bundle, referenceBinder, caller.assetBindId);
-    if (const InUse loading(bundle); caller.loadAllSubAssets) {
+    if (const InUse loading(bundle); caller.loadAllSubAssets)
       answer.assets = bundle->LoadSubAssets(*asset, caller.assetBindId);
-    } else {
+    else
       answer.asset = bundle->LoadAsset(*asset, caller.subAssetName, caller.assetBindId);
-    }
     if (bundle && answer.IsEmpty())
       bundle->Unbind(caller.assetBindId);  // no longer in use: it may go in time
   } else {

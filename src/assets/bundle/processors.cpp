@@ -17,11 +17,10 @@ void RunModule(const TextAsset& module) {
   const std::optional<std::string_view> code = VerifySigned(module.bytes, Processor::CodeSigningKey);
   if (!code) return LogError("A code module is not signed with this build's key: " + module.name);
   try {
-    if (Processor::LoadModule && Processor::LoadModule(module.name, *code)) {
+    if (Processor::LoadModule && Processor::LoadModule(module.name, *code))
       LogInfo("<color=#7FFFD4>[Bundle]</color> Load Assembly: " + module.name);
-    } else {
+    else
       LogError("Failed to parse assemblies file: " + module.name);
-    }
   } catch (const Processor::BadModule& error) {
     LogError(error.what());
   }

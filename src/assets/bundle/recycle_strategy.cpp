@@ -62,18 +62,16 @@ void FixedTimeCheckRecycleStrategy::CheckBundle(RuntimeBundleInfo& runtimeBundle
 void FixedTimeCheckRecycleStrategy::OnForceAssetRecyleCheck() {
   HOTFIX(this);
   unloadingBundles.clear();
-  for (const ItemInfo& item : loadedBundles) {
+  for (const ItemInfo& item : loadedBundles)
     if (item.BundleInfo && !item.BundleInfo->IsAlive()) unloadingBundles.push_back(item.BundleInfo);
-  }
   while (!unloadingBundles.empty()) UnloadNext();
 }
 
 void FixedTimeCheckRecycleStrategy::OnUpdate() {
   lastCehckTime += Time::Delta();
   if (lastCehckTime > CheckFrequencyTime) Check();
-  while (!unloadingBundles.empty()) {
+  while (!unloadingBundles.empty())
     if (UnloadNext() && ++currentFrameUnloadCount == UnloadUnusedBundleNumberOfFrame) break;
-  }
 }
 
 void FixedTimeCheckRecycleStrategy::Check() {
@@ -81,15 +79,13 @@ void FixedTimeCheckRecycleStrategy::Check() {
   currentFrameUnloadCount = 0;
   unloadingBundles.clear();
   const double now = Time::Real();
-  for (auto& [id, bundle, willDieTime] : loadedBundles) {
-    if (!bundle || bundle->IsAlive()) {
+  for (auto& [id, bundle, willDieTime] : loadedBundles)
+    if (!bundle || bundle->IsAlive())
       willDieTime = -1;
-    } else if (DelayUnloadedBundleTime <= 0 || (willDieTime >= 0 && now >= willDieTime)) {
+    else if (DelayUnloadedBundleTime <= 0 || (willDieTime >= 0 && now >= willDieTime))
       unloadingBundles.push_back(bundle);
-    } else if (willDieTime < 0) {
+    else if (willDieTime < 0)
       willDieTime = now + DelayUnloadedBundleTime;
-    }
-  }
 }
 
 // Each is looked at again: those who were told of the one before may have loaded from it.

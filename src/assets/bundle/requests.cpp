@@ -22,11 +22,10 @@ Answer Caller::FromCache(const RuntimeBundleInfo& bundle, int assetId) const {
 void Caller::Report(std::string_view assetPath, bool syncLoad, const Answer& answer, double waitTime,
                     double loadTime) const {
   if (!monitor) return;
-  if (loadAllSubAssets) {
+  if (loadAllSubAssets)
     monitor->SubAssetsLoadComplete(assetPath, syncLoad, answer.assets, waitTime, loadTime);
-  } else {
+  else
     monitor->AssetLoadComplete(assetPath, subAssetName, syncLoad, answer.asset, waitTime, loadTime);
-  }
 }
 
 void Caller::ReportAtOnce(std::string_view assetPath, const Answer& answer) const {
@@ -108,10 +107,9 @@ void AssetBundleLoader::AnswerCallers(const LoadAssetAsyncRequest& request, doub
   const Ref<RuntimeBundleInfo> bundle = request.runtimeBundleInfo;
   const bool failed = !bundle || bundle->loadeFailed;
   const double loadTime = Asseter::Now() - beginLoadTime;
-  if (failed) {
+  if (failed)
     for (const Caller& caller : request.requests)
       Guarded([&] { caller.Report(request.assetPath, false, {}, loadTime, 0); });
-  }
 
   for (const Caller& caller : request.requests) {
     if (!initlized) return;  // released by the caller before

@@ -83,9 +83,8 @@ void RuntimeBundleInfo::Open(const std::function<Archive()>& open, Preload prelo
   try {
     Take(open());
     if (const Shared<IBundleProcessor> processor = info.Processor()) processor->ProcessBundle(*assetBundle);
-    if (preload == Preload::AsFlagged && info.PreloadAllAssets()) {
+    if (preload == Preload::AsFlagged && info.PreloadAllAssets())
       for (const AssetInfo& asset : info.assetInfos) LoadAsset(asset, {}, 0);
-    }
   } catch (const std::exception& error) {
     loadeFailed = true;
     LogError(fmt::format("资源包加载失败:{}\n{}", Name(), error.what()));
@@ -104,9 +103,8 @@ void RuntimeBundleInfo::Take(Archive archive) {
     std::vector<Archive> archives;
     if (!self) return archives;
     self->bundleLoader->HoldDependencies(*self, {});  // not yet held while it preloads
-    for (const Ref<RuntimeBundleInfo> dependency : self->dependencies) {
+    for (const Ref<RuntimeBundleInfo> dependency : self->dependencies)
       if (dependency && dependency->CanLoad()) archives.push_back(dependency->assetBundle);
-    }
     return archives;
   };
 }
@@ -117,11 +115,10 @@ Asset RuntimeBundleInfo::LoadAsset(const AssetInfo& assetInfo, std::string_view 
                                    int assetBindId) {
   Asset asset;
   if (CanLoad()) {
-    if (!subAssetName.empty()) {
+    if (!subAssetName.empty())
       NeedSubAssets(assetInfo, Twins::LaterWins);
-    } else if (!TryLoadCache(assetInfo.id, {})) {
+    else if (!TryLoadCache(assetInfo.id, {}))
       LoadMainAssetCompleted(assetInfo, assetBundle->Load(assetInfo.loadPath));
-    }
     asset = TryLoadCache(assetInfo.id, subAssetName);
   }
   if (!asset) Unbind(assetBindId);
@@ -203,13 +200,11 @@ void RuntimeBundleInfo::ReplaceShader(Asset target) const {
   for (Component* component : object->Components()) {
     const Renderer* renderer = SceneObject::As<Renderer>(component);
     if (!renderer) continue;
-    for (const Shared<Material>& material : renderer->materials) {
+    for (const Shared<Material>& material : renderer->materials)
       if (material) UseOwnShader(*material);
-    }
   }
-  for (const Ref<SceneObject> child : object->Children()) {
+  for (const Ref<SceneObject> child : object->Children())
     if (child->ActiveSelf()) ReplaceShader(child);
-  }
 }
 
 // ---- holding ----

@@ -47,9 +47,8 @@ bool Has(const Type& rowClass, Exception exception) {
 
 // The class whose line all rows of a family have; null when it has none, or for a table.
 const Type* FamilyOf(const Type& rowClass) {
-  for (const Type* family : {&TypeOf<BattleEffectConfig>(), &TypeOf<EffectSkillConfig>()}) {
+  for (const Type* family : {&TypeOf<BattleEffectConfig>(), &TypeOf<EffectSkillConfig>()})
     if (rowClass.Is(*family)) return family;
-  }
   return nullptr;
 }
 

@@ -135,9 +135,8 @@ std::string DataConvert::stringBuilder(2048, '\0');
 std::shared_ptr<const ProtoConvertData> DataConvert::SchemaOf(std::string_view bytes) {
   constexpr std::size_t kMostKept = 8;  // a game has three
   static std::vector<std::pair<std::string, std::shared_ptr<const ProtoConvertData>>> kept;
-  for (const auto& [source, schema] : kept) {
+  for (const auto& [source, schema] : kept)
     if (source == bytes) return schema;
-  }
   const auto schema = std::make_shared<ProtoConvertData>();
   Reader reader(bytes);
   schema->Deserialize(reader);

@@ -88,9 +88,8 @@ class RecordReader {
 
   Shared<Record> Tagged(const Type& expected) {
     const Type& type = tags_.ClassOf(in_.Get<std::uint8_t>());
-    if (!type.Is(expected)) {
+    if (!type.Is(expected))
       throw std::runtime_error(fmt::format("{} stands in the place of {}", type.Name(), expected.Name()));
-    }
     return New(type);
   }
 
@@ -139,13 +138,11 @@ class RecordReader {
     const std::size_t count = ReadCount(in_);
     if (element.kind == Kind::Shared) Spend(count);
     auto* place = static_cast<char*>(type.resize(array, int(count), nullptr));
-    for (std::size_t i = 0; i < count; ++i, place += element.size) {
-      if (element.kind != Kind::Shared) {
+    for (std::size_t i = 0; i < count; ++i, place += element.size)
+      if (element.kind != Kind::Shared)
         Value(element, place);
-      } else if (in_.Get<char>() == kTagged) {
+      else if (in_.Get<char>() == kTagged)
         SetObject(element, place, Tagged(*element.element).Get());
-      }
-    }
   }
 
   void Spend(std::size_t slots) {
@@ -171,9 +168,8 @@ std::string_view UnpackRecord(std::string_view stream, std::string& room) {
 
 std::size_t ReadCount(Reader& reader) {
   const auto count = std::int32_t(reader.Varint());
-  if (count < 0 || std::size_t(count) > reader.Left()) {
+  if (count < 0 || std::size_t(count) > reader.Left())
     throw std::runtime_error(fmt::format("a count of {} with {} bytes left", count, reader.Left()));
-  }
   return std::size_t(count);
 }
 
@@ -224,9 +220,8 @@ const Type& TagTable::ClassOf(std::uint8_t tag) const {
 
 std::vector<TagTable::Entry> TagTable::Entries() const {
   std::vector<Entry> entries;
-  for (std::size_t tag = 0; tag < createInstansMap.size(); ++tag) {
+  for (std::size_t tag = 0; tag < createInstansMap.size(); ++tag)
     if (createInstansMap[tag]) entries.push_back({std::uint8_t(tag), createInstansMap[tag]});
-  }
   return entries;
 }
 

@@ -29,11 +29,10 @@ std::string Line(const Record& record) {
   std::string line(type.Name());
   for (const platform::Field& field : type.fields) {
     line += fmt::format(" {}=", field.name);
-    if (field.kind != platform::Kind::Shared) {
+    if (field.kind != platform::Kind::Shared)
       platform::WriteJson(line, *field.type, field.In(&record));
-    } else if (const platform::Object* inner = GetObject(*field.type, field.In(&record))) {
+    else if (const platform::Object* inner = GetObject(*field.type, field.In(&record)))
       line += "(" + Line(static_cast<const Record&>(*inner)) + ")";
-    }
   }
   return line;
 }
@@ -41,12 +40,10 @@ std::string Line(const Record& record) {
 std::string Sentence(const NetParseData& event, const Names& names) {
   const std::string &sender = names[event.SenderUUID], &receiver = names[event.ReciverUUID];
   if (dynamic_cast<const NetDeathStartData*>(&event)) return sender + " falls";
-  if (const auto* start = dynamic_cast<const NetEffectStartData*>(&event)) {
+  if (const auto* start = dynamic_cast<const NetEffectStartData*>(&event))
     return fmt::format("{} gives {} effect {}", sender, receiver, start->effectId);
-  }
-  if (const auto* end = dynamic_cast<const NetEffectEndData*>(&event)) {
+  if (const auto* end = dynamic_cast<const NetEffectEndData*>(&event))
     return fmt::format("{} loses effect {}", receiver, end->effectId);
-  }
   if (const auto* blow = dynamic_cast<const NetDamageEffectCauseDamageData*>(&event)) {
     return fmt::format("{} hits {} for {}, leaving {}", names[blow->SourceUUID], names[blow->TargetUUID],
                        blow->RemoveHp, blow->SurplusHp);
@@ -92,9 +89,8 @@ std::string FramesForPeople(std::string_view file) {
   std::string text;
   for (const std::string_view stream : SplitFrames(file)) {
     const auto frame = Unpacked<ViewFrameData>(stream, BattleInstanceHelper::Tags());
-    for (const Shared<ViewBaseData>& event : frame->Datas) {
+    for (const Shared<ViewBaseData>& event : frame->Datas)
       if (event) text += fmt::format("{:>5}  {}\n", frame->Frame, Line(*event));
-    }
   }
   return text;
 }
@@ -112,9 +108,8 @@ std::string ReportForPeople(std::string_view file) {
       text += fmt::format("{}  {}\n", side, names[unit->UID]);
     }
   }
-  for (const Shared<NetParseData>& event : report->ALLParseDatas) {
+  for (const Shared<NetParseData>& event : report->ALLParseDatas)
     if (event) text += fmt::format("{:>5}  {}\n", event->StatisticsFrame, Sentence(*event, names));
-  }
   return text + fmt::format("{:>5}  the end\n", report->RunTime);
 }
 

@@ -34,9 +34,8 @@ DefineDataType DataTypeOf(const Type& type) {
   constexpr std::pair<Kind, DefineDataType> kForms[] = {
       {Kind::U8, Byte},   {Kind::I16, Short},   {Kind::I32, Int},    {Kind::I64, Long},
       {Kind::F32, Float}, {Kind::Text, String}, {Kind::Array, Array}};
-  for (const auto& [kind, form] : kForms) {
+  for (const auto& [kind, form] : kForms)
     if (kind == type.kind) return form;
-  }
   throw std::logic_error("records can't hold " + std::string(type.FullName()));
 }
 
@@ -79,14 +78,12 @@ void TypeDefineData::Deserialize(Reader& reader, ProtoConvertData& collection, i
   if (depth > kDeepest) Refuse("nodes nested too deeply");
   className = ReadNullableString(reader);
   DataType = reader.Get<DefineDataType>();
-  for (const TypeDefineData** node : {&Base, &ArrayElement}) {
+  for (const TypeDefineData** node : {&Base, &ArrayElement})
     if (reader.Get<std::uint8_t>()) *node = ReadReference(reader, collection, depth);
-  }
   if (!reader.Get<std::uint8_t>()) return;
   std::vector<const TypeDefineData*> fields;  // grows with what is really there, at every depth
-  for (std::size_t left = BattleSystem::ReadCount(reader); left; --left) {
+  for (std::size_t left = BattleSystem::ReadCount(reader); left; --left)
     fields.push_back(ReadReference(reader, collection, depth));
-  }
   std::ranges::copy(fields, Elements.Resize(int(fields.size())));
 }
 
@@ -98,9 +95,8 @@ ProtoConvertData ProtoConvertData::Of(const BattleSystem::TagTable& tags) {
     node = schema.typesMap[tag];
     node->className = type->Name();
     node->DataType = DefineDataType::Object;
-    if (type->base && type->base != &platform::TypeOf<BattleSystem::Record>()) {
+    if (type->base && type->base != &platform::TypeOf<BattleSystem::Record>())
       node->Base = schema.typesMap[tags.TagOf(*type->base)];
-    }
     const TypeDefineData** element = node->Elements.Resize(int(type->fields.size()));
     for (const platform::Field& field : type->fields) *element++ = FieldNode(schema, tags, *field.type);
   }

@@ -87,9 +87,8 @@ void QuadTree::Remove(NodeData& node) {
 }
 
 void QuadTree::Update() {
-  for (const auto& quarter : nodes) {
+  for (const auto& quarter : nodes)
     if (quarter) quarter->Update();
-  }
   ForEach(root, [this](NodeData& node) {
     if (!node.Obj || !node.Obj->Enable()) return;
     const QNRect now = node.Obj->OnRefreshBounds();
@@ -109,9 +108,8 @@ void QuadTree::Query(QNRect rect, std::vector<SceneObject*>& result, const Filte
     ForEach(tree.root, [&](const NodeData& node) {
       if (node.Obj && (!filter || filter(*node.Obj))) result.push_back(node.Obj);
     });
-    for (const auto& quarter : tree.nodes) {
+    for (const auto& quarter : tree.nodes)
       if (quarter) queue.push_back(quarter.get());
-    }
   }
 }
 

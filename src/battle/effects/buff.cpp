@@ -52,9 +52,8 @@ void BuffEffect::AnnounceStatuses(BattleRole& target) {
       {ERoleStatus::Calm, EBattleRoleEvent::RoleCalm},
       {ERoleStatus::Injured, EBattleRoleEvent::RoleInjured},
       {ERoleStatus::Blind, EBattleRoleEvent::RoleBlind}};
-  for (const auto& [status, event] : kAnnounced) {
+  for (const auto& [status, event] : kAnnounced)
     if (EffectStatusMask & Bits(status)) target.Raise(event, &target, this);
-  }
 }
 
 void BuffEffect::Apply(BattleRole& target, int entry) {

@@ -136,10 +136,9 @@ void FloatingEffect::OnEffectStart(BattleRole& target) {
 }
 
 void FloatingEffect::SetHeroRepel(const Roles& allies, const BattleRole& center) const {
-  for (BattleRole* unit : allies) {
+  for (BattleRole* unit : allies)
     if (unit->Repel && unit->Position.DistanceSquared(center.Position) < AffectRadius * AffectRadius)
       unit->Repel->SetHorizontalSpeed(HorizontalSpeed, HorizontalTime, unit->Direction.Inversed());
-  }
 }
 
 // ---- acting ----

@@ -159,9 +159,8 @@ double DamageEffect::Limited(double damage, const BattleRole& target, std::strin
 std::int64_t DamageEffect::AfterSharing(BattleRole& target, std::int64_t damage) {
   if (!(ShareValue > 0)) return damage;
   const std::int64_t left = RoundedUp((1 - ShareValue) * double(damage));
-  if (left < 1 || ShareValue >= 1) {  // those who share must still hear of it
+  if (left < 1 || ShareValue >= 1)  // those who share must still hear of it
     target.Raise(EBattleRoleEvent::RoleDamaged, &target, this, left, 0, false, noShare_finalDamage);
-  }
   return left;
 }
 

@@ -94,9 +94,8 @@ void BattleEffect::Give(const EffectRows& rows, BattleRole& target, BattleRole& 
 }
 
 void BattleEffect::MakeSkills(const SkillRows& rows, List<BattleSkill*>& skills) {
-  for (const BattleSkillConfig* row : rows) {
+  for (const BattleSkillConfig* row : rows)
     if (BattleSkill* skill = Battle->BattleCreater.CreateSkill(row, LvExtension)) skills.push_back(skill);
-  }
 }
 
 void BattleEffect::Cast(const List<BattleSkill*>& skills, BattleRole& unit) {

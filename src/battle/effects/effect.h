@@ -155,9 +155,8 @@ class EffectOf : public TBase {
 
 template <class Visit>
 void EffectList::ForEach(Visit visit) const {
-  for (Effect* effect = first_; effect; effect = effect->next_) {
+  for (Effect* effect = first_; effect; effect = effect->next_)
     if (effect->stored_) visit(*effect);
-  }
 }
 
 template <class Visit>

@@ -43,9 +43,8 @@ void HealEffect::OnEffectStart(BattleRole& target) {
   healResult =
       HealFactor * BattleUtils::CalculateHeal(*Caster, target, HealType, {SkillProperties, SkillFactors},
                                               {TargetProperties, TargetFactors}, FixedHeal);
-  if (BattleUtils::CanBeHealed(target)) {
+  if (BattleUtils::CanBeHealed(target))
     target.StatusCheck(ERoleStatus::Curse) ? Backfire(target) : Heal(target);
-  }
   OnEffectEnd(target);
 }
 

@@ -133,13 +133,12 @@ void PassiveSelfDeadEffect::AddSelfEffects() {
 
 void PassiveSkillTriggerEffect::OnEffectStart(BattleRole& target) {
   Base::OnEffectStart(target);
-  if (Row().IsCaster) {
+  if (Row().IsCaster)
     Listen(target, EActionEvent::SkillChooseTarget, &PassiveSkillTriggerEffect::OnEvent);
-  } else if (Row().ConditionType == ESkillTriggerType::Heal) {
+  else if (Row().ConditionType == ESkillTriggerType::Heal)
     Listen(target, EBattleRoleEvent::RoleHealed, &PassiveSkillTriggerEffect::OnHeal);
-  } else if (Row().ConditionType == ESkillTriggerType::Shield) {
+  else if (Row().ConditionType == ESkillTriggerType::Shield)
     Listen(target, EBattleRoleEvent::ShieldAdd, &PassiveSkillTriggerEffect::OnShield);
-  }
 }
 
 void PassiveSkillTriggerEffect::OnEvent(EventArgs args) {

@@ -123,9 +123,8 @@ void Battle::RunExternalActions() {
   const int index = _externalActions.IndexOf(Frame);
   if (index < 0) return;
   const auto due = [&]() -> auto& { return _externalActions.Values()[index]; };  // listeners may queue more
-  for (std::size_t i = 0; i < due().size(); ++i) {
+  for (std::size_t i = 0; i < due().size(); ++i)
     if (!due()[i]->OnAction(*this)) due()[i] = nullptr;
-  }
 }
 
 std::vector<Shared<ActionInfo>> Battle::GetActionInfos() const {
@@ -133,17 +132,15 @@ std::vector<Shared<ActionInfo>> Battle::GetActionInfos() const {
   for (int i = 0; i < _externalActions.Count(); ++i) {
     const std::int32_t frame = _externalActions.Keys()[i];
     if (frame > Frame) continue;
-    for (const Shared<BattleExternalAction>& action : _externalActions.Values()[i]) {
+    for (const Shared<BattleExternalAction>& action : _externalActions.Values()[i])
       if (action) infos.push_back(action->Serialize(frame));
-    }
   }
   return infos;
 }
 
 void Battle::GetExternalAction(std::span<const Shared<ActionInfo>> cmds) {
-  for (const Shared<ActionInfo>& cmd : cmds) {
+  for (const Shared<ActionInfo>& cmd : cmds)
     DoExternalAction(BattleExternalAction::Unserialize(*this, *cmd), cmd->frame);
-  }
 }
 
 DESCRIBE(Battle, BattleObject) {

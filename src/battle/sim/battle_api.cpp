@@ -24,11 +24,9 @@ ZRBattle& CreateField(ConfigManagerImpl& registry, BattleScene& scene, const Bat
     defTargets.push_back(points.GetDefPointCenter(wave));
   }
   std::vector<ZRBattle::Points> readyPoints(points.AtkPoints.size());
-  for (int wave = 0; wave < points.AtkPoints.size(); ++wave) {
-    for (int place = 0; place < points.AtkPoints[wave].size(); ++place) {
+  for (int wave = 0; wave < points.AtkPoints.size(); ++wave)
+    for (int place = 0; place < points.AtkPoints[wave].size(); ++place)
       readyPoints[wave].push_back(points.GetPoint(kAttackers, wave, place));
-    }
-  }
   scene.SceneId = data.BattleId;
   return *scene.region.New<ZRBattle>(registry, scene, std::move(atkTargets), std::move(defTargets),
                                      std::move(readyPoints));
@@ -40,9 +38,8 @@ void SetRules(ZRBattle& battle, const BattleData& data) {
   battle.IsCanManual = data.IsCanManual;
   battle.AutoFight = battle.CooperationIsAuto = !data.IsCanManual;
   battle.powerComparer = true;
-  if (const auto* time = battle.ConfigManagerImpl->GetConfigFromDic<BattleTimeConfig>(data.FightType)) {
+  if (const auto* time = battle.ConfigManagerImpl->GetConfigFromDic<BattleTimeConfig>(data.FightType))
     battle.BattleTimeLimit = time->Time;
-  }
 }
 
 QNVector2d PlaceOf(const FightRoleData& unit, const BattlePointsConfig& points, std::int32_t side,
@@ -84,13 +81,11 @@ void CreateCasters(ZRBattle& battle, const SkillInfoList& skills, std::int32_t c
 
 void CreateUnits(ZRBattle& battle, const BattleData& data, const BattlePointsConfig& points) {
   CreateTeam(battle, data.AttackRoles, points, kAttackers, 0);
-  for (int wave = 0; wave < std::ssize(data.DefenseRoles); ++wave) {
+  for (int wave = 0; wave < std::ssize(data.DefenseRoles); ++wave)
     CreateTeam(battle, data.DefenseRoles[wave], points, kDefenders, wave);
-  }
   CreateCasters(battle, data.AtkCooperationSkills, kAttackers, battle.AtkCooperationSkillCaster);
-  for (const SkillInfoList& wave : data.DefCooperationSkills) {
+  for (const SkillInfoList& wave : data.DefCooperationSkills)
     CreateCasters(battle, wave, kDefenders, battle.DefCooperationSkillCaster.emplace_back());
-  }
   if (battle.BossDefenser) battle.BossDefenser->CreateSummonHero();
   for (BattleSummonHero* summon : battle.SummonHeros) summon->SetEnable(false);
 }
@@ -100,9 +95,8 @@ void AddListeners(ZRBattle& battle, const BattleData& data) {
   battle.StoryManager->Init();
   battle.BattleRecordListener = battle.New<BattleSynchronousTool>(battle);
   for (BattleHero* hero : battle.HeroAttackers) hero->InitAddEvent();
-  for (const List<BattleHero*>& wave : battle.HeroDefensers) {
+  for (const List<BattleHero*>& wave : battle.HeroDefensers)
     for (BattleHero* hero : wave) hero->InitAddEvent();
-  }
 }
 
 }  // namespace
@@ -135,9 +129,8 @@ Held<ZRBattle> BattleAPI::Create(ConfigManagerImpl& configManagerImpl, BattleSce
 void BattleAPI::IntroduceRoles(const ZRBattle& battle, IExtraFunction& consumer) {
   for (BattleRole* chief : battle.Scene->AllChiefs) consumer.RecordRoleData(*chief);
   for (BattleRole* caster : battle.AtkCooperationSkillCaster) consumer.RecordRoleData(*caster);
-  for (const ZRBattle::Casters& wave : battle.DefCooperationSkillCaster) {
+  for (const ZRBattle::Casters& wave : battle.DefCooperationSkillCaster)
     for (BattleRole* caster : wave) consumer.RecordRoleData(*caster);
-  }
 }
 
 BattleChief* BattleAPI::CreateChief(const BattleRoleConfig& config, ZRBattle& battle,

@@ -48,9 +48,8 @@ QNVector2d NextPlaceBehind(const BattleRole& caster) {
 }  // namespace
 
 void ZRBattle::OnBattleRoleDead(BattleRole& role) {
-  if (const auto* chief = role.As<BattleChief>()) {
+  if (const auto* chief = role.As<BattleChief>())
     for (BattleSummonHero* summon : chief->Summons) summon->Data->Set(ERoleProperty::Hp, 0);
-  }
 }
 
 void ZRBattle::AddDeathHero(BattleRole& role) {

@@ -29,11 +29,10 @@ void ReadText(std::string_view text, FightWeb& record) {
   });
   platform::JsonReader reader(text);
   reader.RefuseUnknown();  // a misspelt number would silently be 0
-  if (hasInputs) {
+  if (hasInputs)
     reader.Value(platform::TypeOf<FightWeb>(), &record);
-  } else {
+  else
     record.fight_data = reader.Value<Shared<SCBattleData>>();
-  }
   reader.Finish();
 }
 
@@ -48,9 +47,8 @@ void ReadTerm(std::string_view bytes, FightWeb& record) {
 
 Held<ZRBattle> Build(TolvekCore::ConfigManagerImpl& registry, const FightWeb& record) {
   if (!record.fight_data) Refuse("fight_data is missing");
-  for (int i = 0; i < record.orders.size(); ++i) {
+  for (int i = 0; i < record.orders.size(); ++i)
     if (!record.orders[i]) Refuse(fmt::format("orders[{}] is missing", i));
-  }
   const auto data = Make<BattleData>();
   data->InitData(*record.fight_data);
   BattleUtils::ResetSummonBirthPoints();
@@ -129,10 +127,9 @@ void BattleChecksum::SumFrame() {
       number = std::numeric_limits<double>::quiet_NaN();  // processors differ in its sign
     Sum({reinterpret_cast<const char*>(&number), sizeof number});
   };
-  for (const BattleRole* chief : battle_->Scene->AllChiefs) {
+  for (const BattleRole* chief : battle_->Scene->AllChiefs)
     for (const double number : {chief->Position.x, chief->Position.y, chief->Get(ERoleProperty::Hp)})
       sumBits(number);
-  }
   sumBits(battle_->Random.getSeed());
 
   BattleSynchronousTool& tool = *battle_->BattleRecordListener;

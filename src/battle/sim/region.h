@@ -32,11 +32,10 @@ class Region : public std::pmr::memory_resource {
     } else {
       auto* made = static_cast<Made*>(Take(sizeof(Made) + sizeof(T)));
       T* object;
-      if constexpr (sizeof...(Arguments)) {
+      if constexpr (sizeof...(Arguments))
         object = new (made + 1) T(std::forward<Arguments>(arguments)...);
-      } else {
+      else
         object = new (made + 1) T;  // not T(), which blanks it all first: members have their initialisers
-      }
       newest_ = new (made) Made{platform::DestroyValue<T>, newest_};
       return object;
     }

@@ -13,9 +13,8 @@ void Apply(const EffectRows& effects, BattleRole& caster) {
 
 BattleRole& LastLivingHeroOrFirst(const Roles& side) {
   BattleRole* found = side.front();
-  for (BattleRole* role : side) {
+  for (BattleRole* role : side)
     if (role->Is<BattleHero>() && !role->CheckDeath()) found = role;
-  }
   return *found;
 }
 
@@ -37,9 +36,8 @@ void StoryBattleManager::OnStoryBattleStart(std::span<const std::string> arg) {
 
 void StoryBattleManager::OnStoryBattleEnd(EventArgs) {
   if (!IsOpen()) return;
-  if (storyBattleCfg && !Battle->Attackers.empty()) {
+  if (storyBattleCfg && !Battle->Attackers.empty())
     Apply(storyBattleCfg->EndEffects, LastLivingHeroOrFirst(Battle->Attackers));
-  }
   OnDispose();
 }
 

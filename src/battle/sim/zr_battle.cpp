@@ -56,9 +56,8 @@ ZRBattle::ZRBattle(TolvekCore::ConfigManagerImpl& configManagerImpl, BattleScene
       AtkReadyPoints(std::move(atkReadyPoints)),
       Trigger(scene.region),
       BattleLogicEventManager(this) {
-  if (DefBattlefields.empty() || AtkBattlefields.size() < DefBattlefields.size()) {
+  if (DefBattlefields.empty() || AtkBattlefields.size() < DefBattlefields.size())
     throw std::invalid_argument("a battle needs a wave, and both sides a target in each");
-  }
   StoryManager = New<StoryBattleManager>(*this);
   BattleRecorder = New<BattleAllRecorder>(*this);
 }
@@ -122,9 +121,8 @@ void ZRBattle::OnBattleStart() {
   State = EBattleState::OpenStart;
   heroLastIndex = int(Defensers.size()) - 1;
   const auto leads = [](BattleChief* chief) { return chief->Is<BattleHero>() || chief->Is<BattleBoss>(); };
-  for (int wave = 0; wave < std::ssize(ChiefDefensers); ++wave) {
+  for (int wave = 0; wave < std::ssize(ChiefDefensers); ++wave)
     if (std::ranges::any_of(ChiefDefensers[wave], leads)) heroLastIndex = wave;
-  }
 }
 
 void ZRBattle::OnBattleRoundStart() {
@@ -192,9 +190,8 @@ void ZRBattle::OnBattleUpdate() {
 
 void ZRBattle::CooperationCasterUpdate() {
   for (BattleCooperationSkillCaster* caster : AtkCooperationSkillCaster) caster->Update();
-  for (const Casters& wave : DefCooperationSkillCaster) {
+  for (const Casters& wave : DefCooperationSkillCaster)
     for (BattleCooperationSkillCaster* caster : wave) caster->Update();
-  }
 }
 
 void ZRBattle::RefreshFightStates() {
@@ -224,9 +221,8 @@ bool ZRBattle::CheckBattleEnd() {
   }
   CheckPetDeath();
   if (AllDead(ChiefDefensers[BattleIndex])) {
-    for (const List<BattleSummonHero*>& summons : SummonHeroDic.Values()) {
+    for (const List<BattleSummonHero*>& summons : SummonHeroDic.Values())
       for (BattleSummonHero* summon : summons) summon->Data->Set(ERoleProperty::Hp, 0);
-    }
     if (BattleIndex + 1 >= std::ssize(Defensers)) {
       Decide(kAttackers, false);
       return true;

@@ -96,11 +96,10 @@ class Counting {
   // Below 1 there is no effect, but a list's entries count as they are.
   static void AddFrom(const Field& column, const Config& row, Counts& counts) {
     const void* place = column.In(&row);
-    if (column.kind == Kind::Array) {
+    if (column.kind == Kind::Array)
       for (const std::int32_t id : *static_cast<const Array<std::int32_t>*>(place)) Add(id, counts);
-    } else if (const auto id = *static_cast<const std::int32_t*>(place); id >= 1) {
+    else if (const auto id = *static_cast<const std::int32_t*>(place); id >= 1)
       Add(id, counts);
-    }
   }
   static void Add(int id, Counts& counts) {
     const auto met = std::ranges::find(counts, id, &EffectViewCollector::Count::id);
@@ -175,10 +174,9 @@ EffectViewCollector::Counts EffectViewCollector::CollectionByBattleEffectConfig(
 EffectViewCollector::Counts EffectViewCollector::CollectionByCooperationSkill(
     TolvekCore::ConfigManagerImpl* configManagerImpl, const CooperationSkillConfig* config, Counts* others) {
   Counting walk;
-  if (configManagerImpl && config) {
+  if (configManagerImpl && config)
     for (const std::int64_t id : config->Effects)
       walk.Follow(configManagerImpl->GetConfigFromDic<BattleEffectConfig>(id));
-  }
   return Result(walk, others);
 }
 

@@ -414,11 +414,10 @@ void BattleManager::GetTroopNumByCamp(int camp, Out<int> num) {
       camp == 0 ? Battle->Attackers : Battle->Defensers.at(std::size_t(Battle->BattleIndex));
   for (const BattleSystem::BattleRole* role : roles) {
     if (role->CheckDeath()) continue;
-    if (!role->Is<BattleSystem::BattleHero>()) {
+    if (!role->Is<BattleSystem::BattleHero>())
       ++num.value;
-    } else if (const auto army = SceneManager->RoleControllerService->GetDrellUnitCtrl(role->UUID)) {
+    else if (const auto army = SceneManager->RoleControllerService->GetDrellUnitCtrl(role->UUID))
       num.value += army->GetModelNum();
-    }
   }
 }
 

@@ -16,10 +16,9 @@ using BattleSystem::Held;
 constexpr double kFrameDelta = BattleSystem::BattleDefine::FRAME_DELTA;
 
 std::string_view ViewFrameOf(const BattleSystem::Battle& battle, int frame) {
-  for (const BattleSystem::IExtraFunction* consumer : battle.ExtraFunctions) {
+  for (const BattleSystem::IExtraFunction* consumer : battle.ExtraFunctions)
     if (auto* stream = dynamic_cast<const BattleSystem::ViewExtraManager*>(consumer))
       return stream->FindFrame(frame);
-  }
   return {};
 }
 

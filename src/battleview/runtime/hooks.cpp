@@ -16,16 +16,14 @@ void Hooks::Add(platform::Object& owner, Action& list, Action action) {
 }
 
 void Hooks::Remove(const Action& action) {
-  for (const Entry& entry : entries_) {
+  for (const Entry& entry : entries_)
     if (entry.owner && entry.action == action) *entry.list -= action;
-  }
   std::erase_if(entries_, [&](const Entry& entry) { return entry.action == action; });
 }
 
 void Hooks::Clear() {
-  for (const Entry& entry : entries_) {
+  for (const Entry& entry : entries_)
     if (entry.owner) *entry.list -= entry.action;
-  }
   entries_.clear();
 }
 

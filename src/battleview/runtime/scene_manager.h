@@ -54,9 +54,8 @@ class BattleSceneManager : public platform::SharedObject {
   }
   template <class T>
   platform::Ref<T> GetService() const {  // the first, or none
-    for (const auto& service : services) {
+    for (const auto& service : services)
       if (auto* found = dynamic_cast<T*>(service.Get())) return found;
-    }
     return {};
   }
   // For scripts: "BuffService". Throws for the name of no service.

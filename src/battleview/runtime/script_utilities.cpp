@@ -153,9 +153,8 @@ DESCRIBE(BattleLuaCallAmbrel) {
 void BattleSortLayer::GetMeshRenderers() { meshRenderers = object->GetInChildren<platform::MeshRenderer>(); }
 
 void BattleSortLayer::SetSortingOrder() {
-  for (const auto& renderer : meshRenderers) {
+  for (const auto& renderer : meshRenderers)
     if (renderer) renderer->sortingOrder = SortLayer;
-  }
 }
 
 DESCRIBE(BattleSortLayer, platform::Component) {

@@ -32,9 +32,8 @@ void Note(platform::SceneObject& root, std::vector<Ref<T>>& drawn, std::vector<i
 
 template <class T>
 void PutAbove(int base, const std::vector<Ref<T>>& drawn, const std::vector<int>& orders) {
-  for (std::size_t i = 0; i < std::min(drawn.size(), orders.size()); ++i) {
+  for (std::size_t i = 0; i < std::min(drawn.size(), orders.size()); ++i)
     if (drawn[i]) drawn[i]->sortingOrder = Raised(base, orders[i]);
-  }
 }
 
 }  // namespace

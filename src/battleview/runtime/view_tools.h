@@ -24,9 +24,8 @@ class GlobalTools {
   // Of a UIGoTable: the object of the first node with this key, if it is a T.
   template <class T, class Table>
   static platform::Ref<T> GetUIGoTable(const Table& gotable, std::string_view key) {
-    for (const auto& node : gotable.uiNodeArray) {
+    for (const auto& node : gotable.uiNodeArray)
       if (node.KeyName == key) return node.Obj.template As<T>();
-    }
     return {};
   }
 

@@ -31,9 +31,8 @@ void ConfigLoadHelper::Init(std::string_view text, const PathStruct& path, bool 
     if (!id.empty()) grid.IdDic[id] = int(i);
   }
   const std::vector<std::string>& titles = grid.Message.at(std::size_t(path.TitleLine));
-  for (std::size_t i = 0; i < titles.size(); ++i) {
+  for (std::size_t i = 0; i < titles.size(); ++i)
     if (!titles[i].empty()) grid.TitleDic[titles[i]] = int(i);
-  }
   AddToDic(GetKey(path.Path), std::move(grid));
 }
 
@@ -68,9 +67,8 @@ std::optional<std::vector<std::string>> ConfigLoadHelper::GetIdsFromDic(const st
   const ConfigMsg* grid = Find(configName);
   if (!grid) return std::nullopt;
   std::vector<std::string> ids;
-  for (const auto& [id, line] : grid->IdDic) {
+  for (const auto& [id, line] : grid->IdDic)
     if (IsNumber(id)) ids.push_back(id);
-  }
   return ids;
 }
 
@@ -88,11 +86,10 @@ void ConfigLoadHelper::ChangeColType(const std::string& configName, const std::s
     const auto member = std::ranges::find_if(enumeration.constants, [&](const platform::Constant& constant) {
       return TolvekCore::StringUtils::IEquals(constant.name, cell);
     });
-    if (cell == "enum") {
+    if (cell == "enum")
       cell = "int";
-    } else if (member != enumeration.constants.end()) {
+    else if (member != enumeration.constants.end())
       cell = std::to_string(member->value);
-    }
   }
 }
 
@@ -101,19 +98,16 @@ void ConfigLoadHelper::RetainColFromDic(const std::string& key, std::span<const 
   if (!grid) return;
   std::vector<int> dropped;
   std::map<int, std::string> kept;
-  for (const auto& [title, column] : grid->TitleDic) {
-    if (std::ranges::find(colNames, title) == colNames.end()) {
+  for (const auto& [title, column] : grid->TitleDic)
+    if (std::ranges::find(colNames, title) == colNames.end())
       dropped.push_back(column);
-    } else {
+    else
       kept[column] = title;
-    }
-  }
   std::ranges::sort(dropped, std::greater());
   for (std::vector<std::string>& line : grid->Message) {
     if (line.size() < 3) continue;
-    for (const int column : dropped) {
+    for (const int column : dropped)
       if (column < int(line.size())) line.erase(line.begin() + column);
-    }
   }
   grid->TitleDic.clear();
   for (const auto& [column, title] : kept) grid->TitleDic.emplace(title, int(grid->TitleDic.size()));
@@ -123,9 +117,8 @@ void ConfigLoadHelper::DeleteColFromDic(const std::string& key, const std::strin
   ConfigMsg* grid = Find(key);
   if (!grid || !grid->TitleDic.contains(colName)) return;
   const int deleted = grid->TitleDic.extract(colName).mapped();
-  for (std::vector<std::string>& line : grid->Message) {
+  for (std::vector<std::string>& line : grid->Message)
     if (int(line.size()) > deleted) line.erase(line.begin() + deleted);
-  }
   for (auto& [title, column] : grid->TitleDic) column -= column > deleted;
 }
 

@@ -38,9 +38,8 @@ template <class F>
 void EachReadOnlyField(const Type& type, F&& use) {
   for (const Type* part = &type; part; part = part->base) {
     const std::span<const Column> columns = ColumnsOf(*part);
-    for (std::size_t i = 0; i < columns.size(); ++i) {
+    for (std::size_t i = 0; i < columns.size(); ++i)
       if (columns[i].readOnly) use(part->fields[i]);
-    }
   }
 }
 
@@ -53,11 +52,8 @@ const Type& ReferredClass(const Type& column) {
 }
 
 void CopyFields(const Config& from, Config& to, const Type& type) {
-  for (const Type* part = &type; part; part = part->base) {
-    for (const platform::Field& field : part->fields) {
-      field.type->copy(field.In(&to), field.In(&from));
-    }
-  }
+  for (const Type* part = &type; part; part = part->base)
+    for (const platform::Field& field : part->fields) field.type->copy(field.In(&to), field.In(&from));
 }
 
 }  // namespace
@@ -118,11 +114,9 @@ void ConfigManager::ImportStrInfo(const Type& type, std::string_view strInfo, co
       }
       continue;
     }
-    if (callBack) {
-      for (std::size_t cell = 0; cell < cells.size(); ++cell) {
+    if (callBack)
+      for (std::size_t cell = 0; cell < cells.size(); ++cell)
         callBack(std::int64_t(i), header[2].at(cell), cells[cell]);
-      }
-    }
     const auto [line, added] = lines.try_emplace(*id, FileLineInfo{std::move(cells), derivedType});
     if (added) continue;
     if (!joins) {
@@ -150,9 +144,8 @@ void ConfigManager::ImportBinaryInfo(const Type& type, std::string_view readByte
       const std::int64_t begin = std::int64_t(position) + 16;
       if (position < 0 || size < 0 || begin + size > std::int64_t(readBytes.size()))
         throw platform::EndOfData();
-      if (!records.try_emplace(id, readBytes.substr(std::size_t(begin), std::size_t(size))).second) {
+      if (!records.try_emplace(id, readBytes.substr(std::size_t(begin), std::size_t(size))).second)
         throw std::invalid_argument("id twice: " + std::to_string(id));
-      }
       if (count > 1) blob.setOffset(blob.offset() + size);
     }
     table.records = std::move(records);
@@ -256,9 +249,8 @@ Config* ConfigManager::MakeFromLine(const Table& table, std::int64_t id) {
 
 const std::vector<Config*>& ConfigManager::GetConfigDic(const Type& type) {
   const auto [parsed, first] = parsed_.try_emplace(&type);
-  if (first) {
+  if (first)
     for (const std::int64_t id : GetAllId(type)) parsed->second.push_back(GetConfigFromDic(type, id));
-  }
   return parsed->second;
 }
 
@@ -291,11 +283,10 @@ std::optional<std::map<std::string, Config*>> ConfigManager::GetConfigDictForStr
 std::vector<std::int64_t> ConfigManager::GetAllId(const Type& type) const {
   const Table* table = Find(type);
   std::vector<std::int64_t> ids;
-  if (table && table->records) {
+  if (table && table->records)
     for (const auto& [id, record] : *table->records) ids.push_back(id);
-  } else if (table && table->lines) {
+  else if (table && table->lines)
     for (const auto& [id, line] : *table->lines) ids.push_back(id);
-  }
   return ids;
 }
 
@@ -338,9 +329,8 @@ std::optional<std::vector<const Type*>> ConfigManager::GetConfigTypePriorityArra
   std::vector<Step> steps{{&t, -1}};
   for (int i = 0; i < int(steps.size()); ++i) {
     bool circle = false;
-    for (int from = steps[std::size_t(i)].from; from >= 0; from = steps[std::size_t(from)].from) {
+    for (int from = steps[std::size_t(i)].from; from >= 0; from = steps[std::size_t(from)].from)
       circle = circle || steps[std::size_t(from)].type == steps[std::size_t(i)].type;
-    }
     if (circle) continue;
     for (const Type* part = steps[std::size_t(i)].type; part; part = part->base) {
       for (const platform::Field& field : part->fields) {

@@ -21,9 +21,8 @@ struct FoundColumn {
 FoundColumn FindColumn(const Type& type, std::string_view name) {
   for (const Type* part = &type; part; part = part->base) {
     const std::span<const Column> columns = ColumnsOf(*part);
-    for (std::size_t i = 0; i < part->fields.size(); ++i) {
+    for (std::size_t i = 0; i < part->fields.size(); ++i)
       if (name == part->fields[i].name) return {&part->fields[i], columns.empty() ? nullptr : &columns[i]};
-    }
   }
   return {};
 }
@@ -73,9 +72,8 @@ bool RowCells::ReadNumber(std::string_view text, IVaryingNumber& number) {
 
 bool RowCells::ReadLink(std::string_view text, const Type& type, void* value) {
   const std::optional<std::int64_t> id = ParseNumber<std::int64_t>(text);
-  if (!id && ConfigManager::IsDebug) {
+  if (!id && ConfigManager::IsDebug)
     Log::LogFatal("引用的自定义类型", type.element->Name(), "的数据（", text, "）格式有误，返回空值");
-  }
   Config* row = id ? ConfigManager::Instance().GetConfigFromDic(*type.element, *id) : nullptr;
   if (row) SetObject(type, value, row);
   return row;
@@ -175,9 +173,8 @@ bool ConfigManager::CheckConfig(const Type& t, const std::vector<std::string>& a
     const std::string& cell = arrFieldType[i];
     const bool chosen = cell.find(kListSeparator) != cell.npos;
     const std::string wanted = RuntimeTypeChangeToTypeName(*field->type);
-    if (wanted.empty() || (chosen ? cell.substr(0, cell.find('@')) : cell) != wanted) {
+    if (wanted.empty() || (chosen ? cell.substr(0, cell.find('@')) : cell) != wanted)
       fault("导入字段", name, " ： 类型\"", cell, "\"与类型\"", wanted, "\"不匹配，导入失败！");
-    }
   }
   return good;
 }
@@ -243,9 +240,8 @@ std::optional<std::string> ConfigManager::ExportStrInfo(const Type& type) const 
   std::string text = Line(types) + Line(comments) + Line(names);
   for (const auto& [id, row] : table->objects) {
     std::vector<std::string> cells;
-    for (const Field* field : fields) {
+    for (const Field* field : fields)
       cells.push_back(ConfigFieldValueChangeToStr(*field->type, field->In(row)));
-    }
     text += Line(cells);
   }
   return text;

@@ -26,9 +26,8 @@ std::optional<std::map<std::string, Value>> Pairs(std::string_view text, F makeV
   std::map<std::string, Value> pairs;
   for (const std::string_view part : Split(text, "|")) {
     const std::vector<std::string_view> pair = Split(part, ":");
-    if (pair.size() < 2 || !pairs.emplace(pair[0], makeValue(pair[1])).second) {
+    if (pair.size() < 2 || !pairs.emplace(pair[0], makeValue(pair[1])).second)
       throw std::invalid_argument("no new pair of key and value: " + std::string(part));
-    }
   }
   return pairs;
 }

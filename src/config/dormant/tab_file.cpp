@@ -35,9 +35,8 @@ void TabFile::Read(int column, const Type& type, void* value) const {
   const platform::Text cell = getValueString(column);
   if (cell.empty()) return;
   if (type.kind == platform::Kind::Array) return ReadList(cell, "|+", type, value);
-  if (!CellForm{.plain = true}.Read(cell, type, value)) {
+  if (!CellForm{.plain = true}.Read(cell, type, value))
     Log::LogFatal("TabFile: ", FileName, " Wrong Format: ", column, ":", CurrentLine);
-  }
 }
 
 void TabFile::ReadList(std::string_view text, std::string_view separator, const Type& type, void* list) {
@@ -65,9 +64,8 @@ Any TabFile::SourceValue2BaseObject(std::string_view typeName, std::string_view 
   for (const auto& [name, type] : kNumbers) {
     if (name != typeName) continue;
     std::uint64_t number = 0;
-    if (!CellForm{.plain = true}.Read(sourceValue, type, &number)) {
+    if (!CellForm{.plain = true}.Read(sourceValue, type, &number))
       throw std::invalid_argument("no " + std::string(name) + ": " + std::string(sourceValue));
-    }
     return Any(type, &number);
   }
   return Any(sourceValue);

@@ -26,11 +26,10 @@ class TabFile {
   template <class T>
   T Get(int nColIndex) const {
     T value{};
-    if constexpr (std::is_same_v<T, VarString>) {
+    if constexpr (std::is_same_v<T, VarString>)
       value.Value = getValueString(nColIndex);
-    } else {
+    else
       Read(nColIndex, platform::TypeOf<T>(), &value);
-    }
     return value;
   }
   template <class T>

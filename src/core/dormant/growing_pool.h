@@ -58,9 +58,8 @@ class ObjectPool : public PoolOptions {
   }
   ObjectPool(Owned<T> pattern, std::vector<Owned<T>> objects, Builder builder)  // takes these over, unused
       : _Template(std::move(pattern)), builder_(std::move(builder)), originCount_(int(objects.size())) {
-    for (Owned<T>& object : objects) {
+    for (Owned<T>& object : objects)
       if (object) Append(std::move(object));
-    }
   }
   virtual ~ObjectPool() = default;
   ObjectPool(const ObjectPool&) = delete;
@@ -136,9 +135,8 @@ class ObjectPool : public PoolOptions {
       return {*item.instance, item.used};
     }
     Iterator& operator++() {
-      if (version_ != pool_->version_) {
+      if (version_ != pool_->version_)
         throw std::logic_error("Object pool was modified, enumeration operation may not execute.");
-      }
       ++index_;
       return *this;
     }

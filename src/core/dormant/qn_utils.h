@@ -28,9 +28,8 @@ template <class List, class Comparison>
 void BubbleSort(List& list, Comparison comparison) {
   auto* items = std::data(list);
   for (int i = 0, count = int(std::size(list)); i < count; ++i) {
-    for (int p = i; p > 0; --p) {
+    for (int p = i; p > 0; --p)
       if (comparison(items[p], items[p - 1]) < 0) std::swap(items[p], items[p - 1]);
-    }
   }
 }
 // With a `func` that gives a bool: whether these neighbours must change places.
@@ -41,9 +40,8 @@ template <class List, class Func>
 void BubbleSort(List& list, Func func) {
   auto* items = std::data(list);
   for (int end = int(std::size(list)) - 1; end > 0; --end) {
-    for (int i = 0; i < end; ++i) {
+    for (int i = 0; i < end; ++i)
       if (func(items[i], items[i + 1])) std::swap(items[i], items[i + 1]);
-    }
   }
 }
 
@@ -51,9 +49,8 @@ int DrawAnew(int highest);  // 0 to `highest`, different in every run
 template <class List>
 void RamdomSort(List& list) {  // for what need not repeat; the last element is nobody's partner
   auto* items = std::data(list);
-  for (int i = 0, count = int(std::size(list)); count > 1 && i < count; ++i) {
+  for (int i = 0, count = int(std::size(list)); count > 1 && i < count; ++i)
     std::swap(items[i], items[DrawAnew(count - 2)]);
-  }
 }
 
 // The members of a flag enumeration as one number, and back.
@@ -67,9 +64,8 @@ template <class E>
 std::vector<E> MaskToEnums(std::uint64_t mask) {  // every member within the mask, so always that of 0
   using Bits = std::make_unsigned_t<std::underlying_type_t<E>>;
   std::vector<E> enums;
-  for (const platform::Constant& constant : platform::TypeOf<E>().constants) {
+  for (const platform::Constant& constant : platform::TypeOf<E>().constants)
     if ((Bits(constant.value) & ~mask) == 0) enums.push_back(E(constant.value));
-  }
   std::ranges::sort(enums, {}, [](E value) { return Bits(value); });
   return enums;
 }

@@ -16,9 +16,8 @@ bool UQuadTree::Rect::Equals(const Rect& other) const {
 void UQuadTree::Insert(const Leaf& quad) {
   if (splitStatus) {
     const std::array<int, 4> overlapped = GetIndex(quad.Bounds);
-    for (std::size_t i = 0; i < 4; ++i) {
+    for (std::size_t i = 0; i < 4; ++i)
       if (overlapped[i] != -1) nodes[i]->Insert(quad);
-    }
     return;
   }
   items.push_back(quad);
@@ -64,9 +63,8 @@ std::vector<UQuadTree::Leaf> UQuadTree::Select(const Rect& rect) const {
 
 void UQuadTree::GetAll(std::vector<Leaf>& resultList) const {
   resultList.insert(resultList.end(), items.begin(), items.end());
-  for (const auto& node : nodes) {
+  for (const auto& node : nodes)
     if (node) node->GetAll(resultList);
-  }
 }
 
 std::array<int, 4> UQuadTree::GetIndex(const Rect& pRect) const {
@@ -162,18 +160,16 @@ void Insert(const QuadTreeNode& root, QuadTreeNode& node, Shared<QuadTreeItem> i
     node.IsSplitted = true;
   }
   const int child = divisible && node.IsSplitted ? ChildIndex(node, item->Position) : -1;
-  if (child >= 0) {
+  if (child >= 0)
     Insert(root, Child(node, child), std::move(item));
-  } else {
+  else
     Link(node, std::move(item));
-  }
 }
 
 // Takes out the items of the children, then its own.
 void TakeAll(QuadTreeNode& node, std::vector<Shared<QuadTreeItem>>& items) {
-  for (auto& child : node.Children) {
+  for (auto& child : node.Children)
     if (child) TakeAll(*child, items);
-  }
   Log::Assert(node.ItemsCount == node.AllItemsCount, "Node destroy error!");
   while (node.Items.Next) items.push_back(Unlink(*node.Items.Next));
 }
@@ -204,9 +200,8 @@ struct Query {
   const Any& user_data;
 
   void Search(const QuadTreeNode& node) const {
-    for (QuadTreeItem* item = node.Items.Next.Get(); item; item = item->Next.Get()) {
+    for (QuadTreeItem* item = node.Items.Next.Get(); item; item = item->Next.Get())
       if (item->Mask & mask && obj_filter(*item, query_obj, user_data)) Add(*item);
-    }
     if (!node.IsSplitted) return;
     std::array<const QuadTreeNode*, 4> open;
     std::size_t count = 0;
@@ -219,12 +214,10 @@ struct Query {
     while (count > 0) Search(*open[--count]);
   }
   void AddAll(const QuadTreeNode& node) const {
-    for (QuadTreeItem* item = node.Items.Next.Get(); item; item = item->Next.Get()) {
+    for (QuadTreeItem* item = node.Items.Next.Get(); item; item = item->Next.Get())
       if (item->Mask & mask) Add(*item);
-    }
-    for (const auto& child : node.Children) {
+    for (const auto& child : node.Children)
       if (child && child->AllItemsCount > 0) AddAll(*child);
-    }
   }
   void Add(QuadTreeItem& item) const { list.push_back(operation ? operation(item, user_data) : Any(&item)); }
 };

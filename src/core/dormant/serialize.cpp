@@ -111,9 +111,8 @@ void Write(std::string& stream, std::string_view value) {
 
 void Write(std::string& stream, std::string_view value, int offset, int length) {
   if (!value.data()) throw std::invalid_argument("value");
-  if (offset < 0 || length < 0 || std::int64_t(offset) + length > std::int64_t(value.size())) {
+  if (offset < 0 || length < 0 || std::int64_t(offset) + length > std::int64_t(value.size()))
     throw std::out_of_range("offset, length");
-  }
   stream += value.substr(std::size_t(offset), std::size_t(length));
 }
 

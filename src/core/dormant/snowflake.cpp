@@ -12,13 +12,11 @@ constexpr std::int64_t baseDateTime = 1514764800000;  // 2018-01-01 in UTC
 std::int64_t Sfid::Last::Next(Clock* clock, std::int64_t mask) {
   const std::scoped_lock lock(syncObject);
   std::int64_t now = clock() - baseDateTime;
-  if (now < timestamp) {
+  if (now < timestamp)
     throw std::runtime_error(fmt::format("时钟向后移动。 拒绝为{0}毫秒生成Id", timestamp - now));
-  }
   sequence = now == timestamp ? (sequence + 1) & mask : 0;
-  if (now == timestamp && sequence == 0) {  // all ids of this millisecond are given
+  if (now == timestamp && sequence == 0)  // all ids of this millisecond are given
     while (now <= timestamp) now = clock() - baseDateTime;
-  }
   timestamp = now;
   return now << timestampLeftShift | sequence;
 }

@@ -119,9 +119,8 @@ Shared<StateNode> StateMachine::GetState(int stateId) const {
 
 void StateMachine::SetDefaultState(Shared<StateNode> state) {
   defaultState = std::move(state);
-  if (defaultState && std::ranges::find(nodeList, defaultState) == nodeList.end()) {
+  if (defaultState && std::ranges::find(nodeList, defaultState) == nodeList.end())
     nodeList.push_back(defaultState);
-  }
 }
 
 void StateMachine::Play(std::string_view) {

@@ -94,11 +94,10 @@ std::vector<std::pair<platform::Text, std::string>> QueryToCollection(std::strin
   if (query.empty()) return all;
   for (const std::string_view part : Split(query, "&")) {
     const std::size_t equals = part.find('=');
-    if (equals == part.npos) {
+    if (equals == part.npos)
       all.emplace_back(platform::Text(), part);
-    } else {
+    else
       all.emplace_back(part.substr(0, equals), part.substr(equals + 1));
-    }
   }
   return all;
 }

@@ -63,9 +63,8 @@ void TimerManager::Init(IGetTime* getTime) {
   Timers& all = All();
   std::lock_guard lock(all.mutex);
   all._getTime = getTime;
-  if (dynamic_cast<SystemGetTime*>(getTime) && !std::exchange(all.hasThread, true)) {
+  if (dynamic_cast<SystemGetTime*>(getTime) && !std::exchange(all.hasThread, true))
     std::thread(RunWallClock).detach();
-  }
 }
 
 void TimerManager::AddTimer(float delay, CallBack<> call, CallbackBool<> canUpdateChecker, bool once,
@@ -85,9 +84,8 @@ void TimerManager::AddTimer(float delay, CallBack<> call, bool once, bool ignore
 void TimerManager::RemoveTimer(const CallBack<>& call) {
   Timers& all = All();
   std::lock_guard lock(all.mutex);
-  for (int i = all._timerList.Size() - 1; i >= 0; --i) {
+  for (int i = all._timerList.Size() - 1; i >= 0; --i)
     if (all._timerList[i] && all._timerList[i]->Call() == call) all._timerList[i] = nullptr;
-  }
 }
 
 void TimerManager::Dispose() {
@@ -107,11 +105,10 @@ void TimerManager::Update() {
     if (!timer->IsReset(all.Source())) continue;
     if (timer->Call()) timer->Call()();
     if (all._timerList[i] != timer) continue;
-    if (timer->Once()) {
+    if (timer->Once())
       all._timerList[i] = nullptr;
-    } else {
+    else
       timer->Reset(all.Source());
-    }
   }
 }
 

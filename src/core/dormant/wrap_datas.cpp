@@ -140,11 +140,10 @@ const Node& WrapObject::operator[](std::string_view name) const {
 
 void WrapObject::Set(std::string_view name, Node value) {
   const auto found = Find(name);
-  if (found == map.end()) {
+  if (found == map.end())
     map.emplace_back(name, std::move(value));
-  } else {
+  else
     map[std::size_t(found - map.begin())].second = std::move(value);
-  }
 }
 
 void WrapObject::Add(std::string_view name, Node value) {

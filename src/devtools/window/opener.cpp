@@ -68,9 +68,8 @@ void PointCloudGestureSample::ShowMask(bool open) {
 
 Ref<platform::PointCloudGestureRenderer> PointCloudGestureSample::FindGestureRenderer(
     Ref<platform::PointCloudGestureTemplate> gestureTemplate) const {
-  for (const auto& renderer : gestureRenderers) {
+  for (const auto& renderer : gestureRenderers)
     if (renderer && renderer->GestureTemplate == gestureTemplate) return renderer;
-  }
   return {};
 }
 

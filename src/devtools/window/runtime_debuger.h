@@ -60,9 +60,8 @@ class RuntimeDebuger : public platform::GuiView {
   DebuggerPanel* GetPanelByPath(std::string_view path) const { return panels.FindByPath(path); }
   template <class T>
   T* GetPanel() const {  // of the top level only
-    for (const auto& panel : panels) {
+    for (const auto& panel : panels)
       if (T* found = dynamic_cast<T*>(panel.Get())) return found;
-    }
     return nullptr;
   }
 

@@ -24,11 +24,10 @@ struct Way {  // as a target
   using Key = const Target&;
   template <class T>
   static T& Find(const Target& target) {
-    if constexpr (std::is_same_v<T, SceneObject>) {
+    if constexpr (std::is_same_v<T, SceneObject>)
       return GoHelp::GetTrans(target);
-    } else {
+    else
       return *Ref<T>(target.As<T>());
-    }
   }
 };
 
@@ -93,9 +92,8 @@ void SetGameObjectLayer(SceneObject& object, int layer) {
   TolvekBridge::TransformExtends::SetLayer(&object, CheckedLayer(layer));
 }
 void SetPanelRenderState(const SceneObject& object, bool value) {
-  for (const Ref<Canvas> canvas : object.GetInChildren<Canvas>()) {
+  for (const Ref<Canvas> canvas : object.GetInChildren<Canvas>())
     if (canvas && canvas->Enabled() != value) canvas->SetEnabled(value);
-  }
 }
 
 bool ShowChildren(Ref<SceneObject> parent, int count, bool useTemplateGoArray,

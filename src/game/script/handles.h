@@ -20,11 +20,10 @@ class UObjectIndexMap {
 
   template <class T = platform::Object>
   static platform::Ref<T> GetMapObject(int objectId) {  // none when it is no T
-    if constexpr (std::is_same_v<T, platform::Component>) {
+    if constexpr (std::is_same_v<T, platform::Component>)
       return pool[objectId].component;
-    } else {
+    else
       return pool[objectId].object.template As<T>();
-    }
   }
 
  private:

@@ -74,13 +74,12 @@ Ref<SceneObject> RecyclingListViewHelp::GetListViewItem(List& listView, int item
 
 void RecyclingListViewHelp::RefreshListViewItemAll(List& listView, int itemTotalCount, bool resetPos) {
   HOTFIX(listView, itemTotalCount, resetPos);
-  if (itemTotalCount >= 0 && itemTotalCount != listView.ItemCount()) {
+  if (itemTotalCount >= 0 && itemTotalCount != listView.ItemCount())
     listView.SetItemCount(itemTotalCount, resetPos ? 0 : -1);
-  } else if (resetPos) {
+  else if (resetPos)
     listView.MoveToItem(0);
-  } else {
+  else
     listView.RefreshShownItems();
-  }
 }
 
 void RecyclingListViewHelp::SetViewItemSize(List& listView, int itemIndex, float Size) {

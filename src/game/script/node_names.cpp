@@ -47,17 +47,15 @@ constexpr NodeKind kKinds[] = {
 };
 
 std::string_view FlagOf(std::string_view name) {  // empty when it has none
-  for (const std::string_view flag : {UINodeSingleton::NAMEFLAG1, UINodeSingleton::NAMEFLAG2}) {
+  for (const std::string_view flag : {UINodeSingleton::NAMEFLAG1, UINodeSingleton::NAMEFLAG2})
     if (name.starts_with(flag)) return flag;
-  }
   return {};
 }
 
 // The way up ends at the root's name, not at the root.
 bool IsNested(const SceneObject& node, const SceneObject& root) {
-  for (const SceneObject* at = &node; at && at->name != root.name; at = at->Parent().Get()) {
+  for (const SceneObject* at = &node; at && at->name != root.name; at = at->Parent().Get())
     if (at != &node && FlagOf(at->name) == UINodeSingleton::NAMEFLAG2) return true;
-  }
   return false;
 }
 

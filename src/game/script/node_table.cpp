@@ -39,10 +39,9 @@ void UIGoTable::PushGoTableObject() {
   HOTFIX(this);
   std::vector<ScriptTable::Entry> entries;
   entries.reserve(uiNodeArray.size() + 2);
-  for (const UINodeInfo& node : uiNodeArray) {
+  for (const UINodeInfo& node : uiNodeArray)
     if (node.Obj && !node.KeyName.empty())
       entries.push_back({ScriptTable::Path(node.KeyName), Pass(node.Obj)});
-  }
   const Ref<SceneObject> own = object;
   entries.push_back({"gameObject", Pass(own)});
   entries.push_back({"transform", Pass(own)});

@@ -62,9 +62,8 @@ void StartDebugger(bool afterError) {
   } catch (const std::exception& error) {  // a build without the debug window starts all the same
     platform::LogError(error.what());
   }
-  if (afterError || Launcher::Instance()->LogLevel <= Launcher::LogLevelShow::Error) {
+  if (afterError || Launcher::Instance()->LogLevel <= Launcher::LogLevelShow::Error)
     RemoteNetDebug::StartMonitors();
-  }
 }
 
 // Gives true when they had to go. It ends an installation that a kill has cut off, and waits for one that a
@@ -259,9 +258,8 @@ void AppStartUp::OnLateFrame() {
       GameNetBase::TryRecvNetData();
     }
   }
-  if (platform::Input::Released(platform::Key::Back) && Launcher::Instance()->OnEscHandle) {
+  if (platform::Input::Released(platform::Key::Back) && Launcher::Instance()->OnEscHandle)
     Launcher::Instance()->OnEscHandle();
-  }
 }
 
 DESCRIBE(AppStartUp, platform::Component) {

@@ -39,9 +39,8 @@ class Entities {
     }
     numbers_.DeSpawnIndex(index);
     entity.reset();
-    if (numbers_.maxCount - numbers_.indexPoolCount > 32 && !std::exchange(warned_, true)) {
+    if (numbers_.maxCount - numbers_.indexPoolCount > 32 && !std::exchange(warned_, true))
       Log::LogFatal("erlhelper 使用index过大提示");
-    }
   }
 
  private:

@@ -132,11 +132,10 @@ std::string_view ErlMessageParser::ToLuaTable(ByteBuffer& buffer, std::string& d
   if (builder.size() < most) builder.assign(most, '\0');
   Converter converter(builder.data());
   converter.Put(kReturn);
-  if (size) {
+  if (size)
     in = ReadValue(converter, in, size);
-  } else {
+  else
     converter.Nil(0);
-  }
   buffer.setOffset(buffer.top() - int(in.Left()));
   WarnOfLists(converter.Lists());
   return {builder.data(), std::size_t(converter.End() - 1 - builder.data())};  // without the last comma

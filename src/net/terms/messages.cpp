@@ -130,13 +130,12 @@ void ErlKVMessage::ReadMessageHeader(ByteBuffer& buffer, std::string& state, int
   const auto size = in.Take<std::uint16_t>();
   const std::uint8_t* start = in.at;
   const std::uint8_t tag = in.Take<std::uint8_t>();
-  if (tag == ErlWire::kByte) {
+  if (tag == ErlWire::kByte)
     id = in.Take<std::uint8_t>();
-  } else if (tag == ErlWire::kInt) {
+  else if (tag == ErlWire::kInt)
     id = in.Take<std::int32_t>();
-  } else {
+  else
     in = SkipTo(in, start, size);
-  }
 
   expectKey("cmd");
   cmd = TolvekCore::Decode(TakeWholeText(in), TolvekCore::TextEncoding::Utf8);

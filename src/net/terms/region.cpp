@@ -56,9 +56,8 @@ void ErlRegion::Renew(std::size_t bytes) {
 void ErlRegion::Free(ErlRegion* dead) {
   while (dead) {
     ErlRegion* region = std::exchange(dead, dead->next_);
-    for (const Kept* kept = region->kept_; kept; kept = kept->next) {
+    for (const Kept* kept = region->kept_; kept; kept = kept->next)
       if (kept->region->Drop()) kept->region->next_ = std::exchange(dead, kept->region);
-    }
     if (region->forMessages_ && region->PutBack()) continue;
     for (Chunk* chunk = region->first_.next; chunk;) std::free(std::exchange(chunk, chunk->next));
     std::free(region);

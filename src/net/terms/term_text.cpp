@@ -150,11 +150,10 @@ void ErlType::PutLua(std::string& out, int depth) const {
       AppendText(out, cell_.number);
       break;
     case Kind::Double:
-      if (std::isfinite(cell_.real)) {
+      if (std::isfinite(cell_.real))
         AppendText(out, cell_.real);
-      } else {
+      else
         out += cell_.real > 0 ? "1e999" : cell_.real < 0 ? "-1e999" : "(0/0)";
-      }
       break;
     case Kind::String:
     case Kind::Atom:

@@ -18,11 +18,10 @@ class ErlType {
   ErlType() = default;  // none: a missing value, an empty place in a tuple
   ErlType(const ErlType& other) : cell_(other.cell_) { Hold(); }
   ErlType(ErlType&& other) noexcept : cell_(other.cell_) {
-    if (cell_.holds) {
+    if (cell_.holds)
       other.cell_ = {};
-    } else {
+    else
       Hold();
-    }
   }
   ErlType& operator=(ErlType other) noexcept {
     std::swap(cell_, other.cell_);

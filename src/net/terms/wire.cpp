@@ -192,11 +192,10 @@ void ErlWriter::WriteItems(const ErlType& term) {
     *at_++ = kNil;
     return;
   }
-  if (list || items.count > 255) {
+  if (list || items.count > 255)
     Put(list ? kList : kLargeTuple, items.count);
-  } else {
+  else
     Put(kTuple, std::uint8_t(items.count));
-  }
   if (++depth_ > kMostNested) Throw(kTooDeep);
   WriteElements(items.first, items.count);
   --depth_;

@@ -26,9 +26,8 @@ const Type& ClassOfData(std::string_view name) {
     return type && type->construct && type->Is(TypeOf<SharedObject>());
   };
   const Type* type = TypeNamed(name);
-  for (const Type* other = Type::First(); other && !storable(type); other = other->next) {
+  for (const Type* other = Type::First(); other && !storable(type); other = other->next)
     if (other->Name() == name) type = other;
-  }
   if (!storable(type)) throw std::runtime_error("no class of data is called \"" + std::string(name) + "\"");
   return *type;
 }
@@ -39,9 +38,8 @@ Shared<SharedObject> MakeOfClass(std::string_view name) {
 
 // Whether an object may be stored in a value by its name, at any depth.
 bool RefersToObjects(const Type& type, std::vector<const Type*>& seen) {
-  if (type.kind >= Kind::Pointer && type.kind <= Kind::Shared) {
+  if (type.kind >= Kind::Pointer && type.kind <= Kind::Shared)
     return !HoldsRecord(type) || RefersToObjects(*type.element, seen);
-  }
   if (type.element) return RefersToObjects(*type.element, seen);
   if (type.kind != Kind::Struct || std::ranges::count(seen, &type)) return false;
   if (type.readJson) return true;

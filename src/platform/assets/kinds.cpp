@@ -46,9 +46,8 @@ AssetKind::AssetKind(std::initializer_list<std::string_view> suffixes, Decode de
 }
 
 AssetFileName ReadAssetFileName(std::string_view file) {
-  for (const auto& [suffix, kind, isCompanion] : Table()) {
+  for (const auto& [suffix, kind, isCompanion] : Table())
     if (file.ends_with(suffix)) return {file.substr(0, file.size() - suffix.size()), kind, isCompanion};
-  }
   return {file};
 }
 
@@ -63,9 +62,8 @@ KeptObject CopyAsset(const SharedObject& original) {
   const Shared<SharedObject> copy(static_cast<SharedObject*>(type->Make()));
   for (const Type* part = type; part; part = part->base) {
     for (const std::span<Field> fields : {part->fields, part->locals}) {
-      for (const Field& field : fields) {
+      for (const Field& field : fields)
         if (field.type->copy) field.type->copy(field.In(copy.Get()), field.In(&original));
-      }
     }
   }
   if (std::string* name = FindName(*copy)) *name += kCopySuffix;

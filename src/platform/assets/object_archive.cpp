@@ -26,9 +26,8 @@ AssetFile ReadAssetFile(const LoadFile& load, const std::string& name) {  // on 
   std::optional<std::string> bytes = load(name);
   if (!bytes) throw std::runtime_error("the file is gone");
   AssetFile file{std::string(path.substr(path.rfind('/') + 1)), *std::move(bytes)};
-  if (const std::string_view suffix = kind->traits.companion; !suffix.empty()) {
+  if (const std::string_view suffix = kind->traits.companion; !suffix.empty())
     file.companion = load(std::string(path).append(suffix)).value_or("");
-  }
   return file;
 }
 
@@ -102,9 +101,8 @@ class ObjectArchive::Linker : public Links {
 Shared<ObjectArchive> ObjectArchive::FindHolder(std::string_view path) {
   if (Contains(path)) return Shared<ObjectArchive>(this);
   if (!dependencies) return nullptr;
-  for (const Shared<ObjectArchive>& dependency : dependencies()) {
+  for (const Shared<ObjectArchive>& dependency : dependencies())
     if (dependency && dependency->Contains(path)) return dependency;
-  }
   return nullptr;
 }
 
@@ -150,9 +148,8 @@ void ObjectArchive::Unload(bool withObjects) {
 
 void ObjectArchive::UnloadUnused() {
   std::unordered_set<Ref<Object>> alone;
-  for (const auto& [path, entry] : entries_) {
+  for (const auto& [path, entry] : entries_)
     if (entry.objects.size() == 1 && entry.IsLoaded()) alone.insert(entry.objects[0]);
-  }
   for (KeptObject& kept : made_) {
     const Ref<Object> object = kept.Get();
     if (!alone.contains(object)) continue;
@@ -322,9 +319,8 @@ bool AssetRequest::Advance(bool wait) {
   for (; finished_ < steps_.size(); ++finished_) {
     const Step step = steps_[finished_];  // the list grows
     if (!wait && !step.work->IsDone()) return false;
-    for (const std::string& path : step.work->Result()->named) {
+    for (const std::string& path : step.work->Result()->named)
       if (step.archive) Begin(step.archive->FindHolder(path), path);
-    }
   }
   Finish();
   return true;
@@ -334,9 +330,8 @@ void AssetRequest::Finish() {
   const std::vector<Step> steps = std::exchange(steps_, {});
   const Shared<ObjectArchive> archive = std::exchange(archive_, nullptr);
   for (const Step& step : steps) step.LeaveInArchive(step.Offer());
-  for (const std::string& path : paths_) {
+  for (const std::string& path : paths_)
     if (archive) Append(objects_, archive->LoadWithSubAssets(path));
-  }
   for (const Step& step : steps) step.LeaveInArchive(nullptr);
 }
 

@@ -15,9 +15,8 @@ Ref<SceneObject> LoadScene(std::string_view name, SceneObject& content) {
   const Ref<SceneObject> copy = Instantiate(&content, TemplateRoot());
   loadedAt = Time::Now();
   const Ref<SceneObject> scene = OpenScene(name);
-  for (const Ref<SceneObject>& root : copy->Children()) {
+  for (const Ref<SceneObject>& root : copy->Children())
     if (root) root->SetParent({});
-  }
   DestroyNow(copy);
   return scene;
 }
@@ -30,9 +29,8 @@ bool IsBuiltInScene(std::string_view name) { return BuiltInResources().Contains(
 
 std::vector<std::string> BuiltInScenes() {
   std::vector<std::string> names;
-  for (const std::string& path : BuiltInResources().Paths()) {
+  for (const std::string& path : BuiltInResources().Paths())
     if (path.starts_with(PathOf(""))) names.push_back(path.substr(PathOf("").size()));
-  }
   return names;
 }
 

@@ -31,11 +31,10 @@ AudioDevice::AudioDevice(bool heard) {
   // Looks before it tries: some drivers shout at an attempt without a sound card.
   const bool any = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && SDL_GetNumAudioDevices(0) != 0;
   if (any) device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-  if (device_) {
+  if (device_)
     SDL_PauseAudioDevice(device_, 0);
-  } else {
+  else
     LogWarning(any ? std::string("no sound: ") + SDL_GetError() : "no sound: there is no device");
-  }
 }
 
 AudioDevice::~AudioDevice() {

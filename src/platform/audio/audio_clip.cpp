@@ -145,9 +145,8 @@ std::shared_ptr<const AudioData> LoadOgg(std::shared_ptr<const std::string> file
   std::vector<float> stereo(std::size_t(data->frames) * 2);
   data->frames = AudioReader(data).Read(stereo.data(), int(data->frames));
   stereo.resize(std::size_t(data->frames) * 2);
-  for (const float value : stereo) {
+  for (const float value : stereo)
     data->samples.push_back(std::int16_t(std::clamp(value * 32768, -32768.f, 32767.f)));
-  }
   data->ogg = nullptr;
   return data;
 }
@@ -162,11 +161,10 @@ int AudioReader::Read(float* stereo, int frames) {
   const int count = int(std::min<std::int64_t>(frames, data_->frames - at_));
   const std::int16_t* from = data_->samples.data() + at_ * data_->channels;
   constexpr float kUnit = 1 / 32768.f;
-  if (data_->channels == 2) {
+  if (data_->channels == 2)
     for (int i = 0; i < 2 * count; ++i) stereo[i] = float(from[i]) * kUnit;
-  } else {
+  else
     for (int i = 0; i < count; ++i) stereo[2 * i] = stereo[2 * i + 1] = float(from[i]) * kUnit;
-  }
   at_ += count;
   return count;
 }

@@ -51,9 +51,8 @@ void Toggle::SetIsOn(bool on, bool tell) {
   const bool changed = std::exchange(isOn, on) != on;
   shown_ = on;
   if (on) {
-    for (Toggle* other : others) {
+    for (Toggle* other : others)
       if (isOther(other)) other->SetIsOn(false, tell);
-    }
   }
   ShowValue(false);
   if (changed && tell && onValueChanged) onValueChanged(on);
@@ -72,9 +71,8 @@ void Toggle::OnSubmit(BaseEventData&) {
 
 std::vector<Ref<Toggle>> ToggleGroup::ActiveToggles() const {
   std::vector<Ref<Toggle>> active;
-  for (Toggle* toggle : toggles_) {
+  for (Toggle* toggle : toggles_)
     if (toggle->isOn) active.push_back(toggle);
-  }
   return active;
 }
 

@@ -45,9 +45,8 @@ Ref<Canvas> Canvas::Root() {
   if (rootSince_ == SceneObject::Arrangements() && root_) return root_;
   rootSince_ = SceneObject::Arrangements();
   root_ = this;
-  for (Ref<SceneObject> above = object->Parent(); above; above = above->Parent()) {
+  for (Ref<SceneObject> above = object->Parent(); above; above = above->Parent())
     if (const Ref<Canvas> canvas = above->Get<Canvas>()) root_ = canvas;
-  }
   return root_;
 }
 
@@ -154,9 +153,8 @@ bool CanvasGroup::AllowInteraction(const SceneObject& object) {
 }
 
 void CanvasGroup::TellListeners() const {
-  for (const Ref<GroupListener>& listener : object->GetInChildren<GroupListener>()) {
+  for (const Ref<GroupListener>& listener : object->GetInChildren<GroupListener>())
     if (listener) listener->OnInteractionChanged();
-  }
 }
 
 DESCRIBE_ENUM(CanvasMode, Overlay, Camera, World)

@@ -66,9 +66,8 @@ void CanvasContent::Collect(SceneObject& object, std::size_t sheet, Above above)
     groups_.push_back({group.Get(), above.group});
     above.group = int(groups_.size()) - 1;
   }
-  if (const Ref<LayoutGroup> layout = object.Get<LayoutGroup>(); layout && layout->IsRunning()) {
+  if (const Ref<LayoutGroup> layout = object.Get<LayoutGroup>(); layout && layout->IsRunning())
     layouts_.push_back(layout.Get());
-  }
   for (Component* component : object.Components()) {
     auto* listener = component->IsRunning() ? SceneObject::As<SizeListener>(component) : nullptr;
     if (listener) sizeListeners_.push_back({component, listener});
@@ -234,9 +233,8 @@ void CanvasContent::Batch(Sheet& sheet) {
 }
 
 void CanvasContent::Draw(DrawList& draws) const {
-  for (const Sheet& sheet : sheets_) {
+  for (const Sheet& sheet : sheets_)
     sheet.batcher.Draw(draws, root_.object->World(), root_.ShowingOf(*sheet.canvas));
-  }
 }
 
 // ---- pointers ----
@@ -254,9 +252,8 @@ bool CanvasContent::Hits(const Step& step, Vec2 screen) const {
     const auto onRoot = ScreenToLocal(*root_.object, screen, camera);
     if (!onRoot || !clips_[std::size_t(above.clip)].area.Contains(*onRoot)) return false;
   }
-  for (int i = above.stencil; i >= 0; i = stencils_[std::size_t(i)].above) {
+  for (int i = above.stencil; i >= 0; i = stencils_[std::size_t(i)].above)
     if (!stencils_[std::size_t(i)].mask->IsRaycastLocationValid(screen, camera)) return false;
-  }
   const Ref<Mask> own = step.act == Act::BeginMask ? graphic.object->Get<Mask>() : nullptr;
   if (own && !own->IsRaycastLocationValid(screen, camera)) return false;
   return graphic.IsRaycastLocationValid(screen, camera);

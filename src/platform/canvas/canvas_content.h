@@ -28,9 +28,8 @@ class CanvasContent {
     const Use use(*this);
     for (const Sheet& sheet : sheets_) {
       if (sheet.canvas != &canvas) continue;
-      for (std::size_t i = sheet.steps.size(); i--;) {
+      for (std::size_t i = sheet.steps.size(); i--;)
         if (Hits(sheet.steps[i], screen)) hit(*sheet.steps[i].graphic);
-      }
     }
   }
 

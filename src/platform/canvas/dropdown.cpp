@@ -65,9 +65,8 @@ void Dropdown::AddItem(SceneObject& item, int option) {
 
 void Dropdown::Show() {
   if (list_ || !IsRunning() || !IsInteractable() || !listTemplate) return;
-  if (listTemplate->GetInChildren<Toggle>(true).empty()) {
+  if (listTemplate->GetInChildren<Toggle>(true).empty())
     throw std::logic_error(object->Path() + ": the list needs a toggle to copy");
-  }
   const Ref<SceneObject> list = list_ = Instantiate(listTemplate, listTemplate->Parent());
   list->name = "Dropdown List";
   const Ref<SceneObject> item = list->GetInChildren<Toggle>(true).at(0)->object, content = item->Parent();

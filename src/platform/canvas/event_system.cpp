@@ -134,12 +134,10 @@ void EventSystem::Hover(PointerEventData& data, Ref<SceneObject> object) {
   const auto in = [](const auto& list, Ref<SceneObject> one) {
     return std::ranges::find(list, one) != list.end();
   };
-  for (const Ref<SceneObject>& one : before) {
+  for (const Ref<SceneObject>& one : before)
     if (!in(now, one)) SendEvent(one, &HoverHandler::OnPointerExit, data);
-  }
-  for (const Ref<SceneObject>& one : now) {
+  for (const Ref<SceneObject>& one : now)
     if (!in(before, one)) SendEvent(one, &HoverHandler::OnPointerEnter, data);
-  }
 }
 
 void EventSystem::Press(PointerEventData& data) {

@@ -114,9 +114,8 @@ bool SendEvent(Ref<SceneObject> object, void (Handler::*event)(Data&), Data& dat
 template <class Handler>
 Ref<SceneObject> FindHandler(Ref<SceneObject> object) {
   for (; object; object = object->Parent()) {
-    for (Component* component : object->Components()) {
+    for (Component* component : object->Components())
       if (component->IsRunning() && SceneObject::As<Handler>(component)) return object;
-    }
   }
   return {};
 }

@@ -106,11 +106,10 @@ Area Image::DrawingArea(bool keepAspect) const {
   if (keepAspect && !area.IsEmpty()) {
     const float wide = size.x / size.y;
     const Vec2 old = area.Size(), pivot = object->GetRect()->pivot;
-    if (wide > old.x / old.y) {
+    if (wide > old.x / old.y)
       area.height = old.x / wide;
-    } else {
+    else
       area.width = old.y * wide;
-    }
     area.x += (old.x - area.width) * pivot.x;
     area.y += (old.y - area.height) * pivot.y;
   }
@@ -179,9 +178,8 @@ void Image::AddTiled(UiMesh& mesh, float pixelsPerUnit) const {
     }
   };
   for (int column = 0; column < 3; ++column) {
-    for (int row = 0; row < 3; ++row) {
+    for (int row = 0; row < 3; ++row)
       if (fillCenter || column != 1 || row != 1) add(column, row);
-    }
   }
 }
 
@@ -204,9 +202,8 @@ void Image::AddFilled(UiMesh& mesh) const {
     const Vec2 place = Mix(area, point);
     mesh.vertices.push_back({{place.x, place.y}, ToColor32(color), Mix(uv, point), {}});
   }
-  for (std::uint32_t i = 2; i < shape.size(); ++i) {
+  for (std::uint32_t i = 2; i < shape.size(); ++i)
     mesh.indices.insert(mesh.indices.end(), {first, first + i - 1, first + i});
-  }
 }
 
 // ---- whole textures ----

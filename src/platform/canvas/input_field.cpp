@@ -312,9 +312,8 @@ void InputField::Press(const InputEvent& event) {
     if (onSubmit) onSubmit(text);
     return DeactivateInputField();
   }
-  if (isKey && lineType != LineType::SingleLine && (event.key == Key::Up || event.key == Key::Down)) {
+  if (isKey && lineType != LineType::SingleLine && (event.key == Key::Up || event.key == Key::Down))
     return editor.MoveTo(LineBeside(editor.Caret(), event.key == Key::Up ? -1 : 1), event.shift);
-  }
   editor.Handle(event);
 }
 

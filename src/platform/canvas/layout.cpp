@@ -88,9 +88,8 @@ bool RebuildMarkedLayouts() {
   if (marked.empty()) return false;
   std::vector<Ref<SceneObject>> now;
   now.swap(marked);  // what is marked on the way waits for the next picture
-  for (const Ref<SceneObject>& object : now) {
+  for (const Ref<SceneObject>& object : now)
     if (object && object->IsActive()) Guarded([&] { RebuildLayout(*object); }, object->name);
-  }
   return true;
 }
 

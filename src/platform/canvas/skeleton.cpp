@@ -62,9 +62,8 @@ const SkeletonAnimation* Skeleton::Find(std::string_view animation) const {
 
 Shared<Texture> Skeleton::GetTexture() const {
   for (const SkeletonSlot& slot : slots) {
-    for (const Shared<Sprite>& picture : slot.pictures) {
+    for (const Shared<Sprite>& picture : slot.pictures)
       if (picture) return picture->texture;
-    }
   }
   return nullptr;
 }
@@ -76,10 +75,9 @@ void Skeleton::OnAfterLoad() {
           bones[i].parent);
   for (const SkeletonSlot& slot : slots) {
     Check(IndexOf(bones, slot.bone) < bones.size(), "the slot " + slot.name, slot.bone);
-    for (const Shared<Sprite>& picture : slot.pictures) {
+    for (const Shared<Sprite>& picture : slot.pictures)
       if (picture && picture->texture != texture)
         throw std::runtime_error("the pictures of the slot " + slot.name + " lie in another texture");
-    }
   }
   for (const SkeletonAnimation& animation : animations) {
     for (const auto& [of, value, curve] : animation.curves) {

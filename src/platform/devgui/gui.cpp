@@ -96,11 +96,10 @@ bool Click(int control, const Area& place) {
       return false;
     case GuiEvent::MouseDrag:
       if (Gui::hotControl != control) return false;
-      if (pass.IsScrolled() && pass.MovedFar()) {
+      if (pass.IsScrolled() && pass.MovedFar())
         Gui::hotControl = 0;  // the finger scrolls: left to the view around it
-      } else {
+      else
         event.Use();
-      }
       return false;
     case GuiEvent::MouseUp:
       if (Gui::hotControl != control) return false;
@@ -204,9 +203,8 @@ int Gui::SelectionGrid(const Area& place, int selected, std::span<const GuiConte
     return selected;
   }
   int under = -1;
-  for (int i = 0; i < count; ++i) {
+  for (int i = 0; i < count; ++i)
     if (areaOf(i).Contains(Event().position)) under = i;
-  }
   if (TypeFor(control) == GuiEvent::MouseDown) pressed = under;
   if (!Click(control, place) || under < 0 || under != pressed) return selected;
   changed |= under != selected;

@@ -179,9 +179,8 @@ class EditField {
       scroll = std::clamp(scroll, 0.f, std::max(0.f, most));
     };
     follow(editing_.scroll.x, area.x, area.MaxX(), room_.x, room_.MaxX(), whole.x + area.width - room_.width);
-    if (options_.multiline) {
+    if (options_.multiline)
       follow(editing_.scroll.y, area.y, area.MaxY(), room_.y, room_.MaxY(), whole.y - room_.height);
-    }
   }
 
   // Behind or, with a thickness, under the characters from one position to another.

@@ -57,11 +57,10 @@ void GuiPainter::OpenBatch(const Shared<Texture>& texture) {
   if (textures_.empty()) {
     textures_.push_back(texture);
   } else if (texture && textures_.back() != texture) {
-    if (textures_.back()) {
+    if (textures_.back())
       textures_.push_back(texture);
-    } else {
+    else
       textures_.back() = texture;
-    }
   }
 }
 
@@ -188,9 +187,8 @@ void GuiPainter::AddText(std::span<const TextQuad> quads, Vec2 size, Vec2 at, Co
   const std::size_t end = triangles.size();
   triangles.resize(end + used / 4 * 6);
   std::uint32_t* index = triangles.data() + end;
-  for (std::uint32_t corner = first; corner < first + used; corner += 4) {
+  for (std::uint32_t corner = first; corner < first + used; corner += 4)
     for (const std::uint32_t offset : {0, 1, 2, 2, 3, 0}) *index++ = corner + offset;
-  }
 }
 
 void GuiPainter::Draw(DrawList& draws, const Showing& showing) const {

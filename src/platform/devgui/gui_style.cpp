@@ -51,9 +51,8 @@ void GuiStyle::DrawBackground(const Area& place, const GuiFlags& flags) const {
   const GuiPass& pass = GuiPass::Get();
   if (!pass.Paints()) return;
   const Sprite* sprite = nullptr;
-  for (const LookIn look : LooksFor(flags)) {
+  for (const LookIn look : LooksFor(flags))
     if (!look || (sprite = (this->*look).background.Get())) break;
-  }
   if (!sprite) return;
   Area box = place;
   if (!stretchBackground) {
@@ -139,9 +138,8 @@ Shared<GuiStyle> GuiSkin::Find(std::string_view name) const {
         &horizontalScrollbarThumb, &verticalScrollbar, &verticalScrollbarThumb}) {
     if (*style && (*style)->name == name) return *style;
   }
-  for (const Shared<GuiStyle>& style : customStyles) {
+  for (const Shared<GuiStyle>& style : customStyles)
     if (style && style->name == name) return style;
-  }
   return {};
 }
 

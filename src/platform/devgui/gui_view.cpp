@@ -46,9 +46,8 @@ void Press(const InputEvent& input, int button, std::vector<GuiEvent>& events) {
 void Move(const InputEvent& input, std::vector<GuiEvent>& events) {
   const Vec2 way = input.position - std::exchange(pointer.position, input.position);
   if (pointer.button < 0) return;  // hovering shows in the next picture
-  if (events.empty() || events.back().type != GuiEvent::MouseDrag) {
+  if (events.empty() || events.back().type != GuiEvent::MouseDrag)
     events.push_back({.type = GuiEvent::MouseDrag, .button = pointer.button, .clicks = pointer.clicks});
-  }
   events.back().position = input.position;
   events.back().delta = events.back().delta + way;
 }

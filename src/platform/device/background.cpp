@@ -49,11 +49,10 @@ class Workers {
     std::lock_guard lock(mutex_);
     if (TheEnd().stop_requested()) return;
     waiting_.push_back(std::move(work));
-    if (waiting_.size() > idle_ && threads_.size() < most_) {
+    if (waiting_.size() > idle_ && threads_.size() < most_)
       threads_.emplace_back([this] { Work(); });
-    } else {
+    else
       wake_.notify_one();
-    }
   }
 
  private:

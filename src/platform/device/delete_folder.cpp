@@ -17,9 +17,8 @@ static bool IsThere(const fs::path& path) { return fs::exists(fs::symlink_status
 
 static void DeleteWhatCanBe(const fs::path& path) {
   std::error_code refused;
-  if (fs::symlink_status(path, refused).type() == fs::file_type::directory) {
+  if (fs::symlink_status(path, refused).type() == fs::file_type::directory)
     for (const fs::directory_entry& entry : fs::directory_iterator(path, refused)) DeleteWhatCanBe(entry);
-  }
   fs::remove(path, refused);
 }
 

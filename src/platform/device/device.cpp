@@ -53,9 +53,8 @@ SystemLanguage ReadLanguage() {
   for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
     const char* locale = std::getenv(variable);
     if (!locale || !*locale) continue;
-    for (const auto& [beginning, language] : kLocales) {
+    for (const auto& [beginning, language] : kLocales)
       if (std::string_view(locale).starts_with(beginning)) return language;
-    }
     return Unknown;
   }
   return English;
@@ -115,9 +114,8 @@ std::vector<std::string> OwnAddresses() {
   if (Device().addresses) return *Device().addresses;
   std::vector<std::string> addresses;
   for (const NetworkInterface& own : NetworkInterfaces()) {
-    for (const std::string& address : own.ipv4) {
+    for (const std::string& address : own.ipv4)
       if (!address.starts_with("127.")) addresses.push_back(address);
-    }
   }
   return addresses;
 }

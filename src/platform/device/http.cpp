@@ -131,13 +131,12 @@ class Fetch {
   // it any more.
   double Wait() {
     if (ended_) return 0;
-    if (transfer_.stop.stop_requested() || BackgroundEnds().stop_requested()) {
+    if (transfer_.stop.stop_requested() || BackgroundEnds().stop_requested())
       Refused();
-    } else if (const double left = std::min(TimeLeft(), PatienceLeft()); left > 0) {
+    else if (const double left = std::min(TimeLeft(), PatienceLeft()); left > 0)
       return left;
-    } else {
+    else
       Fail(HttpFailure::TimedOut, "Request timeout");
-    }
     ended_ = true;
     return 0;
   }

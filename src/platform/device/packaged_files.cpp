@@ -33,9 +33,8 @@ std::vector<std::string> PackagedFiles::Names() const {
     return names;
   }
   std::error_code none;
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder_, none)) {
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder_, none))
     if (entry.is_regular_file()) names.push_back(entry.path().lexically_relative(folder_).generic_string());
-  }
   std::ranges::sort(names);
   return names;
 }

@@ -77,9 +77,8 @@ void Ping(std::span<const std::string> addresses, double seconds,
       if (!valid || socket.Ask(host)) addresses = addresses.subspan(1);
       end = SteadySeconds() + seconds;
     }
-    while (const auto host = socket.NextAnswer()) {
+    while (const auto host = socket.NextAnswer())
       if (const auto asked = silent.extract(*host)) answered(*asked.mapped());
-    }
   }
 }
 

@@ -137,10 +137,9 @@ std::shared_future<std::vector<EndPoint>> LookUpHost(const std::string& host, in
 
 std::vector<EndPoint> ResolveHost(const std::string& host, int port, double seconds) {
   const auto found = LookUpHost(host, port);
-  for (const double end = SteadySeconds() + seconds; found.wait_for(20ms) != std::future_status::ready;) {
+  for (const double end = SteadySeconds() + seconds; found.wait_for(20ms) != std::future_status::ready;)
     if (SteadySeconds() >= end || BackgroundEnds().stop_requested())
       throw SocketError("find " + host, ETIMEDOUT);
-  }
   return found.get();
 }
 
@@ -169,9 +168,8 @@ void TcpSocket::BeginConnect(const EndPoint& to) {
   const int yes = 1;
   ::setsockopt(file_, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);  // requests are small and answered
   SystemAddress address = ToSystem(to);
-  if (::connect(file_, address.Get(), address.size) != 0 && errno != EINPROGRESS && errno != EINTR) {
+  if (::connect(file_, address.Get(), address.size) != 0 && errno != EINPROGRESS && errno != EINTR)
     Fail("connect to " + to.Text(), errno);
-  }
 }
 
 bool TcpSocket::Connecting() {

@@ -36,9 +36,8 @@ Version Version::Parse(std::string_view text) {
 
 std::string Version::ToString() const {
   std::string text = std::to_string(Major);
-  for (const int part : {Minor, Build, Revision}) {
+  for (const int part : {Minor, Build, Revision})
     if (part >= 0) text += "." + std::to_string(part);
-  }
   return text;
 }
 

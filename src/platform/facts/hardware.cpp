@@ -21,9 +21,8 @@ std::optional<bool> With(Uint32 subsystem, Ask ask) {
 
 std::optional<bool> HasSensor(SDL_SensorType type) {
   return With(SDL_INIT_SENSOR, [type] {
-    for (int i = 0; i < SDL_NumSensors(); ++i) {
+    for (int i = 0; i < SDL_NumSensors(); ++i)
       if (SDL_SensorGetDeviceType(i) == type) return true;
-    }
     return false;
   });
 }
@@ -45,9 +44,8 @@ DisplayFacts ReadDisplayFacts() {
   const int display = SDL_GetWindowDisplayIndex(window);
   SDL_DisplayMode mode;
   if (!SDL_GetCurrentDisplayMode(display, &mode)) facts.current = ResolutionOf(mode);
-  for (int i = 0; i < SDL_GetNumDisplayModes(display); ++i) {
+  for (int i = 0; i < SDL_GetNumDisplayModes(display); ++i)
     if (!SDL_GetDisplayMode(display, i, &mode)) facts.supported.push_back(ResolutionOf(mode));
-  }
   if (float dots = 0; !SDL_GetDisplayDPI(display, &dots, nullptr, nullptr)) facts.dotsPerInch = dots;
   return facts;
 }

@@ -40,9 +40,8 @@ std::size_t FieldBytes(Object& object, const Type& type) {
 
 std::size_t HeldBytes(Object& object, const Type& type) {
   if (const std::optional<std::size_t> bytes = GraphicsBytes(object)) return *bytes;
-  if (const auto* sound = dynamic_cast<const AudioClip*>(&object); sound && sound->data) {
+  if (const auto* sound = dynamic_cast<const AudioClip*>(&object); sound && sound->data)
     return std::span(sound->data->samples).size_bytes() + (sound->data->ogg ? sound->data->ogg->size() : 0);
-  }
   if (const auto* clip = dynamic_cast<const AnimationClip*>(&object)) {
     std::size_t bytes = std::span(clip->tracks).size_bytes() + std::span(clip->events).size_bytes();
     for (const AnimationTrack& track : clip->tracks) bytes += std::span(track.curve.keys).size_bytes();

@@ -42,9 +42,8 @@ std::vector<Ref<Camera>> Camera::Running() {
 }
 
 Ref<Camera> Camera::Main() {
-  for (Camera* camera : running) {
+  for (Camera* camera : running)
     if (camera->object->tag == "MainCamera") return camera;
-  }
   return {};
 }
 

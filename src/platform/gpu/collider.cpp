@@ -42,13 +42,12 @@ std::optional<RayHit> BoxCollider::Hit(const Ray& ray, float reach) const {
   const auto share = [](float part, float whole) { return whole > 0 ? std::abs(part) / whole : 0; };
   const Vec3 edge{share(at.x, half.x), share(at.y, half.y), share(at.z, half.z)};
   Vec3 normal;
-  if (edge.x >= edge.y && edge.x >= edge.z) {
+  if (edge.x >= edge.y && edge.x >= edge.z)
     normal.x = std::copysign(1.f, at.x);
-  } else if (edge.y >= edge.z) {
+  else if (edge.y >= edge.z)
     normal.y = std::copysign(1.f, at.y);
-  } else {
+  else
     normal.z = std::copysign(1.f, at.z);
-  }
   return RayHit{const_cast<BoxCollider*>(this), ray.At(distance), Upright(object->World(), normal), distance};
 }
 

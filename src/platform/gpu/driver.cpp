@@ -28,9 +28,8 @@ bool halfFloats = false;  // as targets
 bool Has(std::string_view extension) {
   GLint count = 0;
   glGetIntegerv(GL_NUM_EXTENSIONS, &count);
-  for (GLuint i = 0; i < GLuint(count); ++i) {
+  for (GLuint i = 0; i < GLuint(count); ++i)
     if (extension == reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, i))) return true;
-  }
   return false;
 }
 
@@ -88,11 +87,10 @@ GLuint AddBuffer(GLenum attachment, GLenum layout, GLsizei samples, const Textur
   GLuint buffer;
   glGenRenderbuffers(1, &buffer);  // kept: deleting it while bound would take it off again
   glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-  if (samples > 1) {
+  if (samples > 1)
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, layout, texture.Width(), texture.Height());
-  } else {
+  else
     glRenderbufferStorage(GL_RENDERBUFFER, layout, texture.Width(), texture.Height());
-  }
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, buffer);
   return buffer;
 }
@@ -156,19 +154,17 @@ void Driver::EndFrame() {
 void Driver::Free(Texture& texture) {
   const Texture::Storage storage = std::exchange(texture.storage_, {});
   if (!storage.picture || storage.device != device) return;
-  if (texture.temporary_) {
+  if (texture.temporary_)
     Pool::Give(texture, storage);
-  } else {
+  else
     Pool::Delete(storage);
-  }
 }
 
 void Driver::Make(Texture& texture) {
   Texture::Storage& storage = texture.storage_;
   if (texture.temporary_ && Pool::Take(texture)) return glBindTexture(GL_TEXTURE_2D, storage.picture);
-  if (storage.picture && !storage.frame && texture.pixels_.empty()) {
+  if (storage.picture && !storage.frame && texture.pixels_.empty())
     LogWarning("texture " + texture.name + " was lost with its device: set keep");
-  }
   storage = {.device = device};
   glGenTextures(1, &storage.picture);
   glBindTexture(GL_TEXTURE_2D, storage.picture);
@@ -180,9 +176,8 @@ void Driver::Make(Texture& texture) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
   }
   if (texture.format_ == Format::Alpha8) {
-    for (const GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B}) {
+    for (const GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
       glTexParameteri(GL_TEXTURE_2D, channel, GL_ONE);
-    }
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
   }
   if (!texture.pixels_.empty()) texture.changedFrom_ = 0, texture.changedTo_ = texture.height_;
@@ -203,11 +198,10 @@ void Driver::Send(Texture& texture) {
 void Driver::Bind(Texture& texture, int unit) {
   glActiveTexture(GL_TEXTURE0 + GLenum(unit));
   Texture::Storage& storage = texture.storage_;
-  if (storage.device == device) {
+  if (storage.device == device)
     glBindTexture(GL_TEXTURE_2D, storage.picture);
-  } else {
+  else
     Make(texture);
-  }
   if (texture.changedFrom_ < texture.changedTo_) Send(texture);
   if (std::exchange(storage.changed, false)) {
     if (storage.samples) Resolve(texture);
@@ -360,9 +354,8 @@ std::size_t Driver::SendVertices(const Mesh& mesh) {
   glBindBuffer(GL_ARRAY_BUFFER, mesh.storage_.buffers[0]);
   if (mesh.used_) {
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.used_), mesh.vertices_.data(), GL_DYNAMIC_DRAW);
-    for (const Mesh::Part& part : mesh.parts_) {
+    for (const Mesh::Part& part : mesh.parts_)
       SetChannel(GLuint(part.channel), !part.floats, part.floats, mesh.vertexSize_, part.offset);
-    }
     return mesh.used_;
   }
   const std::size_t count = mesh.VertexCount();

@@ -51,9 +51,8 @@ struct Font::Face {
       return made;
     }();
     const auto* start = reinterpret_cast<const FT_Byte*>(file.data());
-    if (FT_New_Memory_Face(library, start, FT_Long(file.size()), 0, &face)) {
+    if (FT_New_Memory_Face(library, start, FT_Long(file.size()), 0, &face))
       throw std::runtime_error("not a font");
-    }
     if (!FT_IS_SCALABLE(face)) {
       FT_Done_Face(face);
       throw std::runtime_error("not a font that can be scaled");
@@ -78,10 +77,9 @@ Shared<Font> DefaultFont() {
   static const Shared<Font> font = [] {
     const PackagedFiles files("fonts");
     const auto made = files.Read("default.ttf", Make<Font, std::string>);
-    for (const std::string& name : files.Names()) {
+    for (const std::string& name : files.Names())
       if (name.ends_with(".ttf") && name != "default.ttf")
         files.Read(name, [&](std::string file) { return made->AddFace(std::move(file)), true; });
-    }
     return made;
   }();
   return font;
@@ -90,9 +88,8 @@ Shared<Font> DefaultFont() {
 // ---- characters ----
 
 Font::Source Font::Find(char32_t character) const {
-  for (const auto& face : faces_) {
+  for (const auto& face : faces_)
     if (const FT_UInt glyph = FT_Get_Char_Index(face->face, character)) return {face.get(), glyph};
-  }
   const Shared<Font> packaged = DefaultFont();
   return this == packaged.Get() ? Source{faces_[0].get(), 0} : packaged->Find(character);
 }
@@ -126,11 +123,10 @@ float Font::Advance(char32_t character, int pixels, bool bold) {
 Font::Strike& Font::FindStrike(int pixels, bool bold) {
   const auto found = std::ranges::find_if(
       strikes_, [&](const auto& strike) { return strike->pixels == pixels && strike->bold == bold; });
-  if (found == strikes_.end()) {
+  if (found == strikes_.end())
     strikes_.insert(strikes_.begin(), std::make_unique<Strike>(Strike{pixels, bold, {}, {}}));
-  } else {
+  else
     std::rotate(strikes_.begin(), found, found + 1);
-  }
   return *strikes_.front();
 }
 
@@ -146,9 +142,8 @@ const Glyph& Font::Get(char32_t character, int pixels, bool bold) {
   Strike* strike = strikes_.empty() ? nullptr : strikes_.front().get();
   if (!strike || strike->pixels != pixels || strike->bold != bold) strike = &FindStrike(pixels, bold);
   const std::size_t page = character >> 8, place = character & 0xFF;
-  if (page < strike->pages.size() && strike->pages[page] && strike->pages[page][place]) {
+  if (page < strike->pages.size() && strike->pages[page] && strike->pages[page][place])
     return strike->glyphs[strike->pages[page][place] - 1u];
-  }
 
   Glyph glyph;
   if (!Draw(character, pixels, bold, glyph)) return other = {};  // there may be room for the next text
@@ -248,9 +243,8 @@ bool Font::Grow() {
   if (2 * height > std::min(8 * width, Driver::largestTexture)) return false;
   const Shared<Texture> old = std::exchange(picture_, MakePicture(width, 2 * height));
   if (!old->Pixels().empty()) picture_->Write(0, 0, width, height, old->Pixels().data());
-  for (const auto& strike : strikes_) {
+  for (const auto& strike : strikes_)
     for (Glyph& glyph : strike->glyphs) glyph.uv.y /= 2, glyph.uv.height /= 2;
-  }
   ++generation_;
   ++restarts_;
   return true;

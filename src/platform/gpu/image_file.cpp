@@ -53,9 +53,8 @@ Texels DecodePng(std::string_view file) {
   png.format = PNG_FORMAT_RGBA;
   Texels image = BlankTexels(png.width, png.height);
   if (FillFromPlainPng(file, image)) return image;
-  if (!png_image_finish_read(&png, nullptr, image.rgba.data(), -image.width * 4, nullptr)) {
+  if (!png_image_finish_read(&png, nullptr, image.rgba.data(), -image.width * 4, nullptr))
     throw std::runtime_error(png.message);
-  }
   return image;
 }
 
@@ -175,9 +174,8 @@ std::string EncodePng(const Bitmap& image, bool alpha) {
   const int row = -image.width * (alpha ? 4 : 3);
   png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(png);
   std::string file(size, '\0');
-  if (!png_image_write_to_memory(&png, file.data(), &size, 0, pixels, row, nullptr)) {
+  if (!png_image_write_to_memory(&png, file.data(), &size, 0, pixels, row, nullptr))
     throw std::runtime_error(png.message);
-  }
   file.resize(size);
   return file;
 }

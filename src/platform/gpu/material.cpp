@@ -73,9 +73,8 @@ bool Properties::HasOnly(std::span<const Name> names) const {
 }
 
 const Value* Properties::Find(Name name) const {
-  for (const auto& [known, value] : values_) {
+  for (const auto& [known, value] : values_)
     if (known == name) return &value;
-  }
   return Fallback(name);
 }
 
@@ -118,9 +117,8 @@ bool Choose(T& target, std::string_view word, Words<T> words) {
 Value ReadNumbers(std::string_view text) {
   float numbers[4] = {};
   int count = 0;
-  for (const char *at = text.data(), *end = at + text.size(); at < end && count < 4; ++at) {
+  for (const char *at = text.data(), *end = at + text.size(); at < end && count < 4; ++at)
     at = std::from_chars(at, end, numbers[count++]).ptr;
-  }
   return count == 1 ? Value(numbers[0]) : Value(Vec4{numbers[0], numbers[1], numbers[2], numbers[3]});
 }
 
@@ -144,16 +142,14 @@ bool ReadSetting(Shader& shader, std::string_view key, std::string_view value) {
     return true;
   }
   if (key == "each") return ReadInstanceInput(shader, value);
-  if (key == "queue") {
+  if (key == "queue")
     return std::from_chars(value.data(), value.data() + value.size(), state.queue).ec == std::errc();
-  }
   if (key == "depth") {
     state.depthTest = Compare::LessEqual;
     return Choose(state.depthWrite, value, {{"test", false}, {"write", true}});
   }
-  if (key == "cull") {
+  if (key == "cull")
     return Choose(state.cull, value, {{"off", Cull::Off}, {"back", Cull::Back}, {"front", Cull::Front}});
-  }
   return key == "blend" && Choose(state.blend, value,
                                   {{"off", Blend::Off},
                                    {"alpha", Blend::Alpha},
@@ -173,9 +169,8 @@ Shared<Shader> ReadShader(std::string_view text) {  // from behind the first quo
     settings.remove_prefix(std::min(word.size() + 1, settings.size()));
     if (word.empty()) continue;
     const std::size_t equals = word.find('=');
-    if (equals == word.npos || !ReadSetting(*shader, word.substr(0, equals), word.substr(equals + 1))) {
+    if (equals == word.npos || !ReadSetting(*shader, word.substr(0, equals), word.substr(equals + 1)))
       throw std::invalid_argument("shader " + shader->name + ": " + std::string(word));
-    }
   }
   return shader;
 }
@@ -196,9 +191,8 @@ void ReadShaders(std::string_view text, ShaderMap& into) {
 ShaderMap ReadPackagedShaders() {
   ShaderMap shaders;
   const PackagedFiles files("shaders");
-  for (const std::string& name : files.Names()) {
+  for (const std::string& name : files.Names())
     Guarded([&] { ReadShaders(files.Load(name).value_or(""), shaders); }, name);
-  }
   return shaders;
 }
 
@@ -246,11 +240,10 @@ void Material::SetKeyword(Name keyword, bool on) {
   const auto place = std::ranges::lower_bound(keywords_, keyword);
   const bool has = place != keywords_.end() && *place == keyword;
   if (on == has) return;
-  if (on) {
+  if (on)
     keywords_.insert(place, keyword);
-  } else {
+  else
     keywords_.erase(place);
-  }
   Change();
   programs_.clear();
   joined_.clear();

@@ -32,9 +32,8 @@ Shared<Mesh> MeshFile::ToMesh() const {
   Require(positions.empty() || SetAs<Vec3>(*mesh, Channel::Position, positions, vertices), "positions");
   Require(SetChannel(*mesh, Channel::Normal, normals, vertices), "normals");
   int channel = int(Channel::Uv0);
-  for (const std::vector<float>* uv : {&uv0, &uv1, &uv2, &uv3}) {
+  for (const std::vector<float>* uv : {&uv0, &uv1, &uv2, &uv3})
     Require(SetChannel(*mesh, Channel(channel++), *uv, vertices), "texture coordinates");
-  }
 
   Require(colors.empty() || colors.size() == vertices, "colors");
   if (!colors.empty()) mesh->Set<Color32>(Channel::Color, colors);

@@ -237,9 +237,8 @@ void ParticleSystem::Record(CommandList& list, const Shared<Material>& material,
 
 Box ParticleSystem::Bounds() const {
   Box box;
-  for (const Particle& particle : particles_) {
+  for (const Particle& particle : particles_)
     box.Add(worldSpace ? particle.place : object->World() * particle.place);
-  }
   return box;
 }
 

@@ -95,11 +95,10 @@ const Name kShadows = "SHADOWS";
 GLuint CompileStep(const Shader& shader, GLenum kind, const std::string& defines) {
   const bool vertex = kind == GL_VERTEX_SHADER;
   std::string text = "#version 300 es\n" + defines + (vertex ? "#define VERTEX\n" : "") + kCommon;
-  if (vertex && !shader.HasVertexStep()) {
+  if (vertex && !shader.HasVertexStep())
     text += "void main() { Standard(aPosition); }\n";
-  } else {
+  else
     text += "#line " + std::to_string(shader.line) + "\n" + shader.source;
-  }
   const GLuint step = glCreateShader(kind);
   const char* source = text.c_str();
   glShaderSource(step, 1, &source, nullptr);
@@ -120,9 +119,8 @@ std::string DefinesFor(const Shader& shader, std::vector<Name> keywords, int pas
   std::ranges::sort(keywords);
   keywords.erase(std::ranges::unique(keywords).begin(), keywords.end());
   if (!shaded) std::erase(keywords, kShadows);
-  for (const Name name : keywords) {  // those that the text does not know would only multiply programs
+  for (const Name name : keywords)  // those that the text does not know would only multiply programs
     if (shader.source.find(name.Text()) != std::string::npos) defines += "#define " + name.Text() + "\n";
-  }
   return defines;
 }
 
@@ -147,10 +145,9 @@ Program*& Program::Slot(const Material& poses, const Material& colors, std::size
     if (poses.programs_.size() <= slot) poses.programs_.resize(slot + 1);
     return poses.programs_[slot];
   }
-  for (Material::Joined& made : poses.joined_) {
+  for (Material::Joined& made : poses.joined_)
     if (made.shader == colors.shader_->Id() && made.slot == slot && made.keywords == colors.keywords_)
       return made.program;
-  }
   return poses.joined_.emplace_back(colors.shader_->Id(), colors.keywords_, slot, nullptr).program;
 }
 
@@ -162,9 +159,8 @@ Program* Program::For(const Material& poses, const Material& colors, int pass, b
   const Step fragment{*colors.shader_, DefinesFor(*colors.shader_, colors.keywords_, pass, clip, shaded)};
   Program* const program = slot =
       &programs[{vertex.shader.Id(), fragment.shader.Id(), vertex.defines + fragment.defines}];
-  if (!program->id_ && !program->broken_) {
+  if (!program->id_ && !program->broken_)
     program->broken_ = !Guarded([&] { program->Compile(vertex, fragment); });
-  }
   return program->broken_ ? nullptr : program;
 }
 
@@ -269,13 +265,12 @@ std::span<const float> NumbersOf(const Value* value) {
   return std::visit(
       [](const auto& v) -> std::span<const float> {
         using T = std::remove_cvref_t<decltype(v)>;
-        if constexpr (std::is_same_v<T, Shared<Texture>>) {
+        if constexpr (std::is_same_v<T, Shared<Texture>>)
           return {};
-        } else if constexpr (requires { v.size(); }) {
+        else if constexpr (requires { v.size(); })
           return {reinterpret_cast<const float*>(v.data()), v.size() * sizeof(v[0]) / sizeof(float)};
-        } else {
+        else
           return {reinterpret_cast<const float*>(&v), sizeof v / sizeof(float)};
-        }
       },
       static_cast<const Value::variant&>(*value));
 }

@@ -52,9 +52,8 @@ Box RibbonRenderer::Bounds() const {
 
 std::vector<Vec3> LineRenderer::Points() const {
   std::vector<Vec3> points = positions;
-  if (!useWorldSpace) {
+  if (!useWorldSpace)
     for (Vec3& point : points) point = object->World() * point;
-  }
   return points;
 }
 

@@ -16,13 +16,12 @@ class DeviceState {
     device_ = Driver::device;
     last_ = s;
     Switch(GL_BLEND, s.blend != Blend::Off);
-    if (s.blend == Blend::Alpha) {
+    if (s.blend == Blend::Alpha)
       glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    } else if (s.blend == Blend::Add) {
+    else if (s.blend == Blend::Add)
       glBlendFunc(GL_SRC_ALPHA, GL_ONE);
-    } else if (s.blend == Blend::Multiply) {
+    else if (s.blend == Blend::Multiply)
       glBlendFunc(GL_DST_COLOR, GL_ZERO);
-    }
     Switch(GL_CULL_FACE, s.cull != Cull::Off);
     glCullFace(s.cull == Cull::Front ? GL_FRONT : GL_BACK);
     glFrontFace(GL_CW);
@@ -133,13 +132,11 @@ class Runner {
     now->blocks_ = list.blocks_;
     now->views_ = list.views_;
     now->values_ = list.values_;
-    for (const Command& command : list.commands_) {
-      if (command.kind == Kind::Record) {
+    for (const Command& command : list.commands_)
+      if (command.kind == Kind::Record)
         list.records_[command.first](*now);
-      } else {
+      else
         now->commands_.push_back(command);
-      }
-    }
     return now;
   }
 
@@ -190,20 +187,18 @@ class Runner {
     texture_ = draw.texture.Get();
     state.Apply(draw.material->state);
     SetInstances(command);
-    if (command.firstBlock == CommandList::kNoBlocks) {
+    if (command.firstBlock == CommandList::kNoBlocks)
       SetOwnInputs(*program, draw, command.count);
-    } else {
+    else
       SetEachInputs(command);
-    }
     if (!mesh.Has(Channel::Normal)) Same(GLuint(Channel::Normal), {0, 0, -1, 0});  // as flat pictures face
     if (!mesh.Has(Channel::Color)) Same(GLuint(Channel::Color), {1, 1, 1, 1});
     std::size_t before = 0;
     for (int i = 0; i < draw.submesh; ++i) before += mesh.GetTriangles(i).size();
     glDrawElementsInstanced(GL_TRIANGLES, GLsizei(triangles.size()), GL_UNSIGNED_INT,
                             reinterpret_cast<void*>(before * sizeof(std::uint32_t)), GLsizei(command.count));
-    if (command.firstBlock != CommandList::kNoBlocks || !program->OwnInputs().empty()) {
+    if (command.firstBlock != CommandList::kNoBlocks || !program->OwnInputs().empty())
       for (GLuint input = kOwnInputs; input < kInputs; ++input) glDisableVertexAttribArray(input);
-    }
     ++deviceCounters.draws;
     deviceCounters.instances += command.count;
   }
@@ -282,11 +277,10 @@ class Runner {
 
 void CommandList::Run() const {
   if (!Driver::device) throw std::logic_error("there is no device to draw with: open a Screen first");
-  if (records_.empty()) {
+  if (records_.empty())
     Runner(*this).Run();
-  } else {
+  else
     Runner(*Runner::Recorded(*this)).Run();
-  }
 }
 
 void Blit(const Shared<Texture>& from, const Shared<Texture>& to, const Shared<Material>& material,

@@ -119,9 +119,8 @@ bool Overlap(const Box& a, const Box& b) {  // beside each other in the light's 
 // Without those that were put far away to hide them.
 Heights HeightsWithin(const Box& seen, std::span<const Caster> casters) {
   Heights heights;
-  for (const Caster& caster : casters) {
+  for (const Caster& caster : casters)
     if (Overlap(caster.box, seen)) heights.Add(caster.heights);
-  }
   return heights;
 }
 

@@ -6,17 +6,15 @@
 namespace platform {
 
 Shared<Sprite> SpriteAtlas::GetSprite(std::string_view spriteName) {
-  for (const Shared<Sprite>& sprite : sprites) {
+  for (const Shared<Sprite>& sprite : sprites)
     if (sprite && sprite->name == spriteName) return HandOut(*sprite);
-  }
   return nullptr;
 }
 
 std::vector<Shared<Sprite>> SpriteAtlas::GetSprites() {
   std::vector<Shared<Sprite>> copies;
-  for (const Shared<Sprite>& sprite : sprites) {
+  for (const Shared<Sprite>& sprite : sprites)
     if (sprite) copies.push_back(HandOut(*sprite));
-  }
   return copies;
 }
 
@@ -29,9 +27,8 @@ Shared<Sprite> SpriteAtlas::HandOut(const Sprite& sprite) {
 }
 
 void SpriteAtlas::OnRelease() {
-  for (const Ref<Sprite> copy : std::exchange(copies_, {})) {
+  for (const Ref<Sprite> copy : std::exchange(copies_, {}))
     if (copy) copy->Destroy();
-  }
 }
 
 DESCRIBE(SpriteAtlas, SharedObject) {

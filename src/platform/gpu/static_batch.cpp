@@ -74,11 +74,10 @@ void StaticBatch::Prepare() {
 Mesh& StaticBatch::MeshFor(const MeshRenderer& renderer, int part) {
   Merged wanted{
       {.material = renderer.materials[std::size_t(part)]}, renderer.Shown(), renderer.FindLightmap()};
-  for (const Merged& one : merged_) {
+  for (const Merged& one : merged_)
     if (one.draw.material == wanted.draw.material && one.lightmap == wanted.lightmap &&
         one.showing == wanted.showing)
       return *one.draw.mesh;
-  }
   wanted.draw.mesh = Make<Mesh>();
   if (wanted.lightmap) {
     wanted.draw.block = Make<Properties>();
@@ -109,9 +108,8 @@ void StaticBatch::Draw(DrawList& draws) {
 }
 
 void StaticBatch::OnDisable() {  // the members draw themselves again
-  for (const Ref<MeshRenderer> member : members_) {
+  for (const Ref<MeshRenderer> member : members_)
     if (member && member->batch_.Get() == this) member->batch_ = nullptr;
-  }
   merged_.clear();
   fingerprint_ = 0;
 }

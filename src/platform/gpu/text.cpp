@@ -56,9 +56,8 @@ std::string_view Part(std::string_view tag, std::string_view name) {
 
 // The name of a styling tag as it is known here, in whichever case it was written; empty for any other.
 std::string_view TagName(std::string_view written) {
-  for (const std::string_view name : {"b", "i", "size", "color"}) {
+  for (const std::string_view name : {"b", "i", "size", "color"})
     if (EqualsInAnyCase(written, name)) return name;
-  }
   return {};
 }
 
@@ -229,11 +228,10 @@ class TextLayout {
     if (end == text.npos) return false;
     const std::string_view whole = text.substr(at, end + 1), tag = whole.substr(1, end - 1);
     float room = 0;
-    if (tag.starts_with("quad")) {
+    if (tag.starts_with("quad"))
       room = std::min(ReadNumber(Part(tag, "size="), float(style_.size)) * settings_.scale, kMost);
-    } else if (!(tag.starts_with('/') ? CloseTag(TagName(tag.substr(1))) : OpenNewTag(tag))) {
+    else if (!(tag.starts_with('/') ? CloseTag(TagName(tag.substr(1))) : OpenNewTag(tag)))
       return false;
-    }
     at += whole.size();
     // Its units have no width, but each has its quad. The first one of a quad tag is as large as asked for.
     const auto pixels = std::uint16_t(pixels_);
@@ -253,15 +251,14 @@ class TextLayout {
     const std::string_view name = TagName(tag.substr(0, equals));
     const std::string_view value = tag.substr(std::min(equals + 1, tag.size()));
     const Style before = style_;
-    if (name == "b" && tag.size() == 1) {
+    if (name == "b" && tag.size() == 1)
       style_.bold = true;
-    } else if (name == "i" && tag.size() == 1) {
+    else if (name == "i" && tag.size() == 1)
       style_.italic = true;
-    } else if (name == "size" && ReadNumber(value, 0) > 0) {
+    else if (name == "size" && ReadNumber(value, 0) > 0)
       style_.size = int(ReadNumber(value, 0));
-    } else if (name != "color" || !ReadColor(value, style_.color)) {
+    else if (name != "color" || !ReadColor(value, style_.color))
       return false;
-    }
     open_.push_back({name, before});
     SetPixels();
     return true;

@@ -10,21 +10,18 @@ namespace platform {
 
 Texture::Texture(int width, int height, Format format, bool depth)
     : width_(width), height_(height), format_(format), depth_(depth) {
-  if (width < 1 || height < 1 || width > 16384 || height > 16384) {
+  if (width < 1 || height < 1 || width > 16384 || height > 16384)
     throw std::invalid_argument("texture of " + std::to_string(width) + " x " + std::to_string(height));
-  }
 }
 Texture::~Texture() { Driver::Free(*this); }
 void Texture::OnRelease() { Driver::Free(*this); }
 
 void Texture::Write(int x, int y, int width, int height, const void* pixels) {
   if (format_ > Format::Alpha8) throw std::logic_error("texture " + name + " is only a target");
-  if (x < 0 || y < 0 || width < 0 || height < 0 || x + width > width_ || y + height > height_) {
+  if (x < 0 || y < 0 || width < 0 || height < 0 || x + width > width_ || y + height > height_)
     throw std::out_of_range("texture " + name + ": written outside");
-  }
-  if (pixels_.empty() && storage_.picture) {
+  if (pixels_.empty() && storage_.picture)
     throw std::logic_error("texture " + name + " changes after it was drawn: set keep");
-  }
   const std::size_t texel = format_ == Format::Alpha8 ? 1 : 4;
   const std::size_t row = std::size_t(width_) * texel, part = std::size_t(width) * texel;
   pixels_.resize(std::size_t(height_) * row);

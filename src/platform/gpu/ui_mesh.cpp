@@ -16,9 +16,8 @@ UiVertex* UiMesh::AddQuads(std::size_t count) {
   vertices.resize(first + count * 4);
   indices.resize(at + count * 6);
   auto corner = std::uint32_t(first);
-  for (std::uint32_t* index = indices.data() + at; count--; corner += 4) {
+  for (std::uint32_t* index = indices.data() + at; count--; corner += 4)
     for (const std::uint32_t offset : {0, 1, 2, 2, 3, 0}) *index++ = corner + offset;
-  }
   return vertices.data() + first;
 }
 

@@ -29,9 +29,8 @@ float Extent(std::span<const Vec2> points) {  // the longer side of their box
 // Each in the middle of an equal part of the ink; none when there is no ink.
 std::vector<Vec2> Resampled(std::span<const Stroke> strokes) {
   const auto forEachLine = [&](auto visit) {
-    for (const Stroke& stroke : strokes) {
+    for (const Stroke& stroke : strokes)
       for (std::size_t i = 1; i < stroke.size(); ++i) visit(stroke[i - 1], stroke[i]);
-    }
   };
   float ink = 0, passed = 0;
   forEachLine([&](Vec2 from, Vec2 to) { ink += Between(from, to); });
@@ -39,9 +38,8 @@ std::vector<Vec2> Resampled(std::span<const Stroke> strokes) {
   const auto next = [&] { return (float(points.size()) + .5f) * ink / kPoints; };
   forEachLine([&](Vec2 from, Vec2 to) {
     const float length = Between(from, to);
-    while (points.size() < kPoints && next() < passed + length) {
+    while (points.size() < kPoints && next() < passed + length)
       points.push_back(from + (to - from) * ((next() - passed) / length));
-    }
     passed += length;
   });
   return points;

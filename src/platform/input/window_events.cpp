@@ -54,9 +54,8 @@ Key KeyOf(SDL_Keycode code) {
   if (code >= SDLK_a && code <= SDLK_z) return Key(int(Key::A) + code - SDLK_a);
   if (code >= SDLK_0 && code <= SDLK_9) return Key(int(Key::Digit0) + code - SDLK_0);
   if (code >= SDLK_F1 && code <= SDLK_F12) return Key(int(Key::F1) + code - SDLK_F1);
-  for (const auto& named : kNamedKeys) {
+  for (const auto& named : kNamedKeys)
     if (named.code == code) return named.key;
-  }
   return Key::None;
 }
 
@@ -102,9 +101,8 @@ void FeedKey(const SDL_KeyboardEvent& event, InputEvent::Kind kind) {
 
 bool OpenTiltSensor() {  // its events come from then on
   if (SDL_InitSubSystem(SDL_INIT_SENSOR)) return false;
-  for (int i = 0; i < SDL_NumSensors(); ++i) {
+  for (int i = 0; i < SDL_NumSensors(); ++i)
     if (SDL_SensorGetDeviceType(i) == SDL_SENSOR_ACCEL && SDL_SensorOpen(i)) return true;
-  }
   return false;
 }
 

@@ -46,11 +46,10 @@ void SetNumber(const Type& type, void* field, float value) {
   }
   VisitNumber(type, field, [value]<class T>(T& number) {  // rounded, and kept in range
     constexpr T lowest = std::numeric_limits<T>::lowest(), highest = std::numeric_limits<T>::max();
-    if constexpr (std::is_floating_point_v<T>) {
+    if constexpr (std::is_floating_point_v<T>)
       number = value;
-    } else {
+    else
       number = value <= float(lowest) ? lowest : value >= float(highest) ? highest : T(std::llround(value));
-    }
   });
 }
 
@@ -177,9 +176,8 @@ Shared<AnimationState> Animation::State(std::string_view name) {
   const auto clip = std::ranges::find_if(
       clips, [&](const Shared<AnimationClip>& one) { return one && (name.empty() || one->name == name); });
   if (clip == clips.end()) return nullptr;
-  for (const Shared<AnimationState>& state : states_) {
+  for (const Shared<AnimationState>& state : states_)
     if (state->clip == *clip) return state;
-  }
   std::erase_if(states_, [&](const auto& state) { return std::ranges::count(clips, state->clip) == 0; });
   const Shared<AnimationState> state = states_.emplace_back(Make<AnimationState>());
   state->clip = *clip;

@@ -152,9 +152,8 @@ void Tween::KillAll() {
 
 void Tween::KillOf(Ref<Object> target) {
   if (!target) return;
-  for (const Shared<Tween>& tween : TweenRunner::Get().tweens) {
+  for (const Shared<Tween>& tween : TweenRunner::Get().tweens)
     if (tween->target_ == target) tween->done_ = true;
-  }
 }
 
 Shared<Tween> Tween::SetTarget(Ref<Object> target) {

@@ -16,9 +16,8 @@ using Transform = UObjectHelper::Transform;
 
 Transform FindOne(Transform above, std::string_view name) {
   if (above) return above->Child(name);
-  for (const Transform& scene : LoadedScenes()) {
+  for (const Transform& scene : LoadedScenes())
     if (const Transform found = scene->Child(name)) return found;
-  }
   return {};
 }
 
@@ -125,9 +124,8 @@ bool UObjectHelper::Foreach(Transform transform, const Delegate<bool(Transform)>
 bool UObjectHelper::Foreach(Transform rootTrans, Transform child,
                             const Delegate<bool(Transform root, Transform child)>& functor) {
   if (!functor(rootTrans, child)) return false;
-  for (const Transform& next : child->Children()) {
+  for (const Transform& next : child->Children())
     if (next && !Foreach(rootTrans, next, functor)) return false;
-  }
   return true;
 }
 
@@ -172,20 +170,17 @@ Transform UObjectHelper::FindByPath(Transform transform, std::string_view name) 
 }
 Transform UObjectHelper::FindInChildren(Transform transform, std::string_view name) {
   const std::vector<Transform> children = transform->Children();
-  for (const Transform& child : children) {
+  for (const Transform& child : children)
     if (child->name == name) return child;
-  }
-  for (const Transform& child : children) {
+  for (const Transform& child : children)
     if (const Transform found = FindInChildren(child, name)) return found;
-  }
   return {};
 }
 bool UObjectHelper::IsAsset(Transform object) {
   if (!object) return false;
   const Transform root = GetRoot(object);
-  for (const Transform& asset : TemplateRoot()->Children()) {
+  for (const Transform& asset : TemplateRoot()->Children())
     if (asset == root) return true;
-  }
   return false;
 }
 
@@ -208,11 +203,8 @@ bool UObjectHelper::CopyComponent(const Type& type, Transform srcGo, Transform d
   if (!target) return false;
 
   for (const Type* part = &type; part; part = part->base) {
-    for (const Field& field : part->fields) {
-      if (field.type->copy) {
-        field.type->copy(field.In(target.Get()), field.In(source.Get()));
-      }
-    }
+    for (const Field& field : part->fields)
+      if (field.type->copy) field.type->copy(field.In(target.Get()), field.In(source.Get()));
     if (!part->script) continue;
     for (const Property& property : part->script->properties)
       CopyProperty(property, source.Get(), target.Get());

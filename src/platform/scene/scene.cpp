@@ -95,9 +95,8 @@ Ref<SceneObject> SceneObject::Find(std::string_view path) {
     Ref<SceneObject> found = scene->Child(path);
     if (!found && path.find('/') == path.npos) {
       scene->Visit([&](const SceneObject& object) {
-        if (!found && object.active_ && object.parent_ && object.name == path) {
+        if (!found && object.active_ && object.parent_ && object.name == path)
           found = const_cast<SceneObject*>(&object);
-        }
       });
     }
     if (found && found->IsActive()) return found;
@@ -115,24 +114,21 @@ void SceneObject::SetActive(bool on) {
 void SceneObject::SetParent(Ref<SceneObject> to) {
   if (!parent_) throw std::invalid_argument("a scene has no parent");
   SceneObject* parent = to ? to.Get() : world->NewestScene();
-  for (const SceneObject* above = parent; above; above = above->parent_) {
+  for (const SceneObject* above = parent; above; above = above->parent_)
     if (above == this) throw std::invalid_argument("an object cannot be its own parent");
-  }
   if (parent == parent_ || dying_) return;
   if (const int depth = parent->Depth(); depth >= Depth()) CheckDepth(depth + Height());
   std::vector<Ref<Component>> told;
   Visit([&](const SceneObject& object) {
-    for (Component* component : object.components_) {
+    for (Component* component : object.components_)
       if (component->created_ && component->hooks_ & kParentChanged) told.push_back(component);
-    }
   });
   Detach();
   Attach(parent);
   Touch();
   world->SetActive(this, parent->active_);
-  for (const Ref<Component>& component : told) {
+  for (const Ref<Component>& component : told)
     if (component && !component->dying_) World::Guard(*component, [&] { component->OnParentChanged(); });
-  }
 }
 
 void SceneObject::SetParentInPlace(Ref<SceneObject> to) {

@@ -87,9 +87,8 @@ class SceneObject final : public Object {
   Ref<T> Add();
   template <class T>
   Ref<T> Get() const {
-    for (Component* component : components_) {
+    for (Component* component : components_)
       if (T* found = As<T>(component)) return found;
-    }
     return {};
   }
   template <class T>
@@ -99,9 +98,8 @@ class SceneObject final : public Object {
   }
   template <class T>
   Ref<T> GetInParents() const {  // itself first
-    for (const SceneObject* object = this; object; object = object->parent_) {
+    for (const SceneObject* object = this; object; object = object->parent_)
       if (const Ref<T> found = object->Get<T>()) return found;
-    }
     return {};
   }
   template <class T>
@@ -109,9 +107,8 @@ class SceneObject final : public Object {
     std::vector<Ref<T>> found;
     Visit([&](const SceneObject& object) {
       if (!inactive && !object.active_) return;
-      for (Component* component : object.components_) {
+      for (Component* component : object.components_)
         if (T* one = As<T>(component)) found.push_back(one);
-      }
     });
     return found;
   }
@@ -250,9 +247,8 @@ std::vector<Ref<SceneObject>> LoadedScenes();
 
 template <class T>
 Ref<T> FindComponent() {  // the first in any loaded scene, inactive included
-  for (const Ref<SceneObject>& scene : LoadedScenes()) {
+  for (const Ref<SceneObject>& scene : LoadedScenes())
     if (auto found = scene->GetInChildren<T>(true); !found.empty()) return found[0];
-  }
   return {};
 }
 

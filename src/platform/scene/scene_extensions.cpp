@@ -60,9 +60,8 @@ void TransformExtends::SetLayerAndSaveDic(Object tran, int layer, LayerDic* laye
   });
 }
 void TransformExtends::SetLayerByDic(Object tran, const LayerDic& layerDic) {
-  for (const Object& object : With(true, tran, Below(tran))) {
+  for (const Object& object : With(true, tran, Below(tran)))
     if (const auto saved = layerDic.find(object.Id()); saved != layerDic.end()) object->layer = saved->second;
-  }
 }
 
 // What scripts keep between SetLayerAndSaveDic and SetLayerByDic.

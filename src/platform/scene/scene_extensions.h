@@ -161,9 +161,8 @@ struct TransformExtends {
   static List<T> All(const Objects& objects) {
     List<T> found;
     for (const Object& object : objects) {
-      for (platform::Component* component : object->Components()) {
+      for (platform::Component* component : object->Components())
         if (T* one = platform::SceneObject::As<T>(component)) found.push_back(one);
-      }
     }
     return found;
   }

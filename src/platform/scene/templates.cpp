@@ -19,9 +19,8 @@ const Type* FindComponentClass(std::string_view name) {
   if (const Type* type = TypeNamed(name); type && type->add) return type;
   static std::unordered_map<std::string_view, const Type*> shortNames;
   if (const auto known = shortNames.find(name); known != shortNames.end()) return known->second;
-  for (const Type* type = Type::First(); type; type = type->next) {
+  for (const Type* type = Type::First(); type; type = type->next)
     if (type->add && type->Name() == name) return shortNames[type->Name()] = type;
-  }
   return nullptr;
 }
 
@@ -174,9 +173,7 @@ class TreeCopy {
   }
 
   static void CopyFields(const Type& type, void* to, const void* from) {
-    for (const Field& field : type.fields) {
-      CopyStored(*field.type, field.In(to), field.In(from));
-    }
+    for (const Field& field : type.fields) CopyStored(*field.type, field.In(to), field.In(from));
   }
 
   static void CopyStored(const Type& type, void* to, const void* from) {
@@ -196,9 +193,8 @@ class TreeCopy {
       return;
     }
     if (type.copy) type.copy(to, from);
-    if (type.kind == Kind::Struct && !type.read) {
+    if (type.kind == Kind::Struct && !type.read)
       for (const Type* part = &type; part; part = part->base) CopyFields(*part, to, from);
-    }
   }
 
   std::vector<std::pair<Component*, const Component*>> components_;

@@ -78,11 +78,10 @@ void World::Settle(Component* c) {
   }
   Guard(*c, [&] { c->OnEnable(); });
   if (!c->running_) return;  // its own hook has switched it off
-  if (c->started_) {
+  if (c->started_)
     Join(c);
-  } else {
+  else
     starting.push_back(c);
-  }
 }
 
 void World::SetActive(SceneObject* top, bool parentActive) {
@@ -121,9 +120,8 @@ void World::End(SceneObject* top) {
   std::vector<SceneObject*> all;
   const auto collect = [&](auto& self, SceneObject* object) -> void {
     all.push_back(object);
-    for (SceneObject* child : object->Kids()) {
+    for (SceneObject* child : object->Kids())
       if (!child->dying_) self(self, child);
-    }
   };
   collect(collect, top);
   for (SceneObject* object : all) object->dying_ = true;
@@ -341,11 +339,10 @@ void Running::Resume() {
     if (!leaf_ && routine->error) World::Guard(*owner, [&] { std::rethrow_exception(routine->error); });
   }
   stepping_ = false;
-  if (stopped_) {
+  if (stopped_)
     delete this;
-  } else if (!wait_) {
+  else if (!wait_)
     world->Stop(this);
-  }
 }
 
 Ref<Running> Component::StartRoutine(Routine routine, Ends ends) {

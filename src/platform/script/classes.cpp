@@ -78,9 +78,8 @@ void* ItemAt(lua_State* L, const LuaBox& box, int index) {  // counted from 0
 void PushItem(lua_State* L, const LuaBox& box, int index) {
   const Type& element = *box.type->element;
   const void* item = ItemAt(L, box, index);
-  if (element.kind == Kind::Pointer && !box.links->empty()) {  // none when it is gone
+  if (element.kind == Kind::Pointer && !box.links->empty())  // none when it is gone
     return ToLua(L, TypeOf<Ref<Object>>(), &(*box.links)[std::size_t(lua_tointeger(L, index))].object);
-  }
   box.CheckLinks();
   ToLua(L, element, item);
 }
@@ -148,11 +147,10 @@ void SetField(lua_State* L, LuaBox& box, const Field& field) {
   void* object = OwnerOf(L, box, field);
   const Type& type = *box.type;
   const auto check = [&](const void* value) {
-    if (!box.links) {
+    if (!box.links)
       CheckAssignment(field, value, box.keeper.Get());
-    } else if (field.range) {  // a value of the script's own keeps whatever it links to
+    else if (field.range)  // a value of the script's own keeps whatever it links to
       CheckAssignment(field, value, nullptr);
-    }
   };
   Assign(L, 3, *field.type, field.In(object), check, [&] { return ScriptName(type) + "." + field.name; });
   if (box.links) box.Relink();
@@ -204,14 +202,12 @@ int NewIndex(lua_State* L) {
       lua_call(L, 3, 0);
       return 0;
     }
-    if (!isMember && !lua_isinteger(L, 2)) {
+    if (!isMember && !lua_isinteger(L, 2))
       throw ScriptError(ClassOf(*box) + " has no member '" + NameAt(L, 2) + "'");
-    }
     const Property* property = member.property();
     const Field* field = member.field();
-    if (property ? !property->set.run : !field || field->readOnly || !IsAssignable(*field->type)) {
+    if (property ? !property->set.run : !field || field->readOnly || !IsAssignable(*field->type))
       throw ScriptError(ClassOf(*box) + ": cannot set '" + NameAt(L, 2) + "'");
-    }
     if (property) {
       lua_remove(L, 2);
       return CallMethod(L, property->set);
@@ -432,9 +428,8 @@ void PushClass(lua_State* L, const Type& type) {
 }
 
 bool IsSpace(std::string_view prefix) {
-  for (const Type* type = Type::First(); type; type = type->next) {
+  for (const Type* type = Type::First(); type; type = type->next)
     if (type->FullName().starts_with(prefix)) return true;
-  }
   return false;
 }
 

@@ -86,9 +86,8 @@ void Hook(lua_State* L, lua_Debug* frame) {
 
 int Start(lua_State* L) {
   profile.emplace();
-  for (lua_State* thread : {L, ScriptState()}) {
+  for (lua_State* thread : {L, ScriptState()})
     if (thread) HookProfiler(thread);
-  }
   return 0;
 }
 
@@ -115,9 +114,8 @@ int Refresh(lua_State* L) {
   luaL_checktype(L, 1, LUA_TFUNCTION);
   std::vector<std::pair<std::string, Figures>> ended;  // apart, since making tables may run a finaliser
   if (profile) {
-    for (auto& [key, figures] : profile->functions) {
+    for (auto& [key, figures] : profile->functions)
       if (figures.count) ended.emplace_back(key, std::exchange(figures, {figures.name}));
-    }
   }
   lua_settop(L, 1);
   lua_createtable(L, 0, int(ended.size()));

@@ -63,10 +63,9 @@ bool IsOpen(lua_State* L) { return StateOf(L) == state; }
 
 std::string PlaceOnStack(lua_State* L, int level) {
   lua_Debug call;
-  for (; lua_getstack(L, level, &call); ++level) {
+  for (; lua_getstack(L, level, &call); ++level)
     if (lua_getinfo(L, "Sl", &call) && call.currentline > 0)
       return std::string(call.short_src) + ":" + std::to_string(call.currentline);
-  }
   return "";
 }
 
@@ -84,9 +83,8 @@ LuaEntry::Closer::~Closer() {
 }
 
 LuaEntry::LuaEntry(int slots) : L_(ThreadToEnter()), running_(L_) {
-  if (depth > kDeepest || !lua_checkstack(L_, slots + kSpareSlots)) {
+  if (depth > kDeepest || !lua_checkstack(L_, slots + kSpareSlots))
     throw ScriptError("stack overflow: scripts and the program call each other too deeply");
-  }
   top_ = lua_gettop(L_);
   lua_pushcfunction(L_, Trace);
 }

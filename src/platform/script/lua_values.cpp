@@ -34,11 +34,10 @@ void StoreNumber(lua_State* L, int index, const Type& type, void* value) {
   const lua_Number number = lua_tonumberx(L, index, &ok);
   if (!ok) [[unlikely]]
     Mismatch(L, index, type);
-  if (type.kind == Kind::F32) {
+  if (type.kind == Kind::F32)
     *static_cast<float*>(value) = float(number);
-  } else {
+  else
     *static_cast<double*>(value) = number;
-  }
 }
 
 void StoreText(lua_State* L, int index, const Type& type, void* value) {
@@ -50,13 +49,12 @@ void StoreText(lua_State* L, int index, const Type& type, void* value) {
   }
   if (!chars) Mismatch(L, index, type);
   const std::string_view text(chars, size);
-  if (type.kind == Kind::String) {
+  if (type.kind == Kind::String)
     *static_cast<std::string*>(value) = text;
-  } else if (type.kind == Kind::View) {
+  else if (type.kind == Kind::View)
     *static_cast<std::string_view*>(value) = text;
-  } else {
+  else
     *static_cast<Text*>(value) = Text(text);
-  }
 }
 
 // Before going into a table, which may hold itself. Tables are read raw: no script runs while values travel.
@@ -156,9 +154,8 @@ int ListLength(lua_State* L, int index) {
 // To a list or array of the same elements.
 void CopyItems(const Type& type, void* to, Items items) {
   auto* own = static_cast<char*>(type.resize(to, items.size, nullptr));
-  for (std::size_t at = 0; at < std::size_t(items.size) * type.element->size; at += type.element->size) {
+  for (std::size_t at = 0; at < std::size_t(items.size) * type.element->size; at += type.element->size)
     type.element->copy(own + at, static_cast<char*>(items.data) + at);
-  }
 }
 
 // Arrays share their elements, but a box's links must stay true: those with plain pointers get their own.
@@ -291,11 +288,9 @@ void LuaBox::Relink() {
 
 void LuaBox::CheckLinks() const {
   if (!links) return;
-  for (const Link& link : *links) {
-    if (link.object.Id() && !link.object) {
+  for (const Link& link : *links)
+    if (link.object.Id() && !link.object)
       throw NullReference("null reference: what this " + ScriptName(*type) + " links to is gone");
-    }
-  }
 }
 
 LuaBox* BoxAt(lua_State* L, int index) {
@@ -388,15 +383,14 @@ void FromLua(lua_State* L, int index, const Type& type, void* value) {
       }
       break;
     case Kind::Function:
-      if (const LuaBox* box = BoxAt(L, index); box && box->type == &type) {
+      if (const LuaBox* box = BoxAt(L, index); box && box->type == &type)
         type.copy(value, box->value);
-      } else if (lua_isnoneornil(L, index)) {
+      else if (lua_isnoneornil(L, index))
         type.bind(value, nullptr);
-      } else if (lua_isfunction(L, index)) {
+      else if (lua_isfunction(L, index))
         type.bind(value, FunctionAt(L, index).Get());
-      } else {
+      else
         Mismatch(L, index, type);
-      }
       break;
     case Kind::Any:
       *static_cast<Any*>(value) = AnyAt(L, index);
@@ -461,22 +455,20 @@ void ToLua(lua_State* L, const Type& type, const void* value) {
       return;
     }
     case Kind::Pointer:
-      if (*static_cast<void* const*>(value) && !IsObjectClass(*type.element)) {
+      if (*static_cast<void* const*>(value) && !IsObjectClass(*type.element))
         throw ScriptError("no script form: " + ScriptName(type));
-      }
       [[fallthrough]];
     case Kind::Ref:
     case Kind::Shared:
       return PushObject(L, GetObject(type, value), *type.element);
     case Kind::Function: {
       const ScriptFunction* function = type.function(value);
-      if (function) {
+      if (function)
         PushHeld(L, function);
-      } else if (type.holds(value)) {
+      else if (type.holds(value))
         PushValue(L, type, value);  // a function of the program: a script can keep it and pass it on
-      } else {
+      else
         lua_pushnil(L);
-      }
       return;
     }
     case Kind::Any: {
@@ -492,9 +484,8 @@ void ToLua(lua_State* L, const Type& type, const void* value) {
     case Kind::List:
       return PushValue(L, type, value);
     case Kind::Struct:
-      if (!type.copy && type.Is(TypeOf<Object>())) {  // an object inside another
+      if (!type.copy && type.Is(TypeOf<Object>()))  // an object inside another
         return PushObject(L, static_cast<Object*>(const_cast<void*>(value)), type);
-      }
       return type.holds && !type.holds(value) ? lua_pushnil(L) : PushValue(L, type, value);
   }
 }

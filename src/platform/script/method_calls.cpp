@@ -45,19 +45,17 @@ bool TakeNumber(lua_State* L, int index, const Type& type, void* value) {
     *static_cast<std::int32_t*>(value) = std::int32_t(number);
     return ok && WholeNumbersOf(Kind::I32).Has(number);
   }
-  if (type.kind == Kind::F64) {
+  if (type.kind == Kind::F64)
     *static_cast<double*>(value) = lua_tonumberx(L, index, &ok);
-  } else if (type.kind == Kind::F32) {
+  else if (type.kind == Kind::F32)
     *static_cast<float*>(value) = float(lua_tonumberx(L, index, &ok));
-  }
   return ok;
 }
 
 // A method may have changed the pointers in the script's own values.
 void RelinkArguments(lua_State* L, int count) {
-  for (int index = 1; index <= count; ++index) {
+  for (int index = 1; index <= count; ++index)
     if (LuaBox* box = BoxAt(L, index); box && box->links && box->type->kind == Kind::Struct) box->Relink();
-  }
 }
 
 bool ChangesLinks(const Method& method) {
@@ -199,21 +197,18 @@ std::string ParametersInWords(const Method& method, bool afterObject) {
   if (newest.self) TakeSelf(L, newest);  // it may be what is wrong
   const bool afterObject = newest.self || WayOfCall(L) == Way::OnObject;
   std::string given, taken;
-  for (int index = afterObject ? 2 : 1; index <= lua_gettop(L); ++index) {
+  for (int index = afterObject ? 2 : 1; index <= lua_gettop(L); ++index)
     given += (given.empty() ? "" : ", ") + ValueInWords(L, index);
-  }
-  for (const Method* method = &newest; method; method = method->overload) {
+  for (const Method* method = &newest; method; method = method->overload)
     taken = ParametersInWords(*method, afterObject) + (taken.empty() ? "" : " or ") + taken;
-  }
   throw ScriptError("no overload of " + NameOf(newest) + " takes " + (given.empty() ? "nothing" : given) +
                     ", only " + taken);
 }
 
 const Method& Choose(lua_State* L, const Method& newest) {
   for (const Leeway leeway : kLeeways) {
-    for (const Method* method = &newest; method; method = method->overload) {
+    for (const Method* method = &newest; method; method = method->overload)
       if (Takes(L, *method, leeway)) return *method;
-    }
   }
   RefuseArguments(L, newest);
 }

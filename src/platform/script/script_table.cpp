@@ -14,11 +14,10 @@ bool PushPlace(lua_State* L, ScriptTable::Key key) {
     lua_remove(L, -2);
     key.name.remove_prefix(dot + 1);
   }
-  if (key.form == key.Number) {
+  if (key.form == key.Number)
     lua_pushinteger(L, key.number);
-  } else {
+  else
     lua_pushlstring(L, key.name.data(), key.name.size());
-  }
   return true;
 }
 

@@ -49,13 +49,12 @@ class ScriptTable {
   }
   template <class T>
   void Set(Key key, const T& value) const {
-    if constexpr (std::is_null_pointer_v<T>) {
+    if constexpr (std::is_null_pointer_v<T>)
       Write(key, {&TypeOf<void>()});
-    } else if constexpr (std::is_convertible_v<const T&, const char*>) {
+    else if constexpr (std::is_convertible_v<const T&, const char*>)
       Set(key, std::string_view(value));
-    } else {
+    else
       Write(key, Pass(value));
-    }
   }
   struct Entry {
     Key key;

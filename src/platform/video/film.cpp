@@ -60,10 +60,9 @@ struct FilmReader::Decoder {
       if (ogg_stream_packetout(&stream, &packet) != 1 ||
           th_decode_headerin(&info, &comment, &setup, &packet) <= 0)
         continue;
-      for (int headers = 1; headers < 3; ++headers) {
+      for (int headers = 1; headers < 3; ++headers)
         if (!NextPacket(packet) || th_decode_headerin(&info, &comment, &setup, &packet) <= 0)
           throw std::runtime_error("no film: broken header");
-      }
       constexpr ogg_uint32_t kLargest = 4096;
       if (info.frame_width > kLargest || info.frame_height > kLargest)
         throw std::runtime_error("no film: too large");

@@ -63,11 +63,10 @@ void VideoPlayer::OnFrame() {
   bool ended = false;
   std::string error;
   try {
-    if (prepares) {
+    if (prepares)
       Open();
-    } else if (playing_ && IsPrepared()) {
+    else if (playing_ && IsPrepared())
       ended = Advance();
-    }
   } catch (const std::runtime_error& fault) {
     error = fault.what();
     Stop();
@@ -150,9 +149,8 @@ void VideoPlayer::Show() {
       texture->Write(0, row, plane.width, 1, plane.pixels + row * plane.stride);
   }
   if (!targetTexture) {
-    if (!own_ || own_->Width() != reader_->width || own_->Height() != reader_->height) {
+    if (!own_ || own_->Width() != reader_->width || own_->Height() != reader_->height)
       own_ = Make<Texture>(reader_->width, reader_->height);
-    }
     if (image && image->texture != own_) image->SetTexture(own_);
   }
   const Shared<Texture>& target = targetTexture ? targetTexture : own_;

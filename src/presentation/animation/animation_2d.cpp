@@ -151,9 +151,8 @@ void Animation2D::SetTargetFrameData(int frameIndex) {
   if (!OnEvent || !clip) return;
   std::vector<AnimationClipEventData> events;  // allocates only on a frame that has some
   clip->CollectFrameEvents(frameIndex, events);
-  for (const AnimationClipEventData& event : events) {
+  for (const AnimationClipEventData& event : events)
     if (OnEvent) Guarded([&] { OnEvent(event); });
-  }
 }
 
 void Animation2D::SetSpeed(float speed) {

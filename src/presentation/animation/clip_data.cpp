@@ -11,9 +11,8 @@ void ClipData::OnAfterLoad() {
 }
 
 void ClipData::CollectFrameEvents(int frameIndex, std::vector<AnimationClipEventData>& list) const {
-  for (const AnimationClipEventData& event : Events) {
+  for (const AnimationClipEventData& event : Events)
     if (event.Index == frameIndex) list.push_back(event);
-  }
 }
 
 Clip FindClip(const std::vector<Clip>& clips, std::string_view name) {

@@ -163,11 +163,10 @@ void InstancingBatch::HideObject(GPUAnimObj& obj) {
   SwapObj(obj._index, visibleCount);
   last._needUpdateProperty = last._needUpdateTransform = true;
   obj._isVisible = false;
-  if (visibleCount == 0) {
+  if (visibleCount == 0)
     SetValid(false);
-  } else if (visibleCount < MAXBATCHCOUNT / 2) {
+  else if (visibleCount < MAXBATCHCOUNT / 2)
     OfferForCombining(true);
-  }
 }
 
 void InstancingBatch::OfferForCombining(bool offer) {
@@ -256,9 +255,8 @@ const AnimClipInfo* GPUAnimGroup::GetAnimInfo(std::string_view name) const {
 }
 
 void GPUAnimGroup::Render() {
-  for (const Batch& batch : batches) {
+  for (const Batch& batch : batches)
     if (batch->isValid) batch->DrawBatch();
-  }
 }
 
 void GPUAnimGroup::Culling() {

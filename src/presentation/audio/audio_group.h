@@ -133,9 +133,8 @@ class AudioGroup : public platform::SharedObject {
   friend void Describe(platform::Describer<AudioGroup>);
   template <class F>
   void Each(F act) const {  // listeners may add voices, or empty the list
-    for (auto i = _playingAudioStateList.size(); i-- > 0;) {
+    for (auto i = _playingAudioStateList.size(); i-- > 0;)
       if (i < _playingAudioStateList.size()) act(*Voice(_playingAudioStateList[i]));
-    }
   }
   template <class F>
   Voice Newest(F matches) const;

@@ -32,10 +32,9 @@ void AudioManager::Init() {
   HOTFIX(this);
   _musicGroup->SetLoop(true);
   _soundGroup->SetLoop(false);
-  for (const auto& [name, group] : {std::pair{"MusicGroup", _musicGroup}, {"SoundGroup", _soundGroup}}) {
+  for (const auto& [name, group] : {std::pair{"MusicGroup", _musicGroup}, {"SoundGroup", _soundGroup}})
     if (!object->Child(name))
       platform::SceneObject::Create(name, object)->Add<AudioGroupView>()->Init(name, group);
-  }
 }
 
 void AudioManager::Release() {
@@ -164,9 +163,8 @@ void AudioManager::LoadAudioAssetAndPlay(const Voice& voice) {
 }
 
 AudioManager::Voice AudioManager::SpawnAudioSourceState() {
-  while (Voice voice = _audioStatePool.Take()) {
+  while (Voice voice = _audioStatePool.Take())
     if (voice->_audioSource) return voice;  // otherwise a listener or a script has destroyed it
-  }
   return Make<AudioSourceState>(object->Add<AudioSource>());
 }
 
@@ -293,11 +291,10 @@ void AudioManager::DequeueSwpanAudioClipAsset() {
        ++pass) {
     const Entry oldest = queue.front();
     queue.erase(queue.begin());
-    if (oldest->QueueRefCount > 0) {
+    if (oldest->QueueRefCount > 0)
       queue.push_back(oldest);
-    } else if (!oldest->OuterRefing) {
+    else if (!oldest->OuterRefing)
       DeSwpanAudioClipAsset(oldest);
-    }
   }
 }
 

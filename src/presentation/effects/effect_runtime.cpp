@@ -30,13 +30,12 @@ struct RendererRuntime : IComponentRuntimeExpandImpl {
 template <class F>
 void Through(Ref<Component> listed, F use) {
   if (!listed) return;
-  if (auto* particles = SceneObject::As<platform::ParticleSystem>(listed.Get())) {
+  if (auto* particles = SceneObject::As<platform::ParticleSystem>(listed.Get()))
     use(ParticleSystemRuntime(*particles));
-  } else if (auto* renderer = SceneObject::As<platform::MeshRenderer>(listed.Get())) {
+  else if (auto* renderer = SceneObject::As<platform::MeshRenderer>(listed.Get()))
     use(RendererRuntime(*renderer));
-  } else if (auto* own = SceneObject::As<IComponentRuntimeExpandImpl>(listed.Get())) {
+  else if (auto* own = SceneObject::As<IComponentRuntimeExpandImpl>(listed.Get()))
     use(*own);
-  }
 }
 
 bool IsOn(const platform::Array<bool>& defaults, int i) { return i < defaults.size() && defaults[i]; }
@@ -56,9 +55,8 @@ void EffectRuntime::DisableEffectRuntime(Ref<Component> component) { Switch(comp
 void EffectRuntime::SetBehaviourEnable(bool value) {
   // Copies, as hooks may replace them.
   const Components behaviours = _behavioursControl, components = _componentsControl;
-  for (int i = behaviours.size(); i-- > 0;) {
+  for (int i = behaviours.size(); i-- > 0;)
     if (behaviours[i] && (!value || IsOn(_behavioursDefaultState, i))) behaviours[i]->SetEnabled(value);
-  }
   for (int i = components.size(); i-- > 0;) {
     if (value && !IsOn(_componentsDefaultState, i)) continue;
     Through(components[i], [&](auto&& runtime) { value ? runtime.Resume() : runtime.Pause(); });
@@ -67,9 +65,8 @@ void EffectRuntime::SetBehaviourEnable(bool value) {
 
 bool EffectRuntime::HasBehaviourEnable() const {
   bool runs = false;
-  for (int i = 0; i < _behavioursControl.size(); ++i) {
+  for (int i = 0; i < _behavioursControl.size(); ++i)
     runs |= IsOn(_behavioursDefaultState, i) && _behavioursControl[i] && _behavioursControl[i]->Enabled();
-  }
   for (int i = 0; i < _componentsControl.size(); ++i) {
     if (!IsOn(_componentsDefaultState, i)) continue;
     Through(_componentsControl[i], [&](auto&& runtime) { runs |= runtime.Enabled(); });

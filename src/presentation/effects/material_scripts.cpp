@@ -45,20 +45,17 @@ void EffectScript_TextureLoop::OnStart() {
     const Vec4 tiling = TilingOf(*material);
     material->Set(kTiling, Vec4{1 / columns, 1 / rows, tiling.z, tiling.w});
   }
-  for (int row = 1; row <= tileY; ++row) {
-    for (int column = 0; column < tileX; ++column) {
+  for (int row = 1; row <= tileY; ++row)
+    for (int column = 0; column < tileX; ++column)
       offsetArray.push_back({float(column) / columns, 1 - float(row) / rows});
-    }
-  }
   _render->SetEnabled(true);
 }
 
 void EffectScript_TextureLoop::OnFrame() {
   if (!_render || offsetArray.empty()) return;
   if (secPerFrame <= cd) {
-    if (const Shared<Material> material = _render->OwnMaterial()) {
+    if (const Shared<Material> material = _render->OwnMaterial())
       SetTextureOffset(*material, offsetArray[_currentIndex]);
-    }
     _currentIndex = (_currentIndex + 1) % offsetArray.size();
     cd = 0;
   }
@@ -102,9 +99,8 @@ void EffectScale::OnLateFrame() {
 
 void FrameAnimationOnce::OnCreate() {
   renders.clear();
-  for (Component* component : object->Components()) {
+  for (Component* component : object->Components())
     if (auto* renderer = platform::SceneObject::As<Renderer>(component)) renders.push_back(renderer);
-  }
 }
 
 void FrameAnimationOnce::OnEnable() {

@@ -9,9 +9,8 @@ using platform::Component, platform::Time, platform::Vec3;
 
 void EffectScript_DelayRun::ShowChildren(bool on) {
   _isEnable = on;
-  for (const auto child : object->Children()) {
+  for (const auto child : object->Children())
     if (child) child->SetActive(on);
-  }
 }
 
 void EffectScript_DelayRun::OnEnable() {
@@ -40,11 +39,10 @@ void Shake::OnStart() { timer = Time::Now(); }
 void Shake::OnFixedStep() {
   const Vec3 thisPosition = object->Position() - shakePosition;
   shakePosition = directionStrength * curve.Evaluate(Speed * (Time::Now() - timer));
-  if (timer >= startTime) {
+  if (timer >= startTime)
     object->SetPosition(thisPosition + shakePosition);
-  } else {
+  else
     timer += Time::Delta();
-  }
 }
 
 DESCRIBE(EffectScript_DelayRun, Component) {

@@ -38,9 +38,8 @@ Ref<StaticBatchingHandler> StaticBatchingHandler::StaticBatchingCombine(platform
 
 void StaticBatchingHandler::CombineMesh() {
   if (!_isStarted) return platform::LogWarning("StaticBatchingHandler is not init. Ignore CombineMesh() .");
-  if (DebugInfo) {
+  if (DebugInfo)
     platform::LogInfo("StaticBatchingHandler :: Start StaticBatching Combine [" + object->Path() + "] .");
-  }
   platform::StaticBatch::Combine(*object);
 }
 

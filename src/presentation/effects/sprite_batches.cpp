@@ -47,9 +47,8 @@ void SpriteEntity::_InitAttributes() {
   std::ranges::fill(Mesh->Resize<Color32>(Channel::Color, count), Color32());
   const std::span<Vec2> uvs = Mesh->Resize<Vec2>(Channel::Uv0, count);
   for (std::size_t i = 0; i < count; ++i) uvs[i] = kUvs[i % kCorners];
-  for (std::uint32_t first = 0; first < count; first += kCorners) {
+  for (std::uint32_t first = 0; first < count; first += kCorners)
     for (const std::uint32_t corner : {0, 1, 3, 3, 1, 2}) Mesh->Triangles().push_back(first + corner);
-  }
 }
 
 void SpriteEntity::AddSprite(QNSprite& sprite) {
@@ -104,9 +103,8 @@ Ref<QNSpriteManager> QNSpriteManager::Instance() {
 }
 
 void QNSpriteManager::AddSprite(QNSprite& sprite) {
-  for (auto& [material, batch] : _entitys) {
+  for (auto& [material, batch] : _entitys)
     if (material == sprite.Material()) return batch.AddSprite(sprite);
-  }
   SpriteEntity& batch = _entitys.emplace_back(sprite.Material(), SpriteEntity(sprite.Material())).second;
   batch.Entity->SetParent(object);
   batch.Entity->layer = sprite.object->layer;

@@ -55,26 +55,23 @@ void TimeScaleIgnore::Gather() {
 }
 
 void TimeScaleIgnore::SetUnscaled(bool on) const {
-  for (const auto animator : _animators) {
+  for (const auto animator : _animators)
     if (animator) animator->unscaled = on;
-  }
 }
 
 void TimeScaleIgnore::OnEnable() {
   Gather();
   SetUnscaled(true);
-  for (const auto particles : _particles) {
+  for (const auto particles : _particles)
     if (particles->IsPlaying()) particles->Pause(false);  // or its first frame would count twice
-  }
   _lastTime = Time::Real();
 }
 
 void TimeScaleIgnore::OnFrame() {
   const double passed = Time::Real() - std::exchange(_lastTime, Time::Real());
   const auto real = float(std::min(passed, Time::LongestDelta()));
-  for (const auto particles : _particles) {
+  for (const auto particles : _particles)
     if (particles) particles->Simulate(real, false, false);
-  }
   for (std::size_t i = 0; i < _animations.size(); ++i) {  // what they move may disable this
     const auto animation = _animations[i];
     const auto state = Misc::QNUitls::GetCurrentState(animation);

@@ -59,9 +59,8 @@ void BloomEffectNew::init() {
   if (!_replaceShader) _replaceShader = TolvekBridge::ShaderBridge::Find("Hidden/GlowMask");
   if (!replaceMaterial && _replaceShader) replaceMaterial = platform::Make<Material>(_replaceShader);
   const auto manager = TolvekAmbrel::Graphics::GraphicsManager::Instance();
-  if (!_mainCamera && manager && manager->PostEffectController) {
+  if (!_mainCamera && manager && manager->PostEffectController)
     _mainCamera = manager->PostEffectController->object->Get<platform::Camera>();
-  }
 }
 
 void BloomEffectNew::OnDisable() {
@@ -91,9 +90,8 @@ void BloomEffectNew::DrawMask(const platform::Texture& picture) {
   _commandBuffer.Clear({0, 0, 0, 1});
   _commandBuffer.View(camera.Projection() * camera.WorldToCamera(), camera.object->Position(),
                       camera.viewport);
-  for (const Ref<SeparateBloom> glowing : _separateBlooms) {
+  for (const Ref<SeparateBloom> glowing : _separateBlooms)
     if (glowing) glowing->CallRender(_commandBuffer, replaceMaterial);
-  }
   _commandBuffer.Set(kMask, mask_);
   _commandBuffer.Run();
   _commandBuffer.Reset();  // it would keep what it drew alive

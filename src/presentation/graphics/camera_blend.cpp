@@ -73,9 +73,8 @@ void GraphicsManager::OnFrame() {
 void GraphicsManager::StepParameters() {
   _deltaTime = platform::Time::Delta();
   if (!_mainCamera) return;
-  for (std::size_t i = 0; i < _visualCameras.size(); ++i) {
+  for (std::size_t i = 0; i < _visualCameras.size(); ++i)
     if (VisualCamera* camera = _visualCameras[i].Get()) camera->UpdateExtension(_deltaTime);
-  }
   Camera& main = *_mainCamera;
   if (MainVisualCamera() && AllowVisualCameraParamCover) BlendParameters(*_currentVisualCamera, main);
   for (const CameraRef below : _subCameras) {

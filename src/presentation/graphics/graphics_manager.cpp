@@ -143,9 +143,8 @@ void GraphicsManager::MakeSun() {
 
 platform::Routine GraphicsManager::TellWaiters() {
   co_await platform::FrameEnd();
-  for (const Delegate<void()>& waiter : std::exchange(_AfterInitDo, {})) {
+  for (const Delegate<void()>& waiter : std::exchange(_AfterInitDo, {}))
     if (waiter) platform::Guarded(waiter);
-  }
   if (_mainCamera) _mainCamera->object->SetActive(true);
 }
 
@@ -166,9 +165,8 @@ Ref<Camera> GraphicsManager::GetSubCameraByType(eCameraType camType) const {
 
 Ref<Camera> GraphicsManager::GetSubCamera(std::string_view name) const {
   HOTFIX(this, name);
-  for (const CameraRef camera : _subCameras) {
+  for (const CameraRef camera : _subCameras)
     if (camera && camera->object->name == name) return camera;
-  }
   return nullptr;
 }
 
@@ -200,9 +198,8 @@ void GraphicsManager::SetStopRender(bool stop) {
 void GraphicsManager::SetRendering(bool isRendering) {
   HOTFIX(this, isRendering);
   if (_mainCamera) _mainCamera->SetEnabled(isRendering);
-  for (const CameraRef camera : _subCameras) {
+  for (const CameraRef camera : _subCameras)
     if (camera) camera->SetEnabled(isRendering);
-  }
 }
 
 // ---- the dark quad ----

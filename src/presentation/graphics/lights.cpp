@@ -132,9 +132,8 @@ void LightManager::AddPointLight(VisualPointLight& light) {
 void LightManager::RemoveLight(VisualPointLight& light) {
   HOTFIX(this, light);
   std::erase(NoImportantlists, Ref<VisualPointLight>(&light));
-  if (std::erase(Importantlists, Ref<VisualPointLight>(&light)) && Importantlists.empty()) {
+  if (std::erase(Importantlists, Ref<VisualPointLight>(&light)) && Importantlists.empty())
     platform::SetGlobalKeyword(kHasImportant, false);
-  }
 }
 
 void LightManager::OnFrame() {
@@ -153,18 +152,16 @@ void LightManager::OnFrame() {
 void LightManager::SortActiveLights() {
   const auto compare = SortComparer;
   for (std::size_t left = activeLights.size(); compare && left > 1; --left) {
-    for (std::size_t j = 0; j + 1 < left; ++j) {
+    for (std::size_t j = 0; j + 1 < left; ++j)
       if (compare(*activeLights[j], *activeLights[j + 1]) == 1)
         std::swap(activeLights[j], activeLights[j + 1]);
-    }
   }
 }
 
 void LightManager::SendCustomLights() {
   activeLights.clear();
-  for (const Ref<VisualPointLight> light : NoImportantlists) {
+  for (const Ref<VisualPointLight> light : NoImportantlists)
     if (light && light->object->IsActive() && light->Intensity() > 0) activeLights.push_back(light);
-  }
   if (activeLights.empty()) return ResetGlobals();
   SortActiveLights();
   Vec4 places[std::size(kCustomPlaces)];

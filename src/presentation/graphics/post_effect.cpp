@@ -62,9 +62,8 @@ void EffectBase::OnDisable() {
 }
 
 void EffectBase::RenderImage(const Picture& src, const Picture& dst) {
-  if (std::exchange(_RenderLevel, RenderLevel) != RenderLevel && GraphicsManager::Instance()) {
+  if (std::exchange(_RenderLevel, RenderLevel) != RenderLevel && GraphicsManager::Instance())
     GraphicsManager::Instance()->SortEffectComponents();
-  }
   if (renderMat && renderMat->GetShader()) render(src, dst);
 }
 

@@ -16,9 +16,8 @@ void DisposablePoolItem::AddDisposablePoolItem(Transform transform, std::string_
 
 void DisposablePoolItem::DespawnAll(Transform transform) {
   const auto items = transform->GetInChildren<DisposablePoolItem>(true);
-  for (auto item = items.rbegin(); item != items.rend(); ++item) {
+  for (auto item = items.rbegin(); item != items.rend(); ++item)
     if (*item) (*item)->Despawn();
-  }
 }
 
 bool DisposablePoolItem::DespawnPooledItems(Transform transform) {
@@ -44,11 +43,10 @@ void DisposablePoolItem::SetPoolName(std::string_view poolName) {
 
 Ref<SpawnPool> DisposablePoolItem::GetPool() {
   if (spawnPool) return spawnPool;
-  if (!PoolManager::Instance().TryGetValue(_poolName, spawnPool)) {
+  if (!PoolManager::Instance().TryGetValue(_poolName, spawnPool))
     LogError(object->name + " 无法从PoolManager找到SpawnPool ->" + _poolName);
-  } else if (!spawnPool) {
+  else if (!spawnPool)
     LogError(object->name + "从PoolManager找到SpawnPool 为空->" + _poolName);
-  }
   return spawnPool;
 }
 

@@ -28,10 +28,9 @@ int CheckedAmount(int amount) { return InRange(amount, {0, PrefabPool::kMostPrel
 
 std::string PoolManager::ShortName(Name name) {
   std::string shortened(name);
-  for (const Name word : {"Pool", "(Clone)"}) {
+  for (const Name word : {"Pool", "(Clone)"})
     for (auto at = shortened.find(word); at != Name::npos; at = shortened.find(word, at))
       shortened.erase(at, word.size());
-  }
   return shortened;
 }
 
@@ -107,9 +106,8 @@ bool PoolManager::Destroy(Name poolName) {
 void PoolManager::DestroyAll() {
   HOTFIX(this);
   const Transform root = std::exchange(m_PoolMgrRootTrans, nullptr);  // pools made from now on get a new one
-  for (const auto& [name, pool] : std::exchange(_pools, {})) {
+  for (const auto& [name, pool] : std::exchange(_pools, {}))
     if (pool) Asseter::DestroyImmediate(pool->object);
-  }
   Asseter::Destroy(root);
 }
 

@@ -219,9 +219,8 @@ void PrefabPool::SelfDestruct() {
   if (const Transform prefab = std::exchange(prefabGO, nullptr); !isAssetGo) owned.push_back(prefab);
   _despawned.clear();
   resPath.clear();
-  for (const Transform one : owned) {
+  for (const Transform one : owned)
     if (owner) owner->DestroyPrefab(one);
-  }
 }
 
 DESCRIBE_ENUM(DespawnMode, Deactivate, Move, Scale)

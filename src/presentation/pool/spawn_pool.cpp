@@ -70,9 +70,8 @@ void SpawnPool::TurnAway(const std::string& path) {
   if (waiting == _waitePrefabPoolDic.end()) return;
   const std::vector<WaitePrefabCallData> all = waiting->second;
   std::erase_if(waiting->second, [](const WaitePrefabCallData& waiter) { return bool(waiter.failed); });
-  for (const WaitePrefabCallData& waiter : all) {
+  for (const WaitePrefabCallData& waiter : all)
     if (waiter.failed) Guarded([&] { waiter.failed(nullptr); });
-  }
 }
 
 SpawnPool::Transform SpawnPool::SpawnImmediate(std::string_view path, Transform parent) {
@@ -271,9 +270,8 @@ void SpawnPool::ClearPoolItem(std::string path) {
 
 void SpawnPool::ClearUnUsePoolItem() {
   HOTFIX(this);
-  for (const Pool& pool : PrefabPoolsList()) {
+  for (const Pool& pool : PrefabPoolsList())
     if (!pool->isLoading && pool->spawnedCount() <= 0) ClearPoolItem(pool->resPath);
-  }
 }
 
 void SpawnPool::ClearPoolAll() {

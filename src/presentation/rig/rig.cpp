@@ -63,9 +63,8 @@ void VisualCameraExtension::UpdateExtension(float deltaTime) {
 
 template <class Interface>
 static void DestroyAll(const SceneObject& object) {
-  for (platform::Component* component : object.Components()) {
+  for (platform::Component* component : object.Components())
     if (SceneObject::As<Interface>(component)) platform::Destroy(component);
-  }
 }
 
 void VisualCameraExtension::ClearAllBodyComponets(Place sceneObject) {

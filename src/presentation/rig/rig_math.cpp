@@ -37,9 +37,8 @@ Vec3 Damp(Vec3 initial, Vec3 dampTime, float deltaTime) {
 Quat DampRotation(Quat from, Quat to, Vec3 dampTime, float deltaTime) {
   if (dampTime == Vec3{}) return to;
   Vec3 angles = ToEuler(Inverse(from) * to);
-  for (float* angle : {&angles.x, &angles.y, &angles.z}) {
+  for (float* angle : {&angles.x, &angles.y, &angles.z})
     if (*angle > 180) *angle -= 360;
-  }
   return Normalized(from * FromEuler(Damp(angles, dampTime, deltaTime)));  // callers feed it back for ever
 }
 

@@ -158,10 +158,9 @@ void Spline::DeletePoint(int pointIndex) {
 
 std::string Spline::toStringList() const {
   std::string text;
-  for (const Vec3& point : _points) {
+  for (const Vec3& point : _points)
     for (const float number : {point.x, point.y, point.z})
       PutNumber(text.empty() ? text : text += ',', number);
-  }
   return text;
 }
 

@@ -37,9 +37,8 @@ void EffectDescript::FindAnimator() {
 
 void EffectDescript::OnEnable() {
   isRun = true;
-  for (const auto trail : trails) {
+  for (const auto trail : trails)
     if (trail) trail->Clear();
-  }
   _currentRunTime = 0;
   const Ref<Animator> animator = _BaseAnimator ? _effectAnimator : nullptr;
   if (!animator || animator->states.empty() || !(animator->NormalizedTime() > 0)) return;
@@ -138,9 +137,8 @@ PivotPointData::Pivot PivotPointData::GetPivot(int PivotId) const {
 }
 
 PivotPointData::Pivot PivotPointData::FindPivot(std::string_view name) const {
-  for (std::size_t i = name.empty() ? 0 : _pivotNameList.size(); i-- > 0;) {
+  for (std::size_t i = name.empty() ? 0 : _pivotNameList.size(); i-- > 0;)
     if (_pivotNameList[i] == name) return i < _dataList.size() ? _dataList[i] : nullptr;
-  }
   return {};
 }
 

@@ -104,9 +104,8 @@ void PoolManager::CleanPool(Name poolName) {
   if (pool == Pools.end()) return;
   pool->second.Nodes.clear();
   recordPath.clear();
-  if (const Instance root = pool->second.root) {
+  if (const Instance root = pool->second.root)
     for (const Instance parked : root->Children()) Asseter::DestroyImmediate(parked);
-  }
 }
 
 void PoolManager::CleanALLPool() {

@@ -30,12 +30,10 @@ void ObjectView::OnFrame() {
 
 void ObjectView::SetVisible(bool b) {
   if (std::exchange(IsVisible, b) == b) return;
-  for (const auto renderer : object->GetInChildren<platform::Renderer>()) {
+  for (const auto renderer : object->GetInChildren<platform::Renderer>())
     if (renderer) renderer->SetEnabled(b);
-  }
-  for (const auto shadow : object->GetInChildren<platform::ShadowCaster>()) {
+  for (const auto shadow : object->GetInChildren<platform::ShadowCaster>())
     if (shadow) shadow->SetEnabled(b);
-  }
 }
 
 void ObjectView::SetLayer(std::string_view name) { SetLayer(platform::NeedLayer(name)); }
@@ -50,9 +48,8 @@ void ObjectView::_SetLayer(SceneObject& o, int layer, bool record) {
 }
 
 void ObjectView::ResetLayer() {
-  for (const auto& [node, layer] : _layerCache) {
+  for (const auto& [node, layer] : _layerCache)
     if (node) node->layer = layer;
-  }
   _layerCache.clear();
 }
 

@@ -66,11 +66,10 @@ std::string ResourceCommon::GetURLPath(std::string_view p_filename, std::string_
                                        std::string_view Suffix) {
   std::string url(PreFix);
   const Platform current = CurrentPlatform();
-  if (current == Platform::Android || current == Platform::Ios) {
+  if (current == Platform::Android || current == Platform::Ios)
     url.append(ResourcesManager::RESROOT).append(p_filename);
-  } else if (current == Platform::Windows) {
+  else if (current == Platform::Windows)
     url.append(GetFolders().data).append("/StreamingAssets/").append(p_filename);
-  }
   return url.append(Suffix);
 }
 

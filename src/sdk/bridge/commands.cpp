@@ -219,9 +219,8 @@ std::string_view SDKDataBaseMap::GetCSProtoNameByNum(int num) { return CommandOf
 int SDKDataBaseMap::GetSCProtoNumByName(std::string_view name) {
   static const auto SCNameToNumMap = [] {
     std::unordered_map<std::string_view, int> numbers;
-    for (const Command& command : kCommands) {
+    for (const Command& command : kCommands)
       for (const std::string_view answer : command.answerNames) numbers.emplace(answer, int(command.number));
-    }
     numbers.erase("");
     return numbers;
   }();

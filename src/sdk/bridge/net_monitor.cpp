@@ -15,9 +15,8 @@ bool IsWatched() { return SDKNetMonitor::impl || SDKNetMonitor::WriteSDKInFile; 
 // `text` is masked already.
 void Record(int cmd, std::string_view name, std::string_view text, bool sent) {
   if (SDKNetMonitor::WriteSDKInFile) SDKNetMonitor::WriteSDKInFile(cmd, text, sent && cmd != kHttp);
-  if (ISDKNetMonitorImpl* sink = SDKNetMonitor::impl) {
+  if (ISDKNetMonitorImpl* sink = SDKNetMonitor::impl)
     sent ? sink->AddSendRecord(name, text) : sink->AddRevRecord(name, text);
-  }
 }
 
 }  // namespace

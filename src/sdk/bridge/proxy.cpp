@@ -46,9 +46,8 @@ std::int64_t MillisecondsOf(F work) {
 }
 
 void FindIosMethods() {
-  for (const Method& method : MembersOf(TypeOf<SDKManager>()).methods) {
+  for (const Method& method : MembersOf(TypeOf<SDKManager>()).methods)
     if (method.name[0] == '_') Own().mIOSMethodDic[method.name] = &method;
-  }
 }
 
 void SortAdapters() {
@@ -98,9 +97,8 @@ std::string SDKProxy::Command(int cmd, std::span<const JavaValue> parameters) {
   static constexpr char kRefused[] = R"({"ret":"false"})", kDone[] = R"({"ret":"true"})";
   const std::string_view name = SDKDataBaseMap::GetCSProtoNameByNum(cmd);
   if (!Own().isInitialized || name.empty()) return kRefused;
-  if (const auto bound = Own().handlerDict.find(name); bound != Own().handlerDict.end()) {
+  if (const auto bound = Own().handlerDict.find(name); bound != Own().handlerDict.end())
     return bound->second(name, {parameters.begin(), parameters.end()});
-  }
   if (name.find('.') != name.npos) return kRefused;
   CurrentActivity().Peer().Call(name, parameters);
   return kDone;

@@ -46,11 +46,10 @@ void TolvekSdk::RequestCallBack(std::string_view code, const Text& jsonStr) {
 void TolvekSdk::CallPushMethod(std::string_view code, const Any& content) {
   const int cmd = SDKDataBaseMap::GetSCProtoNumByName(code);
   SDKNetMonitor::AddRevRecord(cmd, content.ToString());
-  if (const auto bound = pushMetods.find(cmd); bound != pushMetods.end() && bound->second) {
+  if (const auto bound = pushMetods.find(cmd); bound != pushMetods.end() && bound->second)
     bound->second(cmd, content);
-  } else if (SdkRunTime::luaNotifyHandle) {
+  else if (SdkRunTime::luaNotifyHandle)
     SdkRunTime::luaNotifyHandle(cmd, content, code);
-  }
 }
 
 void TolvekSdk::BindPushMethod(int cmd, SdkCsharpPushFun bind) {

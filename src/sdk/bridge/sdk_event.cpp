@@ -27,15 +27,13 @@ void SDKEvent::AddEvent(EventKey type, SDKEventCallBack callBack, bool isOnce, b
 }
 
 void SDKEvent::RemoveEvent(EventKey type, const SDKEventCallBack& callBack) {
-  for (Listeners* listeners : {Find(_eventDic, type), Find(_onceEventDic, type)}) {
+  for (Listeners* listeners : {Find(_eventDic, type), Find(_onceEventDic, type)})
     if (listeners) std::erase(listeners->list, callBack);
-  }
 }
 
 void SDKEvent::RemoveEvent(EventKey type) {
-  for (EventDic* events : {&_eventDic, &_onceEventDic}) {
+  for (EventDic* events : {&_eventDic, &_onceEventDic})
     std::erase_if(*events, [&](const auto& listeners) { return listeners->type == type; });
-  }
 }
 
 void SDKEvent::RemoveEvent() {
@@ -47,9 +45,8 @@ void SDKEvent::DispatchEvent(EventKey type, TolvekCore::EventArgs args) {
   for (const EventDic* events : {&_eventDic, &_onceEventDic}) {
     const Kept<Listeners> listeners = Find(*events, type);
     if (!listeners) continue;
-    for (std::size_t i = 0; i < listeners->list.size(); ++i) {
+    for (std::size_t i = 0; i < listeners->list.size(); ++i)
       if (const SDKEventCallBack listener = listeners->list[i]) listener(args);
-    }
     if (events == &_onceEventDic) listeners->list.clear();
   }
 }

@@ -19,9 +19,8 @@ std::map<E, std::string_view> MapOf(Codes codes, E first) {
 }
 
 std::string_view Find(Codes codes, std::string_view text) {
-  for (const std::string_view code : codes) {
+  for (const std::string_view code : codes)
     if (TolvekCore::StringUtils::IEquals(code, text)) return code;
-  }
   return {};
 }
 
@@ -45,9 +44,8 @@ std::string_view GetSystemLanguage() {
   constexpr std::pair<platform::SystemLanguage, std::string_view> kSpoken[] = {
       {English, en}, {French, fr},  {German, de},     {Japanese, ja},
       {Korean, ko},  {Russian, ru}, {Vietnamese, vi}, {ChineseTraditional, zh_TW}};
-  for (const auto& [language, code] : kSpoken) {
+  for (const auto& [language, code] : kSpoken)
     if (language == platform::Device().language) return code;
-  }
   return zh_CN;
 }
 

@@ -88,9 +88,8 @@ Dictionary VandUtils::SafetyGetDictValue(const Dictionary& dict, std::string_vie
 
 Dictionary VandUtils::DeleteEmpty(const Dictionary& param) {
   Dictionary kept = Dictionary::object();
-  for (const auto& [key, value] : param.items()) {
+  for (const auto& [key, value] : param.items())
     if (!TolvekCore::Trim(TextOf(value)).empty()) kept[key] = value;
-  }
   return kept;
 }
 

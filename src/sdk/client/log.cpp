@@ -47,9 +47,8 @@ void Log::Write(std::string_view log, LogType logType, LogDevice logDevice) {
   const std::lock_guard lock(lockObj);
   const std::string line = fmt::format("[{}] {}\r\n", CurrentTimeStr(), Secrets::Mask(log));
   const Look look = LookOf(logType);
-  if (logDevice != File) {
+  if (logDevice != File)
     platform::WriteLog(look.kind, fmt::format("{}<color={}>{}</color>", VAND_SDK_TAG, look.color, line));
-  }
   if (logDevice != Console) AppendToFile(line);
 }
 

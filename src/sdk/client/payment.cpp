@@ -26,9 +26,8 @@ std::string_view RefusalOf(int status) {
                                                             {1100, PAY_FAIL_8},
                                                             {1101, PAY_FAIL_16},
                                                             {1102, PAY_FAIL_18}};
-  for (const auto& [known, text] : kRefusals) {
+  for (const auto& [known, text] : kRefusals)
     if (known == status) return text;
-  }
   return CREATE_ORDER_FAIL;
 }
 
@@ -40,9 +39,8 @@ void FailOrder(const Ticket& ticket, const std::exception& error) {
 Dictionary FindProduct(std::string_view id) {  // null when there is none
   const std::string& list = VandSDKCache::Get().Product_List;
   if (VandUtils::IsBlank(id) || list.empty()) return nullptr;
-  for (const Dictionary& product : ParseJson(list)) {
+  for (const Dictionary& product : ParseJson(list))
     if (product.contains("id") && TextOf(product["id"]) == id) return product;
-  }
   return nullptr;
 }
 

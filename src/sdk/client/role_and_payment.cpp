@@ -36,10 +36,9 @@ std::string VandPayInfo::ToString() const {
   std::string text, entries;
   PX_EACH(LINE, CpOrderId, CpExtra, BuyNum, CoinNum, OrderId, Price, Currency, Id, ProductId, ProductName,
           ProductDesc, Ratio);
-  if (Extension) {
+  if (Extension)
     for (const auto& [key, value] : Extension->items())
       entries += fmt::format("{}{}: {}", entries.empty() ? "" : ", ", key, TextOf(value));
-  }
   return text + fmt::format("Extension: {}\nRoleInfo: {}\n", entries.empty() ? "null" : entries,
                             RoleInfo ? RoleInfo->ToString() : "null");
 }

@@ -59,11 +59,10 @@ void RawImageSyncer::SyncFrame(const ClipData& clip, int index, bool adjustBorde
   if (image->texture != frame.texture) image->SetTexture(frame.texture);
   image->uvRect = frame.uv;
   image->SetVerticesDirty();
-  if (frame.spriteClip) {
+  if (frame.spriteClip)
     PlaceSprite(*image->object, frame, adjustBorder, flip);
-  } else if (frame.texture) {
+  else if (frame.texture)
     Resize(*image->object, frame.pixels);
-  }
 }
 
 }  // namespace RazavOvudodaze2V

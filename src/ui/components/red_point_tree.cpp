@@ -28,9 +28,8 @@ int Levels(const Node& first, std::vector<Node> (RedPointNode::*next)() const, c
     for (const Node& node : std::exchange(level, {})) {
       if (node == other)
         throw std::invalid_argument(fmt::format("red dots: {} would lie below itself", other->key));
-      for (const Node& linked : (*node.*next)()) {
+      for (const Node& linked : (*node.*next)())
         if (!std::ranges::count(level, linked)) level.push_back(linked);
-      }
     }
   }
   return levels;
@@ -60,9 +59,8 @@ void RedPointNode::RemoveChild(Node node) {
 std::vector<Node> RedPointNode::GetParentNodeList() const {
   HOTFIX(this);
   std::vector<Node> parents;
-  for (const Ref<RedPointNode> parent : parentNode_list) {
+  for (const Ref<RedPointNode> parent : parentNode_list)
     if (parent) parents.emplace_back(parent.Get());
-  }
   return parents;
 }
 
@@ -109,9 +107,8 @@ void RedPointNode::SwitchParentsOn() {
 
 int RedPointNode::SumOfChildren() const {
   std::int64_t sum = 0;
-  for (const Node& child : childNode_list) {
+  for (const Node& child : childNode_list)
     if (child->redType->ParentType == Dependency) sum += child->localNum;
-  }
   return int(std::clamp<std::int64_t>(sum, INT32_MIN, INT32_MAX));
 }
 
@@ -159,13 +156,11 @@ void RedPointNode::Unregister(View obj) {
 }
 
 void RedPointNode::ForEachView(void (*tell)(RedPointPref&, const RedPointNode&)) {
-  for (std::size_t i = RedPointObj.size(); (i = std::min(i, RedPointObj.size())) > 0;) {
-    if (const View view = RedPointObj[--i]) {
+  for (std::size_t i = RedPointObj.size(); (i = std::min(i, RedPointObj.size())) > 0;)
+    if (const View view = RedPointObj[--i])
       tell(*view, *this);
-    } else {
+    else
       RedPointObj.erase(RedPointObj.begin() + std::ptrdiff_t(i));
-    }
-  }
 }
 
 void RedPointNode::RefreshPoints() {

@@ -55,9 +55,8 @@ void RedPointPref::DisplayView(bool bShowTip, int tipNum) {
 
 void RedPointPref::SetLinkObject(bool value) {
   HOTFIX(this, value);
-  for (std::size_t i = linkObjects.size(); (i = std::min(i, linkObjects.size())) > 0;) {
+  for (std::size_t i = linkObjects.size(); (i = std::min(i, linkObjects.size())) > 0;)
     if (const Ref<SceneObject> linked = linkObjects[--i]) linked->SetActive(value);
-  }
 }
 
 void RedPointPref::ShowView() {
@@ -91,11 +90,10 @@ void RedPointPref::HideView() {
   const Dot dot = std::exchange(prefabGo, nullptr);
   prefabData = nullptr;
   if (!dot) return;
-  if (!_usePool) {
+  if (!_usePool)
     AsseterEx::Destroy(dot);
-  } else if (pool) {
+  else if (pool)
     pool->Despawn(dot);
-  }
 }
 
 void RedPointPref::UpdatePrefab(Dot go) {

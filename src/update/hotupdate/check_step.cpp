@@ -268,10 +268,9 @@ void UpdateCheckStep::Compare(const Md5Map& remote, const Md5Map& packaged, cons
     if (verdict != Verdict::Download) continue;
     UpdateBundles.push_back({remote.Md5(i), remote.Size(i), std::string(bundle.Name())});
   }
-  for (int i = 0; i < local.Count(); ++i) {
+  for (int i = 0; i < local.Count(); ++i)
     if (const std::string_view name = local.Bundle(i).Name(); !remoteNames.contains(name))
       ExpireBundles.emplace_back(name);
-  }
 }
 
 // An interrupted update has left them. What this one can't use goes before anything comes: it may be what

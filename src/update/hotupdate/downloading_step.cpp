@@ -48,11 +48,10 @@ void DownloadingStep::Begin() {
   for (const Item& item : checkStep->UpdateBundles) {
     TotalBytes += item.Size;
     if (item.Downloaded) downloaded.insert(&item);
-    if (downloaded.contains(&item)) {
+    if (downloaded.contains(&item))
       downloadedBytes += item.Size;
-    } else {
+    else
       waitList.push_back(&item);
-    }
   }
   TotalBundleCount = int(waitList.size() + downloaded.size());
   DispatchDownloadTask();

@@ -47,9 +47,8 @@ Routine BuitinBundleUpdater::WaitShowDialog(std::string title, std::string messa
                                             Action button1Callback, std::string button2,
                                             Action button2Callback, bool destroyObjDialog) {
   const auto pressed = std::make_shared<bool>();  // the dialog may outlive this routine
-  for (Action* callback : {&button1Callback, &button2Callback}) {
+  for (Action* callback : {&button1Callback, &button2Callback})
     if (*callback) *callback += [pressed] { *pressed = true; };
-  }
   ShowDialog(title, message, button1, button1Callback, button2, button2Callback, destroyObjDialog);
   co_await Until([pressed] { return *pressed; });
 }

@@ -82,9 +82,8 @@ class BundleUpdateManager : public platform::SharedObject {
 
   template <class T>
   T* GetStep() const {  // null when there is none
-    for (const auto& step : steps) {
+    for (const auto& step : steps)
       if (T* found = dynamic_cast<T*>(step.get())) return found;
-    }
     return nullptr;
   }
 

@@ -41,9 +41,8 @@ void BatchDownloadPackageListener::Remove(const PackageDownloadHandlerProxy& pro
 }
 
 void BatchDownloadPackageListener::Clear() {
-  for (const auto& [path, member] : std::exchange(proxyDict, {})) {
+  for (const auto& [path, member] : std::exchange(proxyDict, {}))
     if (member.proxy) member.proxy->RemoveReceiver(this);
-  }
   totalDonwloadLength = 0;
   speed_.Clear();
   progresschanged = false;

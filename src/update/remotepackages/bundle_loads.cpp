@@ -86,9 +86,8 @@ void PackageManager::Answer(const Load& load, Bundle bundle) {
     proxy->Stop();
     for (const Batch& batch : load->batches) batch->Remove(*proxy);
   }
-  for (const Action<Bundle>& callback : std::exchange(load->callbacks, {}).Entries()) {
+  for (const Action<Bundle>& callback : std::exchange(load->callbacks, {}).Entries())
     if (callback) Guarded([&] { callback(bundle); });
-  }
 }
 
 // ---- downloading ----

@@ -55,16 +55,14 @@ void DownloadQueue::SetState(QueueState value) {
 // The policy and listeners may undo a change at once, so the state is looked at again for each download.
 void DownloadQueue::Pause() {
   SetState(QueueState::Paused);
-  for (const auto& handler : std::vector(downloadingHandlerMap)) {
+  for (const auto& handler : std::vector(downloadingHandlerMap))
     if (state == QueueState::Paused && handler->currentDownloadQueue == this) handler->Pause();
-  }
 }
 
 void DownloadQueue::Resume() {
   if (state != QueueState::Downloading) SetState(QueueState::Idle);
-  for (const auto& handler : std::vector(downloadingHandlerMap)) {
+  for (const auto& handler : std::vector(downloadingHandlerMap))
     if (state != QueueState::Paused && handler->currentDownloadQueue == this) handler->Resume();
-  }
   DispatchDownloadTask();
 }
 

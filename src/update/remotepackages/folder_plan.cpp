@@ -34,9 +34,8 @@ std::string BytesOf(const FolderPlan& plan) {
     PutString(bytes, content);
   }
   Put(bytes, std::uint8_t(plan.kept.has_value()));
-  if (plan.kept) {
+  if (plan.kept)
     for (const std::string& name : *plan.kept) PutString(bytes, name);
-  }
   Put(bytes, Crc32(bytes));
   return bytes;
 }
@@ -51,9 +50,8 @@ FolderPlan PlanFrom(std::string_view bytes) {
     const std::string_view name = reader.String();
     plan.files.emplace(name, reader.String());
   }
-  if (reader.Get<std::uint8_t>()) {
+  if (reader.Get<std::uint8_t>())
     for (plan.kept.emplace(); reader.Left() > 0;) plan.kept->emplace(reader.String());
-  }
   return plan;
 }
 

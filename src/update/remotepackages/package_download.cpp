@@ -115,9 +115,8 @@ void PackageDownloadHandler::SetSpeedLimit(std::shared_ptr<SpeedLimiter> limiter
 template <class F>
 void PackageDownloadHandler::Tell(F tell) {
   const auto self = shared_from_this();
-  for (const auto& proxy : std::vector(proxys)) {
+  for (const auto& proxy : std::vector(proxys))
     if (package && proxy->Package == package) platform::Guarded([&] { std::invoke(tell, *proxy, *this); });
-  }
 }
 
 void PackageDownloadHandler::OnRecycled() {
@@ -160,13 +159,12 @@ std::shared_ptr<DownloadHandler> PackageDownloadHandler::CreateDownload() const 
   if (manager.SaveToLocalDisk) saver = std::make_shared<DiskFileSaver>(manager.PathToDiskPath(package->Path));
 
   std::shared_ptr<Download> download;
-  if (!platform::Device().webPlayer && !manager.UseWWWRequest) {
+  if (!platform::Device().webPlayer && !manager.UseWWWRequest)
     download = std::make_shared<HttpFileDownloader>(url_, saver);
-  } else if (manager.SaveToLocalDisk) {
+  else if (manager.SaveToLocalDisk)
     download = std::make_shared<AmbrlWebRequestDownloader>(url_, saver);
-  } else {
+  else
     download = std::make_shared<AmbrlWebRequestABDownloader>(url_, saver);
-  }
   download->UserData = package;
   download->SetInterruptRecovery(manager.InterruptRecovery);
   download->ExpectTotalLength = package->Size;
@@ -248,9 +246,8 @@ void PackageDownloadHandler::OnReceiveData(Download& download, std::uint64_t len
 void PackageDownloadHandler::OnSuccess(Download& download) {
   const auto* ofBundle = dynamic_cast<AmbrlWebRequestABDownloader*>(&download);
   if (!ofBundle || !platform::Device().webPlayer) return;
-  for (const auto& proxy : proxys) {
+  for (const auto& proxy : proxys)
     if (proxy->isLoadRequest) proxy->assetBundle = ofBundle->DownloadedDatas();
-  }
 }
 
 void PackageDownloadHandler::OnStop(Download& download) {
@@ -311,11 +308,10 @@ PackageDownloadHandler::Result PackageDownloadHandler::Flag() const {
 
 void PackageDownloadHandler::Conclude(const Result& result) {
   const PackageManager::Index index = packageManager->config;  // a receiver may initialise the manager anew
-  if (const Ref<DownloadQueue> queue = currentDownloadQueue) {
+  if (const Ref<DownloadQueue> queue = currentDownloadQueue)
     queue->OnDownloadCompleted(*this);
-  } else {
+  else
     packageManager->QueueManager->OnDownloadCompleted(*this);
-  }
   Tell([&](Proxy& proxy, PackageDownloadHandler& self) {
     result ? proxy.OnFailed(self, result->errorCode, result->message) : proxy.OnSuccess(self);
   });

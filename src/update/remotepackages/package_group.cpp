@@ -105,11 +105,10 @@ void PackageGroup::Start() {
     const auto take = [self, run, package](bool downloaded) {
       if (self->version == run && self->IsUnderWay()) self->TakeAnswer(package, downloaded);
     };
-    if (platform::Device().webPlayer) {
+    if (platform::Device().webPlayer)
       take(currentGroupLoadedMap.contains(package));
-    } else {
+    else
       packageManager->IsDownloadedAsync(package, take);
-    }
   }
 }
 
@@ -138,12 +137,10 @@ void PackageGroup::ContinueStart() {
 void PackageGroup::Command(void (PackageDownloadHandlerProxy::*ofProxies)(),
                            void (PackageGroup::*ofChildren)()) {
   const DownloadState ordered = downloadState;  // listeners may order otherwise meanwhile
-  for (const Proxy& proxy : std::vector(downloadingMap)) {
+  for (const Proxy& proxy : std::vector(downloadingMap))
     if (downloadState == ordered && std::ranges::count(downloadingMap, proxy)) (*proxy.*ofProxies)();
-  }
-  for (const auto& child : std::vector(children)) {
+  for (const auto& child : std::vector(children))
     if (downloadState == ordered) (*child.*ofChildren)();
-  }
 }
 
 void PackageGroup::Stop() {
@@ -261,9 +258,8 @@ int PackageGroup::CurrentGroupDownloadedCount() const {
 std::int64_t PackageGroup::CurrentGroupDownloadedLength() const {
   std::int64_t length = 0;
   if (!IsUnderWay()) {
-    for (const PackageInfo* package : downloadInfoMap) {
+    for (const PackageInfo* package : downloadInfoMap)
       if (packageManager->IsDownloaded(package)) length += package->Size;
-    }
     return length;
   }
   if (downloadedCount == CurrentGroupTotalCount()) return totalLength;
@@ -326,9 +322,8 @@ void PackageGroup::IsCompleteAsync(CheckCallback checkCallback) const {
     checkCallback(allChildren && self->IsCurrentComplete());
   };
   const ProgressCallback add = ProgressSum{children.size(), WhetherAll(andOwn)};
-  for (const auto& child : std::vector(children)) {
+  for (const auto& child : std::vector(children))
     child->IsCompleteAsync([add](bool complete) { add(complete, 1, 0, 0); });
-  }
 }
 
 }  // namespace RemotePackage

@@ -34,11 +34,10 @@ Routine AwaitAnswer(Shared<HttpCall> call, Delegate<void(std::string)> onBytes,
   co_await NextFrame();
   co_await call;
   const std::string error = call->Answer().Error();
-  if (error.empty()) {
+  if (error.empty())
     onBytes(call->Answer().body);
-  } else if (onFailed) {
+  else if (onFailed)
     onFailed(error);
-  }
 }
 
 }  // namespace
@@ -264,9 +263,7 @@ std::string PackageManager::GetDebugInfo() const {
 
 void PackageManager::OnFrame() {
   const Ref<PackageManager> alive = this;  // any listener may destroy it
-  for (std::size_t i = 0; i < ticks.size(); ++i) {
-    Guarded([tick = ticks[i]] { tick->Tick(); });
-  }
+  for (std::size_t i = 0; i < ticks.size(); ++i) Guarded([tick = ticks[i]] { tick->Tick(); });
   // What actions post runs in this frame too, unless they never stop posting.
   for (int rounds = 16; rounds > 0 && posted_ && posted_.exchange(false); --rounds) mainthreadCallback.Run();
 

@@ -15,9 +15,8 @@ class DrawersByPath {
     return drawer;
   }
   void ReleaseAll() {
-    for (const auto& [path, drawer] : std::exchange(all_, {})) {
+    for (const auto& [path, drawer] : std::exchange(all_, {}))
       if (drawer) drawer->Release();
-    }
   }
 
  private:

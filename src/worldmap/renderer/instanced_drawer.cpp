@@ -34,9 +34,8 @@ bool TiledDrawMaterial::OnDrawing() {
     return true;
   }
   const Draw draw{.mesh = mesh, .material = material};
-  for (const Matrix& place : std::span(matrix4x4sArray).first(std::size_t(matrix4x4sArrayIndex))) {
+  for (const Matrix& place : std::span(matrix4x4sArray).first(std::size_t(matrix4x4sArrayIndex)))
     FrameDraws().Add(draw, place, {.layer = layer, .casting = ShadowCasting::On});
-  }
   return true;
 }
 

@@ -37,9 +37,8 @@ void Reorder(T* values, std::span<const SortedQuad> order) {
 // Only those that the mesh has not had yet are written.
 void SetQuadCount(Mesh& mesh, std::size_t quads) {
   std::vector<std::uint32_t>& triangles = mesh.Triangles();
-  for (auto quad = std::uint32_t(triangles.size() / 6); quad < quads; ++quad) {
+  for (auto quad = std::uint32_t(triangles.size() / 6); quad < quads; ++quad)
     for (const std::uint32_t corner : MapQuad::kTriangles) triangles.push_back(quad * 4 + corner);
-  }
   triangles.resize(quads * 6);
 }
 

@@ -12,9 +12,8 @@ namespace {
 
 // The piece at `index`, or else at `fallback`, of those that have a shape to cut by.
 TiledPiece ShapeIn(const PieceTable& table, int index, int fallback) {
-  for (const int at : {index, fallback}) {
+  for (const int at : {index, fallback})
     if (dynamic_cast<ITiledDrawUV*>(table[at].Get())) return table[at];
-  }
   throw NullReference("null reference: the cutting table has no sprite piece at " + std::to_string(fallback));
 }
 

@@ -68,9 +68,8 @@ TiledPiece MakeMeshPiece(const SpriteElement& part, const DrawState& state, Shar
 
 TiledPiece MakePiece(const SpriteElement& part, const DrawState& state) {
   if (part.assetPath.empty()) return nullptr;
-  if (state.drawType == eDrawType::Instance) {
+  if (state.drawType == eDrawType::Instance)
     return MakePooledPiece(part, int(part.spritesName.size()), state.defaultNumber);
-  }
   if (!HasSprites(part)) return nullptr;
   const auto plain = TiledDrawMeshRenderDrawer::GetTiledDrawMeshRenderDrawer;
   const auto cutting = TiledDrawMeshRenderDrawerZWUVCutting::GetTiledDrawMeshRenderDrawerZWUVCutting;

@@ -124,9 +124,8 @@ class SpritesSetting : public PieceSetting {
   int layer = 0;  // of all its pieces; the elements' own is not used
 
   int FindElementDrawId(std::string_view elementName) const {  // of the last such; 0: there is none
-    for (std::size_t i = elements.size(); i-- > 0;) {
+    for (std::size_t i = elements.size(); i-- > 0;)
       if (elements[i].name == elementName) return GetElementDrawId(int(i));
-    }
     return 0;
   }
 };

@@ -81,11 +81,10 @@ int Pool::SpawnIndex() {
     JoinPass();
   }
   const int index = InRange(_offset, {0, double(_element.size())}, "_offset");
-  if (index == _size) {
+  if (index == _size)
     InsatancePrefab();
-  } else if (index >= _lastOffset) {
+  else if (index >= _lastOffset)
     drawChange->Active(*ElementAt(index));
-  }
   _offset = index + 1;
   _lastOffset = std::max(_lastOffset, _offset);
   return index;

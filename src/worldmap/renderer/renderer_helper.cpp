@@ -44,14 +44,12 @@ struct SlotStock {
     for (int i = taken; i-- > 0;) At(i)->BlendDatas();
   }
   void Draw() const {
-    for (int i = taken; i-- > 0;) {
+    for (int i = taken; i-- > 0;)
       if (!At(i)->isforbidDraw) At(i)->DrawDatas();
-    }
   }
   void ClearStamps() const {
-    for (const Shared<Slot>& slot : all) {
+    for (const Shared<Slot>& slot : all)
       if (slot) slot->ClearStamps();
-    }
   }
 };
 
@@ -219,9 +217,8 @@ void Helper::LoadTextureSpritesSetting(std::string_view atlasPath,
   AsseterEx::LoadAssetAsync(
       atlasPath, refObject.Get(), [path = std::string(atlasPath), finish](Asset asset, BindId) {
         const auto setting = AssetAs<TextureSpritesSetting>(asset);
-        if (!setting || setting->spriteInfos.empty()) {
+        if (!setting || setting->spriteInfos.empty())
           return LogError("图集设置信息为null, 可以重新导入一次图集进行更新, 请检查:" + path);
-        }
         if (finish) finish(setting);
         TellOfLoad();
       });

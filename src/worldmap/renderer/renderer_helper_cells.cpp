@@ -24,9 +24,8 @@ bool GoesBeyond(const TerrainElement& source, const TerrainElement& dest) {
 
 template <class Holds>  // holds(index of the cell)
 int FindListed(const TiledMapTerrain& slot, int start, Holds holds) {
-  for (int i = start; i < slot.drawArrayOffset; ++i) {
+  for (int i = start; i < slot.drawArrayOffset; ++i)
     if (holds(slot.drawArray[i])) return i;
-  }
   return -1;
 }
 
@@ -37,9 +36,8 @@ int EndMask(const TiledMapTerrain& source, const TiledMapTerrain& dest, int cell
   const std::pair<int, std::int64_t> steps[] = {
       {To::Left, -1}, {To::Right, 1}, {To::Up, -row}, {To::Down, row}};
   int common = source.GetDirection(cell, To::Full) & dest.GetDirection(cell, To::Full);
-  for (const auto& [side, step] : steps) {
+  for (const auto& [side, step] : steps)
     if (!HaveSameSides(source.CellAt(cell + step), dest.CellAt(cell + step))) common &= ~side;
-  }
   if (!common) return 0;
   const bool across = common & (To::Left | To::Right);
   if (!source.IsPresent(source.CellAt(cell - (across ? row : 1)))) return common;
@@ -198,11 +196,10 @@ void Helper::DrawTerrainSidesDouble(int sourceTypeIndex, int destTypeIndex, int 
     const int cell = source->drawArray[i];
     const TerrainElement a = source->CellAt(cell), b = dest->CellAt(cell);
     if (IsFull(a) || !TiledMapTerrain::IsPresent(b) || IsFull(b)) continue;
-    if (HaveSameSides(a, b)) {
+    if (HaveSameSides(a, b))
       DrawPiece(TiledMapTerrain::TableOf(normalDrawId), a.direction, a.u, a.v);
-    } else {
+    else
       DrawPiece(TiledMapTerrain::TableOf(endDrawId), EndMask(*source, *dest, cell), b.u, b.v);
-    }
   }
 }
 
@@ -213,8 +210,7 @@ void Helper::OverlayFull(int sourceTypeIndex, int destTypeIndex) {
   for (int i = 0; i < source.drawArrayOffset; ++i) {
     const int cell = source.drawArray[i];
     const TerrainElement& over = dest.CellAt(cell);
-    if (TiledMapTerrain::IsPresent(over) && IsFull(over) && IsFull(source.CellAt(cell))) {
+    if (TiledMapTerrain::IsPresent(over) && IsFull(over) && IsFull(source.CellAt(cell)))
       TiledMapTerrain::Hide(source.CellAt(cell));
-    }
   }
 }

@@ -27,9 +27,8 @@ void EachNeighbour(TerrainElement* tile, std::ptrdiff_t row, F visit) {
 // Calls visit(index) for the last first. The window's first cell is never drawn.
 template <class F>
 void EachDrawn(std::span<const int> list, F visit) {
-  for (std::size_t i = list.size(); i-- > 0;) {
+  for (std::size_t i = list.size(); i-- > 0;)
     if (list[i]) visit(list[i]);
-  }
 }
 
 }  // namespace
@@ -47,9 +46,8 @@ PieceTable TiledMapTerrain::TableOf(int drawId) {
 void TiledMapTerrain::BlendDatas() {
   if (!(tileBlendType & int(eTileBlendType::Full))) return;
   const Interior interior(*this);
-  for (const int index : First(drawArray, drawArrayOffset)) {
+  for (const int index : First(drawArray, drawArrayOffset))
     EachNeighbour(interior.At(index), interior.row, [](std::int16_t& mask, int bit) { mask |= bit; });
-  }
   for (int sweep = 0; sweep < AllowDissociatedCount && CutStrandsLoose();) ++sweep;
 }
 
@@ -140,9 +138,8 @@ void TiledMapTerrainEdge::BlendDatas() {
   drawArrayOffsetEdge = 0;
   const Interior interior(*this);
   const std::span<const int> list = First(drawArray, drawArrayOffset);
-  for (std::size_t i = list.size(); i-- > 0;) {
+  for (std::size_t i = list.size(); i-- > 0;)
     for (const auto [du, dv] : {UVData{0, -1}, {0, 1}, {-1, 0}, {1, 0}}) Claim(list[i], du, dv);
-  }
   for (std::size_t i = list.size(); i-- > 0;) MarkBorder(list[i], interior);
 }
 

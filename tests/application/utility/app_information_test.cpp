@@ -28,9 +28,8 @@ TEST(AppInformation, ComparesVersions) {
     bool atLeast;
   } cases[] = {{"1.2.0", "1.2", true}, {"1.2", "1.2.0", false}, {"1.10", "1.9.9", true}, {"1.2", "1.2", true},
                {"", "1.0", false},     {"1.0", "", true},       {"", "", false}};
-  for (const auto& c : cases) {
+  for (const auto& c : cases)
     EXPECT_EQ(GameUtility::CompareVersion(c.current, c.target), c.atLeast) << c.current << " " << c.target;
-  }
   EXPECT_THROW(GameUtility::CompareVersion("1.x", "1.0"), std::invalid_argument);
 }
 

@@ -106,10 +106,8 @@ TEST(TextReport, AnEffectWithoutARowHasNoSentence) {
   auto events = Events(Marker(0), EffectStartData{effect(1, 1)}, EffectEndData{effect(2, 1)},
                        DamageEffectCauseDamageData{effect(3, 1)}, EffectStartData{effect(4, 999)});
   std::vector<int> sentences;
-  for (const auto report = ReportIn(text.GetOneFrameData(events));
-       const auto& event : report->ALLParseDatas) {
+  for (const auto report = ReportIn(text.GetOneFrameData(events)); const auto& event : report->ALLParseDatas)
     sentences.push_back(event->TextId);
-  }
   EXPECT_EQ(sentences, (std::vector{1, 2, 3, 0}));
 }
 
@@ -140,11 +138,9 @@ TEST(Recording, AgreesWithTheFightAndLoadsInLua) {
     }
     run.Finish();
 
-    for (const auto report = ReportIn(recording.Report()); const auto& event : report->ALLParseDatas) {
-      if (const auto* blow = dynamic_cast<NetDamageEffectCauseDamageData*>(event.Get())) {
+    for (const auto report = ReportIn(recording.Report()); const auto& event : report->ALLParseDatas)
+      if (const auto* blow = dynamic_cast<NetDamageEffectCauseDamageData*>(event.Get()))
         told.push_back({float(blow->StatisticsFrame), float(blow->TargetUUID), blow->RemoveHp});
-      }
-    }
     for (auto* blows : {&seen, &told}) std::erase_if(*blows, [](auto blow) { return !blow[2]; });  // dodges
     EXPECT_GT(told.size(), 20);
     EXPECT_EQ(told, seen);

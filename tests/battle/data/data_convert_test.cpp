@@ -75,9 +75,8 @@ TEST(DataConvert, EveryTypeOfValue) {
       {Int, "80 80 80 80 80 00", "int max length 32"},
       {Object, "03 01", "the schema has no class with the tag 1"},
       {DefineDataType(14), "00", "14"}};
-  for (const auto& [type, hex, text] : cases) {
+  for (const auto& [type, hex, text] : cases)
     EXPECT_EQ(Converted({.DataType = type, .ArrayElement = &byte, .Elements = {&byte}}, hex), text) << hex;
-  }
   EXPECT_EQ(Converted({.DataType = Array}, "01 01 00"), "the schema has an array without a type of element");
   EXPECT_EQ(ErrorOf([] { DataConvert::ToLua("Nothing", "x"); }), "the schema has no class Nothing");
 }
@@ -134,9 +133,8 @@ TEST(Schema, RefusesDamage) {
       {"01 01" + Repeated(" 00 0C 00 01 FF FF FF FF 0F", 50000), "damaged schema: nodes nested too deeply"},
       {"01 01 00 0D 00 00 01 FF FF FF FF 07", "a count of 2147483647 with 0 bytes left"},
       {"FF FF FF FF 07 01", "end of data"}};
-  for (const auto& damaged : cases) {
+  for (const auto& damaged : cases)
     EXPECT_EQ(ErrorOf([&] { DataConvert::SchemaOf(FromHex(damaged.first)); }), damaged.second);
-  }
 }
 
 }  // namespace

@@ -14,9 +14,8 @@ using Utils::Map::QuendalMap::QuendalMap;
 // "00 11 22": row and column of each cell, from the start on.
 std::string Walk(const CellPath& path) {
   std::string text;
-  for (const Vector2i cell : path | std::views::reverse) {
+  for (const Vector2i cell : path | std::views::reverse)
     text += (text.empty() ? "" : " ") + std::to_string(cell.x) + std::to_string(cell.y);
-  }
   return text;
 }
 

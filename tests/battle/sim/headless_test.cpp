@@ -79,10 +79,9 @@ TEST(HeadlessBattle, RecordedInputsGiveTheSameBattle) {
   record->orders = {};
   HeadlessBattle played(DemoBattleRows(), *record, Summary::Kept), untouched(DemoBattleRows(), *record);
   for (ZRBattle& battle = played.Battle(); played.Step();) {
-    for (const BattleHero* hero : battle.HeroAttackers) {
+    for (const BattleHero* hero : battle.HeroAttackers)
       if (battle.Frame % 20 == 0 && hero->Get(ERoleProperty::Rage) >= 1000)
         battle.DoExternalAction(Make<CastSkillExternalAction>(hero->UUID));
-    }
     if (battle.Frame == 300) battle.DoExternalAction(Make<AutoFightExternalAction>(true));
   }
   untouched.Finish();

@@ -19,9 +19,8 @@ namespace {
 template <class Row>
 std::vector<int> IdsOf() {
   std::vector<int> ids;
-  for (int id = 1; id < 6000; ++id) {
+  for (int id = 1; id < 6000; ++id)
     if (DemoBattleRows().Contains<Row>(id)) ids.push_back(id);
-  }
   return ids;
 }
 

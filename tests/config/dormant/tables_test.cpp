@@ -42,9 +42,8 @@ TEST(TabFile, CellsByColumn) {
   EXPECT_TRUE(file.Next());
 
   EXPECT_THROW(TabFile("bare", "a\nb\nc\nd"), std::invalid_argument);
-  for (const char* bad : {"1+x", "1++2", "1+_2"}) {
+  for (const char* bad : {"1+x", "1++2", "1+_2"})
     EXPECT_THROW(TabFile::ParseArray<std::int32_t>(bad, '+'), std::invalid_argument) << bad;
-  }
   EXPECT_EQ(TabFile::SourceValue2BaseObject("ushort", "65535").Get<int>(), 65535);
   EXPECT_FALSE(TabFile::SourceValue2BaseObject("bool", "FALSE").Get<bool>());
   EXPECT_EQ(TabFile::SourceValue2BaseObject("lang", "x").Get<std::string>(), "x");

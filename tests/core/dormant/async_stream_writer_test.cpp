@@ -60,9 +60,8 @@ TEST_F(AsyncStreamWriterTest, TwoThreads) {
 
   const std::string text = platform::ReadFile(path).value();
   int next = 0;
-  for (const std::string_view line : Split(text, "\n")) {
+  for (const std::string_view line : Split(text, "\n"))
     if (!line.empty()) EXPECT_EQ(ParseNumber<int>(line), next++);
-  }
   EXPECT_EQ(next, 20000);
 }
 

@@ -9,9 +9,8 @@ namespace {
 TEST(QirIO, CopiesOfFolders) {
   const TemporaryFolder temporary;
   const std::string& folder = temporary.Path();
-  for (const char* name : {"/a/1", "/a/2", "/a/3", "/a/deep/er/4"}) {
+  for (const char* name : {"/a/1", "/a/2", "/a/3", "/a/deep/er/4"})
     QirIO::SaveStringToFile(folder + name, name);
-  }
   QirIO::SaveStringToFile(folder + "/a/copy/1", "old");
   const auto notThree = [](const std::string& source, const std::string&) { return !source.ends_with('3'); };
   QirIO::CopyDirectory(folder + "/a", folder + "\\a\\copy", {folder + "/a/2"},

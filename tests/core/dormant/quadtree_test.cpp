@@ -38,9 +38,8 @@ struct Points {
 
 TEST(PointTree, FindsWhatASearchOfAllFinds) {
   Points points;
-  for (int i = 0; i < 500; ++i) {
+  for (int i = 0; i < 500; ++i)
     points.Add(points.Coordinate(), points.Coordinate(), std::uint32_t(points.random.randomValue(0, 3)));
-  }
   for (int round = 0; round < 200; ++round) {
     Item& moved = points.items[std::size_t(points.random.randomValue(0, 499))];
     Tree::ot_obj_update(points.tree, *moved, points.Coordinate(), points.Coordinate());
@@ -52,9 +51,8 @@ TEST(PointTree, FindsWhatASearchOfAllFinds) {
     int here = 0;
     for (const Item& item : points.items) {
       here += item->Owner != nullptr;
-      if (item->Owner && item->Mask & 2 && Tree::Circle2Point(item->Position, circle)) {
+      if (item->Owner && item->Mask & 2 && Tree::Circle2Point(item->Position, circle))
         expected.push_back(item->UserData.Get<int>());
-      }
     }
     EXPECT_EQ(points.Within(circle, 2), expected);
     EXPECT_EQ(points.tree.Root.AllItemsCount, here);
@@ -62,11 +60,9 @@ TEST(PointTree, FindsWhatASearchOfAllFinds) {
     const QuadTreeItem& from = *points.items[std::size_t(round)];
     if (!from.Owner) continue;
     double nearest = 1e300;
-    for (const Item& item : points.items) {
-      if (item->Owner && item.Get() != &from && item->Mask & 1) {
+    for (const Item& item : points.items)
+      if (item->Owner && item.Get() != &from && item->Mask & 1)
         nearest = std::min(nearest, from.Position.DistanceSquared(item->Position));
-      }
-    }
     const auto any = [](QuadTreeItem&) { return true; };
     EXPECT_EQ(Tree::ot_obj_query_nearest_neighbor(from, 1, any)->Position.DistanceSquared(from.Position),
               nearest);

@@ -24,11 +24,9 @@ TEST(Quaternion, Products) {
 TEST(Quaternion, TurnsOneDirectionToAnother) {
   EXPECT_TRUE(Q::FromToRotation({1, 0, 0}, {1, 0, 0}).Equals(Q::Identity));
   const QNVector3d directions[] = {{1, 0, 0}, {-1, 0, 0}, {0, 3, 0}, {1, 2, -3}, {-1, -2, 3}, {0.1, 0, 7}};
-  for (const QNVector3d& from : directions) {
-    for (const QNVector3d& to : directions) {
+  for (const QNVector3d& from : directions)
+    for (const QNVector3d& to : directions)
       EXPECT_LT((Q::FromToRotation(from, to) * from.Normalized()).Distance(to.Normalized()), 1e-6);
-    }
-  }
   EXPECT_EQ(Q::FromToRotation({1, 0, 0}, {-1, 0, 0}), Q(0, 0, -1, 0));
 }
 
@@ -49,9 +47,8 @@ TEST(Quaternion, AxesMatricesAndAnglesAgree) {
         matrix(row, 1) = float(y[row]);
         matrix(row, 2) = float(z[row]);
       }
-      for (const Q& back : {Q::FromAxes(x, y, z), Q::FromRotationMatrix(matrix)}) {
+      for (const Q& back : {Q::FromAxes(x, y, z), Q::FromRotationMatrix(matrix)})
         EXPECT_NEAR(std::abs(back.Dot(q)), 1, 1e-6) << angle;
-      }
     }
   }
   EXPECT_DOUBLE_EQ(Q::FromAngleAxis(QNVector3d::UnitX, 0.5).Pitch(), 0.5);

@@ -104,9 +104,8 @@ TEST_F(DebugWindow, FollowsAScreenThatTurns) {
 
 TEST_F(DebugWindow, DrawsEveryPageAndSurvivesOneThatThrows) {
   const std::function<void(const PanelTabs&)> visit = [&](const PanelTabs& tabs) {
-    for (const auto& panel : tabs) {
+    for (const auto& panel : tabs)
       if (panel->Name() != "AppSettings") visit(Open(panel->FullPath()).Children());  // that one needs a game
-    }
   };
   visit(Create().Panels());
   EXPECT_EQ(log.Text(), "");

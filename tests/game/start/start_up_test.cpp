@@ -388,10 +388,9 @@ TEST_F(Start, RestartsLeaveNothingBehind) {
   // Script memory takes one of two sizes by chance, so some late size must be an early one: but for a spare
   // call record of 64 bytes or two. The smallest thing lost in each restart adds up to more.
   double nearest = 1e9;
-  for (const auto& before : early) {
+  for (const auto& before : early)
     for (const auto& after : late)
       nearest = std::min(nearest, std::abs(double(after.second) - double(before.second)));
-  }
   EXPECT_LE(nearest, 128);
   ExpectNoErrors();
 }

@@ -61,9 +61,7 @@ TEST(MessageParser, RefusesWhatItCannotTell) {
       {"00 09 6B 61", "end of data"},
       {"00 07 83 69 7F FF FF FF 6A", "end of data"},
   };
-  for (const auto& c : cases) {
-    EXPECT_EQ(ErrorOf([&] { Convert("01 61 " + std::string(c.value)); }), c.error);
-  }
+  for (const auto& c : cases) EXPECT_EQ(ErrorOf([&] { Convert("01 61 " + std::string(c.value)); }), c.error);
 }
 
 TEST(MessageParser, LuaReadsWhatWasSent) {
@@ -87,9 +85,8 @@ TEST(MessageParser, LuaReadsWhatWasSent) {
   };
 
   const auto first = platform::FindScript<std::string(std::string)>("first");
-  for (const std::string_view text : {"\"..os.exit()..\"", "\\\" \\n\n\t]]--", "中😀", "\\065\\x41\\z  a"}) {
+  for (const std::string_view text : {"\"..os.exit()..\"", "\\\" \\n\n\t]]--", "中😀", "\\065\\x41\\z  a"})
     EXPECT_EQ(first(textOf(ErlArray::Of(ErlString(text)))), text);
-  }
   EXPECT_EQ(first(textOf(ErlArray::Of(ErlAtom("\"..os.exit()..\"")))), "\"..os.exit()..\"");
 
   ErlArray deepest;

@@ -167,9 +167,7 @@ TEST_F(Windows, TheUppermostAnswersAndCanBeRaised) {
   const Area places[] = {{10, 10, 100, 100}, {60, 60, 100, 100}};
   int clicks[2] = {};
   Ref<Window> windows[] = {view, AddWindow()};
-  for (int i = 0; i < 2; ++i) {
-    windows[i]->draw = [&, i] { clicks[i] += Gui::Button(places[i], "click"); };
-  }
+  for (int i = 0; i < 2; ++i) windows[i]->draw = [&, i] { clicks[i] += Gui::Button(places[i], "click"); };
   Click({80, 90});  // where they overlap
   EXPECT_EQ(clicks[0], 0);
   EXPECT_EQ(clicks[1], 1);

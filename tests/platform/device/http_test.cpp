@@ -41,9 +41,8 @@ TEST(Http, MethodsHeadersRangesAndStatus) {
   EXPECT_EQ(answer.body, "castle");
   EXPECT_EQ(answer.Header("x-kind"), "new");
   EXPECT_TRUE(head.starts_with("GET /a%20b?q=%e4%b8%ad ")) << head;
-  for (const char* line : {"X-Token: 7\r\n", "X-Empty:\r\n", "Range: bytes=5-\r\n"}) {
+  for (const char* line : {"X-Token: 7\r\n", "X-Empty:\r\n", "Range: bytes=5-\r\n"})
     EXPECT_NE(head.find(line), head.npos) << line << head;
-  }
 
   answer = Fetch({.url = server.Url("/"), .method = "POST", .body = std::string("a\0b", 3)});
   EXPECT_EQ(body, std::string("a\0b", 3));

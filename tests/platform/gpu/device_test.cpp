@@ -238,9 +238,8 @@ void main() { result = vec4(0, 0, 1, 1); }
     for (const Ref<MeshRenderer> one : {low, high}) one->Record(list, blue);
     list.Run();
     std::string text;
-    for (const int y : {6, 2}) {
+    for (const int y : {6, 2})
       for (const int x : {2, 6}) text += At(*target, x, y) == Color32{0, 0, 255, 255} ? 'b' : '.';
-    }
     return text + std::to_string(deviceCounters.draws - draws);
   };
   EXPECT_EQ(seen(), "b.b.1");

@@ -12,10 +12,9 @@ using namespace std::string_view_literals;
 
 TEST(ImageFile, AJpegReadsBackUpright) {
   Bitmap image{300, 200, {}};
-  for (int y = 0; y < image.height; ++y) {
+  for (int y = 0; y < image.height; ++y)
     for (int x = 0; x < image.width; ++x)
       image.pixels.push_back({std::uint8_t(x / 2), std::uint8_t(y), 200, 0});
-  }
   const Bitmap back = DecodeImage(EncodeJpeg(image, 95));
   ASSERT_EQ(back.width, image.width);
   ASSERT_EQ(back.height, image.height);

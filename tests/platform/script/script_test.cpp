@@ -243,9 +243,7 @@ TEST_F(Scripts, AnErrorJumpsOverNoDestructor) {
   };
   Unit::OnDestroy = [&](int n) { unit->Hit(n); };
   RunScript("function Fail() error('from the script') end  hook = CS.ScriptTest.Unit.OnDestroy");
-  for (int i = 0; i < 300; ++i) {
-    EXPECT_THROW(Unit::OnDestroy(i % 2), std::runtime_error);
-  }
+  for (int i = 0; i < 300; ++i) EXPECT_THROW(Unit::OnDestroy(i % 2), std::runtime_error);
   EXPECT_EQ(cleaned, 300);
   Unit::OnDestroy = nullptr;
 }
@@ -326,9 +324,8 @@ TEST_F(Scripts, WhatCannotBeReplacedIsNamed) {
   RunScript("lumo.hotfix(CS.ScriptTest.Role, 'Double', function() return 0 end)");
   RestartScripts();
   RunScript("assert(CS.ScriptTest.Role():Double(1) == 2)");
-  for (const char* name : {"'Hrut'", "'Locked'", "'Add'", "'Half'"}) {
+  for (const char* name : {"'Hrut'", "'Locked'", "'Add'", "'Half'"})
     EXPECT_NE(log.Text().find(name), std::string::npos) << log.Text();
-  }
   EXPECT_EQ(log.Text().find("Fixes.lua:2: "), 0u);
   EXPECT_EQ(log.Count(LogKind::Error), 5);
 }

@@ -102,9 +102,8 @@ TEST_F(Baked, BatchesKeepTheVisibleInFrontAndMerge) {
   EXPECT_EQ(units[1022]->Index(), 0);
   EXPECT_EQ(first.visibleCount, 1022);
 
-  for (std::size_t i = 0; i < units.size(); ++i) {
+  for (std::size_t i = 0; i < units.size(); ++i)
     if (i < 723 || i >= 1223) units[i]->HideSelf();
-  }
   Group().TryCombineBatch();
   EXPECT_EQ(first.visibleCount, 500);
   EXPECT_TRUE(!second.isValid && Group().combineList.empty() &&

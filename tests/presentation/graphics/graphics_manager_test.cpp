@@ -21,9 +21,8 @@ using ScreenEffects = StagedScene;
 TEST_F(CameraSettings, GoToTheArraysAndBackWithoutTheNameless) {
   const auto asset = Make<GraphicsSettingAsset>();
   asset->MainCamDesInfo = GraphicsSettingAsset::CreateMain();
-  for (const char* name : {"a", "", "c"}) {
+  for (const char* name : {"a", "", "c"})
     asset->SubCamGDesInfos.push_back(Make<GCamGDesInfo>(name, SubGCamType::FinalOutput, 6, 2.f));
-  }
   asset->SubCamGDesInfos[2]->AllowMSAA = true;
   asset->ImportData();
   EXPECT_EQ(asset->SubCamGDesInfos.size(), 3u) << "there are no arrays yet";

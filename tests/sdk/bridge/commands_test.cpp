@@ -278,9 +278,8 @@ TEST_F(Bridge, CommandsBecomeCallsOfJava) {
 TEST_F(Bridge, AnEventGoesOutEvenWhenItsPropertiesAreUnreadable) {
   StartSdk();
   SdkRunTime::Request(11001, "{}");
-  for (const char* properties : {R"({"gold":5})", "", "plain", "[1]", "{oops"}) {
+  for (const char* properties : {R"({"gold":5})", "", "plain", "[1]", "{oops"})
     SdkRunTime::Request(11005, ToJson(CSDorDorDataTrack{.eventName = "buy", .propertiesJson = properties}));
-  }
   SdkRunTime::Request(11007, "{}");
   std::string lines;
   RunUntil([&] {

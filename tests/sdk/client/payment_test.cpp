@@ -30,9 +30,8 @@ class Payment : public SdkClient {
   HttpServer::Request Asked(std::string_view path) {
     HttpServer::Request found;
     RunUntil([&] {
-      for (const auto& request : sdk.service.TakeRequests()) {
+      for (const auto& request : sdk.service.TakeRequests())
         if (request.path.find(path) != path.npos) found = request;
-      }
       return !found.path.empty();
     });
     return found;

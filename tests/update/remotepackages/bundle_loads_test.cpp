@@ -225,9 +225,8 @@ TEST_F(Loads, ChanceCommandsOnABadServerEndWithEveryLoadAnsweredAndEveryFlaggedF
     if (chance() % 2) Step();
     if (chance() % 4 == 0) std::this_thread::sleep_for(std::chrono::milliseconds(20));
     if (left % 20 == 0) expectFlaggedFilesRight();
-    if (left % 150 == 0) {
+    if (left % 150 == 0)
       while (!Initialise("2")) continue;
-    }
   }
   RunUntil([&] { return unanswered == 0; });
   expectFlaggedFilesRight();

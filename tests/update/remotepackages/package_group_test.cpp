@@ -124,9 +124,8 @@ TEST_F(Groups, AFailureReachesEveryAncestorAndStopsThoseThatAskForIt) {
   manager->RetryTimes = 0;
   Misbehave("leaf", Fault::Error);
   std::string told;
-  for (const std::string path : {"tree", "tree/branch", "tree/branch/twig"}) {
+  for (const std::string path : {"tree", "tree/branch", "tree/branch/twig"})
     manager->GetGroupByPath(path)->OnError = [&told, path](int, auto, auto, auto) { told += path + " "; };
-  }
   EXPECT_FALSE(manager->GetGroupByPath("tree/twig"));
   PackageGroup& tree = *manager->GetGroup("tree");
   tree.ErrorHandMethod = PackageGroup::DownloadFileErrorHandMethod::StopAll;

@@ -132,10 +132,9 @@ class PackageSite {
     for (const auto& entry : std::filesystem::recursive_directory_iterator(manager->CacheDir))
       names.insert(entry.path().lexically_relative(manager->CacheDir));
     std::string text;
-    for (const std::string& name : names) {
+    for (const std::string& name : names)
       if (name != "version.txt" && !name.starts_with("ABConfig.bytes") && !name.starts_with("downloaded_"))
         text += name + " ";
-    }
     return text;
   }
 

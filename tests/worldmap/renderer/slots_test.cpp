@@ -80,9 +80,8 @@ TEST_F(Slots, TilesAndPlacesMapToEachOther) {
   EXPECT_EQ(tileAt({.64f, -.32f}), std::pair(26, 50));  // halves go up, on both sides of the middle
   EXPECT_EQ(tileAt({-.64f, .32f}), std::pair(25, 50));
   TiledMapSetting::InitMap(1500, 1500);
-  for (const auto& tile : {std::pair(0, 0), {1499, 0}, {3, 1499}, {1499, 1499}, {751, 749}}) {
+  for (const auto& tile : {std::pair(0, 0), {1499, 0}, {3, 1499}, {1499, 1499}, {751, 749}})
     EXPECT_EQ(tileAt(TiledMapSetting::PlaceOf(tile.first, tile.second)), tile);
-  }
 }
 
 TEST_F(Slots, ATerrainsTilesAreDrawnByTheirNeighboursLastFirst) {

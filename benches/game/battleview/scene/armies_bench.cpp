@@ -89,8 +89,7 @@ FIGURE("battleview.soldier_draws", "draws") {
     return std::ranges::count(armies.list.Text(), '\n');
   };
   const auto withThem = count();
-  for (const Soldiers& crowd : armies.crowds) {
+  for (const Soldiers& crowd : armies.crowds)
     for (const auto& soldier : crowd) soldier->UnitObject->ModelTrans()->SetActive(false);
-  }
   return double(withThem - count());
 }

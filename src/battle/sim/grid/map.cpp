@@ -13,9 +13,8 @@ CellPath AlongTheRow(Vector2i start, Vector2i end, int columnsLeft) {
   if (start.x == end.x || std::abs(start.y - end.y) <= columnsLeft) return {end, start};
   const int backwards = start.y > end.y ? 1 : -1;
   CellPath path{end};
-  for (int column = end.y + columnsLeft * backwards; column != start.y; column += backwards) {
+  for (int column = end.y + columnsLeft * backwards; column != start.y; column += backwards)
     path.push_back({start.x, column});
-  }
   path.push_back(start);
   return path;
 }
@@ -43,9 +42,8 @@ void MapCell::OnDispose() {
 CellGrid::CellGrid(int mapRow, int mapCol) : m_Row(mapRow), m_Col(mapCol) {
   if (mapRow < 0 || mapCol < 0) throw std::invalid_argument("a grid of negative size");
   m_MapCells.reserve(std::size_t(mapRow) * std::size_t(mapCol));
-  for (int x = 0; x < mapRow; ++x) {
+  for (int x = 0; x < mapRow; ++x)
     for (int y = 0; y < mapCol; ++y) m_MapCells.emplace_back(x, y);
-  }
 }
 
 MapCell& CellGrid::MapCells(int x, int y) {
@@ -61,9 +59,8 @@ void CellGrid::OnDispose() {
 
 CellPath Map::FindPath(int startX, int startY, int endX, int endY) {
   CellPath path;
-  for (const MapCell* cell = &Find(startX, startY, endX, endY); cell; cell = cell->Father) {
+  for (const MapCell* cell = &Find(startX, startY, endX, endY); cell; cell = cell->Father)
     path.push_back({cell->X, cell->Y});
-  }
   return path;
 }
 

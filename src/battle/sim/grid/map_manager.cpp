@@ -24,9 +24,8 @@ MapManager::MapManager(int row, int col, QNVector2d cellSize, QNVector2d origina
       m_cellSize(cellSize),
       m_halfCellSize(cellSize / 2),
       m_originalPos(originalPos) {
-  for (const auto& obstacle : obstacleData) {
+  for (const auto& obstacle : obstacleData)
     if (obstacle.size() >= 2) m_map.SetObstacleData(obstacle[0], obstacle[1]);
-  }
 }
 
 MapManager::MapCell* MapManager::GetMapCell(int row, int col) {

@@ -26,9 +26,8 @@ AI::AI() {
 }
 
 void AI::Update() {
-  for (const StatusCheckerInfo& info : statusCheckers) {
+  for (const StatusCheckerInfo& info : statusCheckers)
     CheckStatusChange(info, info.checker->Check() != info.inverse);
-  }
 }
 
 void AI::CheckStatusChange(const StatusCheckerInfo& info, bool newResult) {
@@ -41,9 +40,8 @@ void AI::DoDecision() {
   const Choice* choice = Choose();
   const std::string_view name = choice ? choice->decision : ABD_DEFAULT;
   const NameSet bit = choice ? choice->bit : kDefaultBit;
-  for (std::size_t i = 0; i < listeners_.size(); ++i) {
+  for (std::size_t i = 0; i < listeners_.size(); ++i)
     if (listeners_[i].decision == bit) DecisionDoneCallBack(listeners_[i].call)();  // it may change the list
-  }
   Decision = name;
 }
 
@@ -51,9 +49,8 @@ const AI::DecisionInfo* AI::GetResultDecision() const { return Choose(); }
 
 const AI::Choice* AI::Choose() const {
   NameSet candidates = 0;
-  for (const Condition& condition : conditions_) {
+  for (const Condition& condition : conditions_)
     if (matchCondition(condition)) candidates |= condition.decision;
-  }
   return calculateWeight(candidates);
 }
 
@@ -112,9 +109,8 @@ void AI::AddDecisions(std::string_view decision, double weight, double skew,
   if (FindDecision(decision)) throw std::invalid_argument("a second decision " + std::string(decision));
   const NameSet bit = BitOf(decision);
   decisions.push_back({{decision, weight, skew}, bit});
-  for (const AICondition& condition : conditions) {
+  for (const AICondition& condition : conditions)
     conditions_.push_back({bit, BitsOf(condition.Positive), BitsOf(condition.Negative)});
-  }
 }
 
 void AI::removeDecisions(std::string_view decision) {

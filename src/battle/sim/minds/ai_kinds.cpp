@@ -96,9 +96,8 @@ void BFarTroopAI::OnFollowDecisionDone() { Role->DoBehavior(Role->RoleBehaviors[
 void BFarTroopAI::OnAttackDecisionDone() {
   if (std::exchange(Role->isRoundFirstFight, true)) return TroopAI::OnAttackDecisionDone();
   Behavior* attack = Role->RoleBehaviors[EBehaviorType::Attack];
-  if (const BattleBehavior* made = attack ? attack->As<BattleBehavior>() : nullptr) {
+  if (const BattleBehavior* made = attack ? attack->As<BattleBehavior>() : nullptr)
     Role->CdManager.SetCd(made->ID, Role->Battle->TroopRandom.randomValue(0.5, 2.5));
-  }
 }
 
 }  // namespace BattleSystem

@@ -28,11 +28,9 @@ std::int64_t IdOf(const BattleSkillConfig* row) { return row ? row->id : 0; }
 }  // namespace
 
 void Behavior::AddActionEvent(double time, IActionEvent* eEvent) {
-  if (std::ranges::find(Old_AwakeTimes, time) == Old_AwakeTimes.end()) {
-    for (List<double>* times : {&AwakeTimes, &Old_AwakeTimes}) {
+  if (std::ranges::find(Old_AwakeTimes, time) == Old_AwakeTimes.end())
+    for (List<double>* times : {&AwakeTimes, &Old_AwakeTimes})
       times->insert(std::ranges::find_if(*times, [time](double other) { return !(other < time); }), time);
-    }
-  }
   if (!eEvent) return;
   const auto last = std::ranges::find(_actionEvents.rbegin(), _actionEvents.rend(), time, &TimedEvent::time);
   _actionEvents.insert(last == _actionEvents.rend() ? _actionEvents.end() : last.base(), {time, eEvent});
@@ -47,11 +45,10 @@ void Behavior::RemoveActionEvent(double time) {
 }
 
 void Behavior::OnBehaviorStart(BattleRole& role) {
-  if (ProcessData) {
+  if (ProcessData)
     ProcessData->Clear();
-  } else if (!_actionEvents.empty()) {
+  else if (!_actionEvents.empty())
     ProcessData = role.Battle->New<BattleSystem::ProcessData>();
-  }
   RefreshAICheck(role);
 }
 
@@ -128,9 +125,8 @@ void BattleBehavior::Clone(const BattleBehavior& original, ZRBattle& battle) {
   IsNeedCountDown = original.IsNeedCountDown;
   for (const double time : original.Old_AwakeTimes) {
     AddActionEvent(time, nullptr);
-    for (const TimedEvent& entry : original._actionEvents) {
+    for (const TimedEvent& entry : original._actionEvents)
       if (entry.time == time) AddActionEvent(time, entry.event);
-    }
   }
 }
 
@@ -152,9 +148,8 @@ bool BattleBehavior::StartConditionCheck(const BattleRole& role) const {
 
 void BattleBehavior::PreGetTargets(BattleRole& role, Roles& targetObjects) {
   const std::int32_t seed = battle->Random.getSeed();
-  for (const TimedEvent& entry : _actionEvents) {
+  for (const TimedEvent& entry : _actionEvents)
     if (auto* skill = dynamic_cast<BattleSkill*>(entry.event)) skill->GetTargets(role, targetObjects);
-  }
   battle->Random.setSeed(seed);
 }
 

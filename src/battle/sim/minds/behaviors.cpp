@@ -67,9 +67,8 @@ bool UncontrollableBehavior::StartConditionCheck(const BattleRole& role) const {
 void DeathBehavior::OnBehaviorStart(BattleRole& role) {
   Behavior::OnBehaviorStart(role);
   role.Data->Set(ERoleProperty::Hp, 0);
-  if (role.Is<BattleHero>() && !std::exchange(role.isSummon, false)) {
+  if (role.Is<BattleHero>() && !std::exchange(role.isSummon, false))
     role.Scene->Raise(EBattleRoleEvent::RoleDead, &role);
-  }
 }
 
 bool DeathBehavior::StartConditionCheck(const BattleRole& role) const {
@@ -150,9 +149,8 @@ void AttackBehavior::OnBehaviorEnd(BattleRole& role) {
   AttackRotation* rotation = role.Is<BattleChief>() ? role.As<BattleChief>()->Rotation() : nullptr;
   if (!rotation) return role.CdManager.SetCd(ID, Cd);
 
-  if (const BattleBehavior* done = rotation->CurrentAttack()) {
+  if (const BattleBehavior* done = rotation->CurrentAttack())
     role.CdManager.SetCd(done->ID, AttackRotation::kNotItsTurn);
-  }
   rotation->curIndex = GetAttackOrder(*rotation);
   BattleBehavior* next = rotation->CurrentAttack();
   if (role.AI) role.AI->AttackCDChecker->SwitchBehavior(next);

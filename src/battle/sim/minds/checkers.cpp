@@ -18,9 +18,8 @@ DestinationArrivalChecker::DestinationArrivalChecker(BattleRole& role)
 
 bool DestinationArrivalChecker::Check() {
   if (!(role->Position.DistanceSquared(destination) < BattleDefine::DISTANCE_DELTA)) return false;
-  if (role->Is<BattleChief>() && role->Camp == BattleDefine::MY_CAMP && role->Position != destination) {
+  if (role->Is<BattleChief>() && role->Camp == BattleDefine::MY_CAMP && role->Position != destination)
     role->Position = destination;
-  }
   return true;
 }
 
@@ -92,10 +91,8 @@ ChargeChecker::ChargeChecker(BattleRole& role) : role(&role), endChargeRange(rol
 
 bool ChargeChecker::Check() {
   const BattleRole* target = role->ChargeTarget;
-  if (!target || role->Get(ERoleProperty::MoveSpeed) <= 0 ||
-      role->Get(ERoleProperty::ChargeSpeedFactor) <= 0) {
+  if (!target || role->Get(ERoleProperty::MoveSpeed) <= 0 || role->Get(ERoleProperty::ChargeSpeedFactor) <= 0)
     return false;
-  }
   return role->Position.DistanceSquared(target->Position) > endChargeRange;
 }
 

@@ -112,9 +112,8 @@ void SetModels(const FightRoleList& units, std::int32_t posIndex, const BattleDa
   FightRoleData& unit = **found;
   unit.ModelCount = idlePos.size();
   unit.ModelPos = places;
-  for (int i = 0; i < idlePos.size(); ++i) {
+  for (int i = 0; i < idlePos.size(); ++i)
     if (i == 0 || isAhead(idlePos[i][1], unit.FightOffset)) unit.FightOffset = idlePos[i][1];
-  }
 }
 
 }  // namespace

@@ -105,9 +105,8 @@ void BattleAllRecorder::Count(const BattleRole& role, const Measure& measure, st
   if (!recorder) return;
   BattleCampAllRecorder& side = role.Camp == BattleDefine::MY_CAMP ? atk_all_recorder : def_all_recorder;
   const auto ofKind = CountsAsHero(role) ? measure.ofHeroes : measure.ofSoldiers;
-  for (std::int64_t* sum : {&(recorder->*measure.ofUnit), &(side.*measure.ofSide), &(side.*ofKind)}) {
+  for (std::int64_t* sum : {&(recorder->*measure.ofUnit), &(side.*measure.ofSide), &(side.*ofKind)})
     *sum = std::int64_t(std::uint64_t(*sum) + std::uint64_t(amount));  // boundless damage wraps around
-  }
 }
 
 void BattleAllRecorder::DamageRecord(const BattleRole& role, std::int64_t amount) {

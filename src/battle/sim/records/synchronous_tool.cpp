@@ -43,9 +43,8 @@ std::string BattleSynchronousTool::AddSummaryPosition() const {
 std::string BattleSynchronousTool::Chiefs() const {
   std::string text;
   for (const BattleChief* chief : m_battle->ChiefAttackers) text += chief->GetLogStr();
-  for (const BattleChief* chief : m_battle->ChiefDefensers.at(std::size_t(m_battle->BattleIndex))) {
+  for (const BattleChief* chief : m_battle->ChiefDefensers.at(std::size_t(m_battle->BattleIndex)))
     text += chief->GetLogStr();
-  }
   return text;
 }
 
@@ -77,11 +76,9 @@ void BattleSynchronousTool::Listen(bool on) {
       {EBattleRoleEvent::RoleHealed, &Tool::OnHealed},
       {EActionEvent::Kill, &Tool::OnKill}};
   const auto listenTo = [&](const List<BattleChief*>& chiefs) {
-    for (BattleChief* chief : chiefs) {
-      for (const auto& [key, handler] : handlers) {
+    for (BattleChief* chief : chiefs)
+      for (const auto& [key, handler] : handlers)
         on ? chief->AddEvent(key, {this, handler}) : chief->RemoveEvent(key, {this, handler});
-      }
-    }
   };
   listenTo(m_battle->ChiefAttackers);
   for (const List<BattleChief*>& wave : m_battle->ChiefDefensers) listenTo(wave);

@@ -149,14 +149,12 @@ void GetRandomIntArrayByWeight(std::span<const std::int32_t> arr, std::span<cons
     const std::int32_t last = weight[arr.size() - 1];
     const std::int32_t bound = last < std::numeric_limits<std::int32_t>::max() ? last + 1 : last;
     const auto firstFreeFrom = [&](std::int32_t value) {
-      for (int j = 0; j < std::ssize(arr); ++j) {
+      for (int j = 0; j < std::ssize(arr); ++j)
         if (weight[std::size_t(j)] >= value && std::ranges::find(order, j) == order.end()) return j;
-      }
       return -1;
     };
-    while (firstFreeFrom(std::min(0, bound)) >= 0) {
+    while (firstFreeFrom(std::min(0, bound)) >= 0)
       if (const int j = firstFreeFrom(random.randomValue(0, bound)); j >= 0) order.push_back(j);
-    }
   }
   if (order.size() < arr.size())
     Log::Error("weighted order: ", arr.size() - order.size(), " of ", arr.size(),

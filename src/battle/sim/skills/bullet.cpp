@@ -15,10 +15,9 @@ void Bullet::SetData(const BulletConfig& config, const LevelVaryingExtension& ex
   LvExtension = ex;
   Battle = &battle;
   const auto addSkills = [&](EBulletEvent eventType, const SkillRows& rows) {
-    for (const BattleSkillConfig* row : rows) {
+    for (const BattleSkillConfig* row : rows)
       if (BattleSkill* skill = battle.BattleCreater.CreateSkill(row, LvExtension))
         SkillsOf(eventType).push_back(skill);
-    }
   };
   addSkills(EBulletEvent::Hit, config.HitArray);
   addSkills(EBulletEvent::Trigger, config.TriggerArray);
@@ -51,9 +50,8 @@ QNRect Bullet::OnRefreshBounds() { return BattleUtils::GetCircleBounds(Position,
 void Bullet::OnDummyRoleStart() {
   _startPos = RootCaster()->Position;
   _startDir = RootCaster()->Direction;
-  if (const IOffsetStart* start = AsOffsetStart(); start && start->Offset.size() >= 3) {
+  if (const IOffsetStart* start = AsOffsetStart(); start && start->Offset.size() >= 3)
     Position = _startPos + BattleUtils::PositionOffsetAdd(_startDir, {start->Offset[0], start->Offset[2]});
-  }
   if (const ITargetLock* lock = AsTargetLock(); lock && lock->LockedTarget)
     _targetPos = lock->LockedTarget->Position;
   hitChecker.clear();

@@ -201,11 +201,10 @@ bool ChainBullet::FlyTo(QNVector2d goal, bool mayBeTimed) {
     ++_chainCount;
     return true;
   }
-  if (timed) {
+  if (timed)
     Position = QNVector2d::Lerp(_chainPerStartPos, goal, TimePassed / ChianTimeOuts[_chainCount]);
-  } else {
+  else
     Move(way);
-  }
   return false;
 }
 

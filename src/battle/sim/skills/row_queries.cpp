@@ -82,9 +82,8 @@ double CountSkillTargets(BattleRole& unit, bool own) {
 }
 
 double ValueFromTables(const BattleRole& unit, Asked asked) {
-  for (const auto& [name, property] : kProperties) {
+  for (const auto& [name, property] : kProperties)
     if (name == asked) return unit.Get(property);
-  }
   for (const auto& [name, marks] : kEffectCounts) {
     if (name != asked) continue;
     std::int32_t count = 0;
@@ -111,9 +110,8 @@ void RowQueries::SetLevel(const BattleComparerConfig& row, const LevelVaryingExt
 }
 
 void RowQueries::SetLevel(const Array<const BattleComparerConfig*>& rows, const LevelVaryingExtension& ex) {
-  for (const BattleComparerConfig* row : rows) {
+  for (const BattleComparerConfig* row : rows)
     if (row) SetLevel(*row, ex);
-  }
 }
 
 bool RowQueries::Hold(const Array<const BattleComparerConfig*>& rows, bool all, BattleRole* target,
@@ -253,9 +251,8 @@ Roles& RowQueries::GetTargets(const TargetsSelectionConfig& row, const LevelVary
   BattleUtils::BattleTargetFliter(centre ? *centre : caster, *candidates, range * range,
                                   CombineMask(row.TargetPosLimit), CombineMask(row.HitObjectMask));
   BattleUtils::BattleTargetSort(caster, *candidates, row.SortStyle, row.SortOrder);
-  for (auto unit = candidates->rbegin(); unit != candidates->rend(); ++unit) {
+  for (auto unit = candidates->rbegin(); unit != candidates->rend(); ++unit)
     if (std::ssize(chosen) < row.MaxCount && IsWanted(row, **unit)) chosen.push_back(*unit);
-  }
 
   for (std::size_t i = 0; i < chosen.size(); ++i) {  // a listener may search again
     BattleRole& unit = *chosen[i];

@@ -80,9 +80,8 @@ void CDSkillSystem::OnStart() {
 }
 
 void CDSkillSystem::OnBattleStart(EventArgs) {
-  for (const BattleBehavior* behavior : m_behaviorList) {
+  for (const BattleBehavior* behavior : m_behaviorList)
     if (behavior->Cd != 0) role.CdManager.SetCd(behavior->ID, behavior->Cd);
-  }
 }
 
 }  // namespace BattleSystem

@@ -152,10 +152,9 @@ void BombSkill::OnEvent(BattleRole& avatar, ProcessData* processData) {
   const Scratch targets = avatar.Battle->Borrow();
   GetTargets(avatar, *targets);
   if (targets->empty()) return;
-  for (BattleRole* unit : *targets) {
+  for (BattleRole* unit : *targets)
     for (const BattleEffectConfig* row : SkillEffects)
       unit->SpawnEffect(row, LvExtension, avatar, processData);
-  }
   const QNVector2d centre = BattleUtils::CenterOf(*targets), way = (centre - avatar.Position).Normalized();
   for (const BulletConfig* row : Bullets) {
     Bullet* bullet = avatar.Battle->BattleCreater.CreateBullet(row, LvExtension);

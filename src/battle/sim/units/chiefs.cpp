@@ -138,9 +138,8 @@ bool BattleChief::InitSkillFromBattleBehaviorConfig(const SkillInfo& skillInfo) 
 void BattleChief::CreateAttacks(AttackRotation& rotation) {
   rotation_ = &rotation;
   rotation.attackBehaviorList.clear();
-  for (const BattleBehaviorConfig* row : RoleConfig->BossAttacks) {
+  for (const BattleBehaviorConfig* row : RoleConfig->BossAttacks)
     rotation.attackBehaviorList.push_back(CreateAttack(row ? row->id : 0, Data->LV));
-  }
   rotation.attackBehaviorOrder.assign(RoleConfig->BossAttacksOrder.begin(),
                                       RoleConfig->BossAttacksOrder.end());
   rotation.order = 0;
@@ -192,11 +191,10 @@ void BattleHero::DoInit() {
 void BattleHero::SetActiveSkills() {
   const FightRoleData& record = *m_roleServerData;
   IsMultipleAttack = RoleConfig->BossAttacks.size() > 0;
-  if (IsMultipleAttack) {
+  if (IsMultipleAttack)
     CreateAttacks(*this);
-  } else if (record.NormalAtk) {
+  else if (record.NormalAtk)
     RoleBehaviors[EBehaviorType::Attack] = CreateAttack(record.NormalAtk->SkillId, record.NormalAtk->Level);
-  }
   if (!record.ActiveSkill || !MayCastSkills()) return;
   BattleBehavior* skill = CreateSuperSkill(EBattleBehaviorType::HeroSkill, *record.ActiveSkill, record.Stage);
   m_rageSkillSystem = Battle->New<RageSkillSystem>(*this);

@@ -38,15 +38,14 @@ void BattleCollision::Update() {
   const QNVector2d ahead = role.Direction, right(ahead.y, -ahead.x);
   const QNVector2d toNearby = (nearby->Position - role.Position).Normalized();
   const double dot = toNearby.Dot(ahead), side = toNearby.Dot(right);
-  if (dot == 1) {
+  if (dot == 1)
     forceDir = ahead.Inversed();
-  } else if (dot == -1) {
+  else if (dot == -1)
     forceDir = QNVector2d::Zero;
-  } else if (side > 0) {
+  else if (side > 0)
     forceDir = right.Inversed();
-  } else if (side < 0) {
+  else if (side < 0)
     forceDir = right;
-  }
   role.Position.Add(forceDir * (role.Get(ERoleProperty::MoveSpeed) * BattleDefine::FRAME_DELTA));
 }
 

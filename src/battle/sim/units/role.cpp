@@ -145,9 +145,8 @@ void BattleRole::AddEffects(std::span<Effect* const> effects) {
     std::uint8_t& depth;
     ~Nested() { --depth; }
   } const nested{++nesting_};
-  for (Effect* effect : effects) {
+  for (Effect* effect : effects)
     if (effect && !IsFlooded(*effect) && PassesFilters(*effect)) Receive(*effect);
-  }
 }
 
 // What is dropped here raises nothing, which ends both a recursion and a start loop.
@@ -163,9 +162,8 @@ bool BattleRole::IsFlooded(const Effect& effect) {
 // Every filter hears of it, also after one has refused.
 bool BattleRole::PassesFilters(Effect& effect) {
   bool passes = true;
-  for (std::size_t i = 0; i < _addEffectFilterFunc.size(); ++i) {
+  for (std::size_t i = 0; i < _addEffectFilterFunc.size(); ++i)
     if (const EffectFilter filter = _addEffectFilterFunc[i]) passes &= filter(effect);
-  }
   return passes;
 }
 

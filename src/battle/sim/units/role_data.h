@@ -94,9 +94,8 @@ class CdManager {
   }
   void SetCd(std::int64_t id, double cd) { _behaviorCdMap.GetOrAdd(id).Set(cd); }
   void Update() {
-    for (CdInfo& info : _behaviorCdMap.Values()) {
+    for (CdInfo& info : _behaviorCdMap.Values())
       info.Cd = TolvekCore::Larger(info.Cd - BattleDefine::FRAME_DELTA, 0.0);
-    }
   }
   void ClearCd() { _behaviorCdMap.Clear(); }
 

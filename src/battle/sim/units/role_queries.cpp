@@ -61,9 +61,8 @@ Roles& BattleRole::GetInteractiveAvatars(ERoleRelationType type, Roles& buffer, 
 }
 
 Roles& BattleRole::GetDeathInteractives(ERoleRelationType type, Roles& buffer) {
-  for (BattleRole* dead : Battle->DeathHeros) {
+  for (BattleRole* dead : Battle->DeathHeros)
     if (Fits(type, *this, *dead)) buffer.push_back(dead);
-  }
   return buffer;
 }
 
@@ -81,9 +80,8 @@ void BattleRole::GetAggroOrCollisionAvatars() {
   }
   const bool confused = StatusCheck(ERoleStatus::Confuse);
   QueryLiving(*this, collisionCache, [this](BattleRole& other) { return &other != this; });
-  for (BattleRole* other : collisionCache) {
+  for (BattleRole* other : collisionCache)
     if ((other->Camp == Camp) == confused) aggroCache.push_back(other);
-  }
 }
 
 }  // namespace BattleSystem

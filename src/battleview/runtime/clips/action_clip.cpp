@@ -29,10 +29,9 @@ std::string ActionClip::ToString() const {
 void ActionClip::AddCompletedExecuteClip(ActionClip* effectClip, std::int64_t /*parentSubId*/) {
   Guard::NotNull(effectClip, "effectClip");
   bool isAncestor = effectClip == this;
-  if (!effectClip->children.empty()) {
+  if (!effectClip->children.empty())
     for (const ActionClip* above = this; above; above = above->depend.Get())
       isAncestor |= above == effectClip;
-  }
   if (effectClip->hasParent_ || isAncestor)
     throw std::runtime_error("不能重复设置父级:" + effectClip->ToString());
   effectClip->depend = this;
@@ -49,11 +48,10 @@ void ActionClip::ExecuteChildrenNodes(bool interrupted) {
     if (!child) continue;
     child->depend = {};
     child->hasParent_ = false;
-    if (interrupted) {
+    if (interrupted)
       child->Complete(true);
-    } else if (child->executeState < ExecuteState::Executing) {
+    else if (child->executeState < ExecuteState::Executing)
       child->Start(Player.Get());
-    }
   }
   children.clear();
   nextChild_ = 0;
@@ -96,9 +94,8 @@ void ActionClip::Complete(bool interrupted) {
   if (!children.empty()) ExecuteChildrenNodes(interrupted);
   if (self.Get()) Guarded([&] { OnCompleted(); });
   if (self.Get() && Completed) Guarded([&] { Completed(!interrupted); });
-  for (std::size_t i = 0; self.Get() && i < countedBy_.size(); ++i) {
+  for (std::size_t i = 0; self.Get() && i < countedBy_.size(); ++i)
     if (ActionClip* ancestor = countedBy_[i].Get()) ancestor->OnChildNodeCompleted();
-  }
   if (!self.Get()) return;
   if (Player) {
     Player->RemoveClip(this);

@@ -54,11 +54,10 @@ void BattlePlayer::AddClip(ActionClip* effectClip, bool playRightNow) {
   ++stored_;
   clip.OnAttached();
   if (clip.executeState == ExecuteState::Executing) return;  // its parent has started it already
-  if (playRightNow) {
+  if (playRightNow)
     clip.Start(this);
-  } else {
+  else
     clip.executeState = ExecuteState::Wait;
-  }
 }
 
 void BattlePlayer::RemoveClip(ActionClip* effectClip) {
@@ -131,10 +130,9 @@ void BattlePlayer::Stop() {
   ForEachAction([&](ActionClip& clip) { stopped.emplace_back(clip); });
   temQueue.insert(temQueue.end(), stopped.begin(), stopped.end());
   DrainQueue([&](ActionClip& clip) { RemoveClip(&clip); });
-  for (const HeldClip& held : stopped) {
+  for (const HeldClip& held : stopped)
     if (ActionClip* clip = held.Get(); clip && clip->executeState == ExecuteState::Wait)
       clip->ForgetListeners();
-  }
   isStoping = wasStoping;
   ++stops_;
   waitCompleteCount = 0;

@@ -30,9 +30,8 @@ class BattlePlayer : public platform::SharedObject {
   std::vector<Entry> GetActions() const;  // the store, by id
   template <class F>
   void ForEachAction(const F& visit) const {  // the store must not change meanwhile
-    for (const platform::Shared<ActionClip>& clip : actions) {
+    for (const platform::Shared<ActionClip>& clip : actions)
       if (clip) visit(*clip);
-    }
   }
 
   void AddClip(ActionClip* effectClip, bool playRightNow);  // throws for none, and for one added before

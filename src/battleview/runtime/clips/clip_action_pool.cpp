@@ -60,9 +60,8 @@ int ClipActionPool::NewKind() {
 // A script that has kept a clip too long may have used it meanwhile: that one is passed over.
 Shared<ActionClip> ClipActionPool::TakeIdle(int kind) {
   if (kind >= std::ssize(pools)) pools.resize(std::size_t(kind) + 1);
-  while (Shared<ActionClip> clip = pools[std::size_t(kind)].Take()) {
+  while (Shared<ActionClip> clip = pools[std::size_t(kind)].Take())
     if (clip->executeState == Actions::ExecuteState::None && !clip->IsDepend()) return clip;
-  }
   return {};
 }
 

@@ -15,11 +15,10 @@ using Views::Actions::ActionClip;
 
 template <class Listener>
 void Append(Listener& listeners, const Listener& callback) {
-  if (listeners) {
+  if (listeners)
     listeners += callback;
-  } else {
+  else
     listeners = callback;  // the usual case needs no list
-  }
 }
 
 void SetActionParam(ActionClip& action, bool waitCompleted, bool suspendable) {

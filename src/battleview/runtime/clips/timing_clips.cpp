@@ -13,11 +13,10 @@ namespace Events = BattleAmbrelCallLua;
 using platform::Guarded;
 
 void DelayAction::Execute() {
-  if (DelayTime > 0) {
+  if (DelayTime > 0)
     CompleteAfter(DelayTime);
-  } else {
+  else
     Complete();
-  }
 }
 
 void PlayPause::Execute() {
@@ -26,11 +25,10 @@ void PlayPause::Execute() {
   });
   for (const ClipHandle& paused : pausedList) Guarded([&] { paused.Get()->Pause(); });
   waitCompletedCount = pausedList.empty() ? 0 : RegisterChildrenNodesCompleteEvent(*this);
-  if (waitCompletedCount > 0) {
+  if (waitCompletedCount > 0)
     ExecuteChildrenNodes(false);
-  } else {
+  else
     Complete();
-  }
 }
 
 void PlayPause::OnChildNodeCompleted() {
@@ -59,13 +57,12 @@ void PlaySkillPainting::Execute() {
   const ClipHandle self(this);
   if (Events::OnPlaySkillPainting)
     skillEffect = Events::OnPlaySkillPainting(TargetUUID, Camp, BattleBehaviorId);
-  if (!self || State() != ExecuteState::Executing) {
+  if (!self || State() != ExecuteState::Executing)
     OnCompleted();  // the script has ended the clip meanwhile
-  } else if (skillEffect) {
+  else if (skillEffect)
     CompleteAfter(PaintingTime);
-  } else {
+  else
     Complete();
-  }
 }
 
 void PlaySkillPainting::OnCompleted() {

@@ -18,9 +18,8 @@ platform::Delegate<Signature> FindScript(std::string_view path) {
 }  // namespace
 
 void EditorTextBattleHelper::GetOneData(BattleSystem::ZRBattle& battle) {
-  for (BattleSystem::IExtraFunction* consumer : battle.ExtraFunctions) {
+  for (BattleSystem::IExtraFunction* consumer : battle.ExtraFunctions)
     if (const auto result = consumer->GetResult(); result.name == "TextBattle") SetBattleTest(result.bytes);
-  }
 }
 
 void EditorTextBattleHelper::SetBattleTest(std::string_view bytes) {

@@ -67,9 +67,8 @@ void BulletController::PlayLaunchEffects(const Bullet& bullet) {
   constexpr float kNeverAtStart = 999;  // the duration of rows that are meant to be carried along
   const BattleEffectViewConfig* start = FindEffectRow(bullet.StartEffect);
   const BattleEffectViewConfig* continued = FindEffectRow(bullet.ContinueEffect);
-  if (start && !(std::fabs(start->EffectDuration - kNeverAtStart) < kNeverAtStart * 1e-6f)) {
+  if (start && !(std::fabs(start->EffectDuration - kNeverAtStart) < kNeverAtStart * 1e-6f))
     PlayHere(start, SceneObject->Forward());
-  }
   if (SceneObject) continuedEffect = PlayEffectRow(*battleManager, continued, SceneObject->EffectParent());
 }
 
@@ -153,9 +152,8 @@ void BulletControllerService::Reset() {
 void BulletControllerService::CreateBulletObj(Bullet& bullet) {
   HOTFIX(this, bullet);
   if (!IsBattlePrepared) return platform::LogError("战斗未准备完成!");
-  if (bulletControllerMap.contains(bullet.UUID)) {
+  if (bulletControllerMap.contains(bullet.UUID))
     throw std::invalid_argument("this bullet is shown already: " + std::to_string(bullet.UUID));
-  }
   const Ref<SceneObjects::BulletObject> view = SceneManager->UnitService->CreateBulletObject();
   if (!view) return;
   const auto controller = platform::Make<SceneObjects::BulletController>(*BattleManager);

@@ -23,9 +23,8 @@ void BulletService::Create(std::int64_t id, std::int64_t localId, Vec2 position,
   if (!row) return LogError("未找到子弹配置:" + std::to_string(localId));
   const BulletInfo info{float(row->Angle), HeightOf(row->Offset), HeightOf(row->EndOffset),
                         row->ParabolicEnable};
-  if (!bulletInfoMap.emplace(id, info).second) {
+  if (!bulletInfoMap.emplace(id, info).second)
     throw std::invalid_argument("this bullet exists already: " + std::to_string(id));
-  }
 }
 
 void BulletService::Update(std::int64_t id, Vec2 position, Vec2 direction, float distance, float progress) {

@@ -25,9 +25,8 @@ void BatchLineRenderer::SetSceneObjects(const Units& units) {
 void BatchLineRenderer::OnFrame() {
   if (std::exchange(sceneObjectChanged, false)) positions.clear();
   if (positions.size() < sceneObjects.size()) positions.resize(sceneObjects.size());
-  for (std::size_t i = 0; i < sceneObjects.size(); ++i) {
+  for (std::size_t i = 0; i < sceneObjects.size(); ++i)
     if (sceneObjects[i]) positions[i] = sceneObjects[i]->Position();
-  }
   for (const Ref<LineRenderer>& line : lineRenderers) {
     if (!line) continue;
     line->positions = positions;
@@ -40,9 +39,8 @@ void DrawLineCamereViewer::OnEnable() { DebugLines::onPass += {this, &DrawLineCa
 void DrawLineCamereViewer::OnDisable() { DebugLines::onPass -= {this, &DrawLineCamereViewer::OnDrawGizmos}; }
 
 static void DrawRectangle(const std::array<Vec3, 4>& corners, Color color) {
-  for (const auto& [from, to] : {std::pair{0u, 1u}, {1, 3}, {3, 2}, {2, 0}}) {
+  for (const auto& [from, to] : {std::pair{0u, 1u}, {1, 3}, {3, 2}, {2, 0}})
     DebugLines::Draw(corners[from], corners[to], color);
-  }
 }
 
 void DrawLineCamereViewer::OnDrawGizmos() {

@@ -141,9 +141,8 @@ bool FloatingService::Start(Node instance, const Action& overCallBack, const Fil
   const Ref<UObjectMap> parts = instance->Get<UObjectMap>();
   const Container container = parts ? parts->Find<Floating::FloatingContainer>("FloatingContainer") : nullptr;
   if (!container || !floatingManager) return false;
-  if (!container->CurrentFloatingController && !container->FloatingControllers.empty()) {
+  if (!container->CurrentFloatingController && !container->FloatingControllers.empty())
     container->CurrentFloatingController = container->FloatingControllers[0];
-  }
   if (!container->CurrentFloatingController) return false;
   instance->SetLocalScale({1, 1, 1});
   const std::optional<float> speed = fill(*parts);
@@ -157,9 +156,8 @@ bool FloatingService::Start(Node instance, const Action& overCallBack, const Fil
 
 // The timeline may lie anywhere below the tip's root.
 void FloatingService::OnTimelineEnd(SceneObject& controller) {
-  for (Node node = &controller; node; node = node->Parent()) {
+  for (Node node = &controller; node; node = node->Parent())
     if (std::ranges::count(delayRecycleFloating, node, &Tip::node)) return RecycleFloatingEffect(node);
-  }
 }
 
 void FloatingService::RecycleFloatingEffect(Node transform) {

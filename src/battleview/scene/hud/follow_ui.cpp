@@ -109,9 +109,8 @@ void SceneFollowUIService::CreateFollowUI(SceneObjects::SceneObject& unit) {
   HOTFIX(this, unit);
   using SceneObjects::ECamp;
   if (!unit.HasFollowUI) return;
-  if (unit.Camp != ECamp::Attacker && unit.Camp != ECamp::Defender) {
+  if (unit.Camp != ECamp::Attacker && unit.Camp != ECamp::Defender)
     return LogError("未找到对应的阵营:" + std::to_string(unit.Camp));
-  }
   const Text path = unit.Camp == ECamp::Attacker ? attackerUnitTemplate : defenderUnitTemplate;
   coming_[unit.UUID].Spawn(
       *SceneManager->PoolService, path, BattleManager->UIRoot,

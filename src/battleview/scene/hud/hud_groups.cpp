@@ -19,9 +19,8 @@ constexpr float kFarOff = -10000;  // where an element waits for its first step
 template <class Element, class Step>
 static void AdvanceAll(std::vector<Element>& elements, Step stays) {
   std::size_t kept = 0;
-  for (Element& element : elements) {
+  for (Element& element : elements)
     if (stays(element)) elements[kept++] = element;
-  }
   elements.resize(kept);
 }
 
@@ -138,9 +137,8 @@ void FloatingGroupComponent::OnUpdate(float deltaTime) {
 }
 
 void FloatingGroupComponent::Release() {
-  for (const FloatingElement& tip : Elements) {
+  for (const FloatingElement& tip : Elements)
     if (Group) Group->RemoveDrawElement(tip.ImageIndex);
-  }
   Elements.clear();
 }
 
@@ -166,9 +164,8 @@ FloatingTextGroupComponent::FloatingTextGroupComponent(TextGroup red, TextGroup 
               {EFloatingTip::Heal, green, {}},
               {EFloatingTip::Crit, red, {}}}} {
   if (!red || !green || !yellow) LogError("创建FloatingTextGroup组件时未传入合适数量的Group");
-  for (Kind& kind : kinds_) {
+  for (Kind& kind : kinds_)
     if (kind.Group) kind.Setting = kind.Group->object->Get<FloatingTextSetting>();
-  }
 }
 
 void FloatingTextGroupComponent::PlayHpTip(Vec3 uiPos, std::string_view tip, EFloatingTip hpTip) {
@@ -207,9 +204,8 @@ void FloatingTextGroupComponent::OnUpdate(float deltaTime) {
 }
 
 void FloatingTextGroupComponent::Release() {
-  for (const FloatingTextElement& number : Elements) {
+  for (const FloatingTextElement& number : Elements)
     if (number.Group) number.Group->RemoveDrawElement(number.Index);
-  }
   Elements.clear();
 }
 

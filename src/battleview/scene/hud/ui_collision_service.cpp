@@ -91,9 +91,8 @@ void UICollisionService::CheckCollision() {
 }
 
 void UICollisionService::SetAnPos() const {
-  for (const CollisionCache& cache : collisionCaches) {
+  for (const CollisionCache& cache : collisionCaches)
     if (cache.RectTransform) SetAnchoredPosition(*cache.RectTransform, cache.CollisionPos);
-  }
 }
 
 DESCRIBE(UICollisionService::CollisionCache) {

@@ -15,9 +15,8 @@ namespace BattleNew::Views::Components {
 
 void UObjectMap::OnCreate() {
   map.emplace();
-  for (const auto& [key, value] : items) {
+  for (const auto& [key, value] : items)
     if (!map->emplace(key, value).second) RefuseTwin(key);
-  }
 }
 
 void UObjectMap::NeedMap() const {

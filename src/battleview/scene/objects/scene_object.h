@@ -87,9 +87,8 @@ class SceneObject : public platform::Component {
   template <class T>
   static platform::Ref<T> FirstBelow(const platform::SceneObject& node) {  // itself first; only what is on
     platform::Ref<T> found = node.Get<T>();
-    for (int i = 0; !found && i < node.ChildCount(); ++i) {
+    for (int i = 0; !found && i < node.ChildCount(); ++i)
       if (node.Child(i)->ActiveSelf()) found = FirstBelow<T>(*node.Child(i));
-    }
     return found;
   }
 

@@ -28,9 +28,8 @@ void UnitObject::InitAnim() {
 void UnitObject::SetPetrified(bool on) {
   if (!std::exchange(isPetrified_, on) && !on) return;  // its materials stay the shared ones
   if (SKModelRenderer) {
-    for (const auto& material : SKModelRenderer->OwnMaterials()) {
+    for (const auto& material : SKModelRenderer->OwnMaterials())
       if (material) material->Set("_RockifySwitch", int(on));
-    }
   }
   if (ModelRenderer && GPU_animation) GPU_animation->SetPetrifyEffect(on);
 }

@@ -24,9 +24,8 @@ void ArmyService::Prepare() {
 }
 
 void ArmyService::Reset() {
-  for (const auto& controller : std::vector(armyControllerMap->Values())) {
+  for (const auto& controller : std::vector(armyControllerMap->Values()))
     if (controller) controller->Release();
-  }
 }
 
 void ArmyService::Release() {
@@ -41,9 +40,8 @@ Shared<SceneObjects::MoveObject> MoveService::GetMoveObject(std::uint8_t uuid) c
 
 void MoveService::AnalysisOver() {
   HOTFIX(this);
-  for (int i = 0; i < moveObjects->Count(); ++i) {
+  for (int i = 0; i < moveObjects->Count(); ++i)
     if (const auto mover = moveObjects->Values()[std::size_t(i)]) mover->OnUpdate();
-  }
 }
 
 void MoveService::Prepare() {
@@ -59,9 +57,8 @@ void MoveService::Release() {
 }
 
 void MoveService::Reset() {
-  for (const auto& mover : moveObjects->Values()) {
+  for (const auto& mover : moveObjects->Values())
     if (mover) mover->Initialize();
-  }
 }
 
 DESCRIBE(PhalanxInfoMap, SharedObject) { PhalanxInfoMap::DescribeMap(d); }

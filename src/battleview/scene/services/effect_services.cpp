@@ -20,9 +20,8 @@ static void GiveBack(const SceneService& service, Ref<SceneObject> node) {
 }
 
 void EffectService::Prepare() {
-  if (!EffectRoot || EffectRoot->Parent() != BattleManager->Root) {
+  if (!EffectRoot || EffectRoot->Parent() != BattleManager->Root)
     EffectRoot = SceneObject::Create("EffectRoot", BattleManager->Root);
-  }
 }
 
 void EffectService::BattlePrepare() {
@@ -79,12 +78,10 @@ void BuffService::Release() {  // the scene manager has returned everything alre
 }
 
 void BuffService::Reset() {
-  for (const auto& [uuid, buffs] : std::exchange(bufferMaps, {})) {
+  for (const auto& [uuid, buffs] : std::exchange(bufferMaps, {}))
     for (const auto& [id, buff] : buffs) GiveBack(*this, buff.Effect);
-  }
-  for (const auto& [uuid, items] : std::exchange(buffItemMaps, {})) {
+  for (const auto& [uuid, items] : std::exchange(buffItemMaps, {}))
     for (const auto& [id, item] : items) GiveBack(*this, item.BuffItem);
-  }
 }
 
 // ---- lasting effects ----

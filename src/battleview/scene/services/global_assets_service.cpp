@@ -104,9 +104,8 @@ void GlobalAssetsService::UObjAssetReady(Action callback) {
 void GlobalAssetsService::OnLoaded(const std::string& name, Asset asset) {
   if (asset) assetUObjMap.emplace(name, asset);
   if (--loading_ > 0) return;
-  for (const Action& callback : std::exchange(waiting_, {})) {
+  for (const Action& callback : std::exchange(waiting_, {}))
     if (callback) callback();
-  }
 }
 
 // ---- by name ----

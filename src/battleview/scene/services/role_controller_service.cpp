@@ -24,9 +24,8 @@ using Units::Armys::ArmyController, Units::Armys::ChiefArmyController;
 BattleChief* FindChief(const BattleSystem::ZRBattle& battle, int camp, int posIndex, std::int64_t wave) {
   const bool defends = camp == 1 && std::size_t(wave) < battle.ChiefDefensers.size();
   if (camp != 0 && !defends) return nullptr;
-  for (BattleChief* chief : defends ? battle.ChiefDefensers[std::size_t(wave)] : battle.ChiefAttackers) {
+  for (BattleChief* chief : defends ? battle.ChiefDefensers[std::size_t(wave)] : battle.ChiefAttackers)
     if (chief->Data && chief->Data->PositionIndex == posIndex) return chief;
-  }
   return nullptr;
 }
 
@@ -43,9 +42,8 @@ bool Fits(const PointArmy& army, const RoleModelInfo& info) {
 template <class Visit>
 void RoleControllerService::ForEach(Visit visit) {
   const Shared<RoleControllerMap> map = roleControllerMap;
-  for (int i = 0; map && map == roleControllerMap && i < map->Count(); ++i) {
+  for (int i = 0; map && map == roleControllerMap && i < map->Count(); ++i)
     if (const Controller controller = map->Values()[std::size_t(i)]) visit(*controller);
-  }
 }
 
 RoleControllerService::Controller RoleControllerService::GetDrellUnitCtrl(std::uint64_t uuid) const {
@@ -78,11 +76,10 @@ void RoleControllerService::CreateRoleControllerByArr(Array<Shared<RoleModelInfo
   HOTFIX(this, roleModelInfos);
   for (const Shared<RoleModelInfo>& info : roleModelInfos) {
     const auto army = SceneManager->UnitService->GetSceneObjects(info->Camp, info->PosIndex, info->Round);
-    if (army && Fits(*army, *info)) {
+    if (army && Fits(*army, *info))
       CreateRoleController(info->Camp, info->PosIndex, info->Round, army);
-    } else {
+    else
       SceneManager->UnitService->CreateReadyUnit(info);
-    }
   }
 }
 
@@ -128,9 +125,8 @@ void RoleControllerService::ReleaseControllers() {
   const Shared<RoleControllerMap> map = std::exchange(roleControllerMap, nullptr);
   if (!map) return;
   BattleAmbrelCallLua::OnPointArmyCreate = nullptr;
-  for (const Controller& controller : std::vector(map->Values())) {
+  for (const Controller& controller : std::vector(map->Values()))
     if (controller) controller->Release();
-  }
 }
 
 void RoleControllerService::Release() {

@@ -106,9 +106,8 @@ void SceneAssetService::Release() {
   baseSpawn_.CallOff();
   OnSceneBaseReady = nullptr;
   SceneFloatingContainer = nullptr;
-  for (const Node node : {std::exchange(SceneBaseRoot, nullptr), std::exchange(Root, nullptr)}) {
+  for (const Node node : {std::exchange(SceneBaseRoot, nullptr), std::exchange(Root, nullptr)})
     if (node) SceneManager->PoolService->BattlePoolDespawn(node);
-  }
 }
 
 void SceneAssetService::Destroy() {

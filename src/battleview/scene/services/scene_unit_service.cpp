@@ -71,9 +71,8 @@ void ReleaseSlot(Armies& armies, int round, int posID) {
 
 void UnitOrders::CallOff() {
   spawns.CallOff();
-  for (const Ref<SceneObject> box : std::exchange(emptyBoxes, {})) {
+  for (const Ref<SceneObject> box : std::exchange(emptyBoxes, {}))
     if (box && pool) pool->BattlePoolDespawn(box);
-  }
 }
 
 std::vector<PointArmy::Unit> PointArmy::GetSoldierObject() const {
@@ -83,9 +82,8 @@ std::vector<PointArmy::Unit> PointArmy::GetSoldierObject() const {
 void PointArmy::InternalRelease() {
   missing_ = 0;
   orders_.CallOff();
-  for (const Unit unit : std::vector(Objects)) {
+  for (const Unit unit : std::vector(Objects))
     if (unit && unit->Owner.Get() == this) unit->InternalRelease();  // a removed one may serve others by now
-  }
 }
 
 void PointArmy::DragModel(Vec3 pos) {
@@ -150,9 +148,8 @@ Shared<RoleViewsMap> SceneUnitService::GetRoleViewsTrans() const {
   const auto byCamp = Make<RoleViewsMap>();
   for (const Armies* armies : {&readyAtkUnits, &readyDefUnits}) {
     std::vector<Node> chiefs;
-    for (const auto& [slot, army] : *armies) {
+    for (const auto& [slot, army] : *armies)
       if (const Unit chief = army->GetChiefObject()) chiefs.push_back(chief->object);
-    }
     byCamp->Add(byCamp->Count(), chiefs);
   }
   return byCamp;
@@ -161,9 +158,8 @@ Shared<RoleViewsMap> SceneUnitService::GetRoleViewsTrans() const {
 void SceneUnitService::SoldierPlayAnimByPointArmy(PointArmy& army, std::string_view animName,
                                                   WrapMode animMode, float speed) {
   HOTFIX(this, army, animName, animMode, speed);
-  for (const Unit unit : std::vector(army.Objects)) {
+  for (const Unit unit : std::vector(army.Objects))
     if (unit && unit->GPU_animation && unit->ModelTrans()) unit->PlayAnimation(animName, animMode, speed, 0);
-  }
 }
 
 void SceneUnitService::SoldierPlayAnim(int posIndex, std::string_view AnimName, WrapMode AnimMode) {
@@ -351,13 +347,11 @@ void SceneUnitService::Prepared() {
 void SceneUnitService::Release() {
   SceneService::Release();
   orders_.CallOff();
-  for (const auto view : std::vector(Units->Values())) {
+  for (const auto view : std::vector(Units->Values()))
     if (view) view->InternalRelease();
-  }
   Units->Clear();
-  for (Armies* armies : {&readyAtkUnits, &readyDefUnits}) {
+  for (Armies* armies : {&readyAtkUnits, &readyDefUnits})
     for (const auto& [slot, army] : std::exchange(*armies, {})) army->InternalRelease();
-  }
   RemovePreReadyUnit();
   for (const Army& army : std::exchange(unplaced_, {})) army->InternalRelease();
   Asseter::Destroy(std::exchange(_roleRoot, nullptr));

@@ -29,9 +29,8 @@ constexpr std::size_t kAll = 1, kEverySecond = 2;  // so many numbers and tips a
 
 template <class Visit>
 void ChiefArmyController::ForLiving(std::size_t stride, Visit visit) {
-  for (std::size_t i = 0; i < soldiers.size() && following_; i += stride) {
+  for (std::size_t i = 0; i < soldiers.size() && following_; i += stride)
     if (!soldiers[i]->IsDead) visit(*soldiers[i]);
-  }
 }
 
 // ---- its life ----
@@ -141,9 +140,8 @@ void ChiefArmyController::GroupGetClose(const BattleSystem::BattleRole& target) 
 void ChiefArmyController::RefreshAggroTargets() {
   const std::uint64_t uuid = BattleRole->UUID;
   AggroTargets.clear();
-  for (std::size_t i = 0; i < soldiers.size(); ++i) {
+  for (std::size_t i = 0; i < soldiers.size(); ++i)
     if (!soldiers[i]->IsDead) AggroTargets.push_back({uuid, int(i), soldiers[i]->UnitObject->AimPoint()});
-  }
   AggroTargets.push_back({uuid, int(soldiers.size()), Chief->Position()});
 }
 
@@ -205,9 +203,8 @@ void ChiefArmyController::ShowDead() {
 
 void ChiefArmyController::SetRoleDie() {
   ArmyController::SetRoleDie();
-  for (const auto& soldier : soldiers) {
+  for (const auto& soldier : soldiers)
     if (soldier->UnitObject) soldier->UnitObject->SetActive(false);
-  }
 }
 
 // ---- bars and numbers ----
@@ -254,10 +251,9 @@ void ChiefArmyController::OnHealed(EventArgs args) {
 
 void ChiefArmyController::OnStatusChanged(EventArgs args) {
   ArmyController::OnStatusChanged(args);
-  for (const auto& soldier : soldiers) {
+  for (const auto& soldier : soldiers)
     if (const auto model = soldier->UnitObject; model && following_)
       IsRigid() ? model->PauseAnim() : model->ResumeAnim();
-  }
 }
 
 void ChiefArmyController::PlayStatusEffectByCfg(const BattleStatusEffectConfig& row) {
@@ -288,9 +284,8 @@ void ChiefArmyController::PlayRolePetrifyEffect() {
 
 void ChiefArmyController::PauseRolePetrifyEffect() {
   ArmyController::PauseRolePetrifyEffect();
-  for (const auto& soldier : soldiers) {
+  for (const auto& soldier : soldiers)
     if (soldier->UnitObject) soldier->UnitObject->SetPetrified(false);
-  }
 }
 
 void OrdnanceArmyController::OnChiefPlayAnim(std::string_view animName, float speed) {

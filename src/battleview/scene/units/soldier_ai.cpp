@@ -61,13 +61,12 @@ void SoldierAIEntity::GetClose(const TargetInfo& target, Vec2 chiefPos, float ru
 
   const Vec3 here = soldierController->UnitObject->Position();
   isAttackRange = std::sqrt(SquaredOnGround(here, targetPos)) < attackRange;
-  if (isAttackRange) {
+  if (isAttackRange)
     Engage(target, here);
-  } else if (GetCurState() == SoldierState::Attack) {
+  else if (GetCurState() == SoldierState::Attack)
     return;  // he decides as soon as the blow is over
-  } else if (CheckChangeState(SoldierState::GetClose)) {
+  else if (CheckChangeState(SoldierState::GetClose))
     ChangeState(SoldierState::GetClose, AIStateInfo::kUnlimited, "Move", WrapMode::Loop, 1, 0);
-  }
   aiRefreshInterval -= kThought;
 }
 
@@ -138,9 +137,8 @@ void SoldierGroupAI::SetAttackOffset(float atkOffset) {
 }
 
 void SoldierGroupAI::IdleAction() {
-  for (SoldierAIEntity& entity : Entities) {
+  for (SoldierAIEntity& entity : Entities)
     if (entity.GetCurState() != SoldierState::Attack) entity.Idle();
-  }
 }
 
 void SoldierGroupAI::MoveAction(const Units::MoveAction& action) {

@@ -128,9 +128,8 @@ void RuntimeSaveToLocal::SetFileName(std::string_view fileName) {
   HOTFIX(this, fileName);
   if (!execute) return;
   // Scripts name the files after the player, whose name comes from outside.
-  if (fileName.find_first_of(std::string_view("/\\\0", 3)) != fileName.npos) {
+  if (fileName.find_first_of(std::string_view("/\\\0", 3)) != fileName.npos)
     throw std::invalid_argument("no plain name for log files: " + std::string(fileName));
-  }
   execute->SetFileName(std::string(fileName));
   execute->Refresh();
 }

@@ -83,9 +83,8 @@ void AppendValue(std::string& out, const platform::Type& type, const void* value
 void AppendEscaped(std::string& out, std::string_view text) {
   constexpr std::size_t kPiece = 1024;
   char escaped[6 * kPiece + 6];  // six for each byte at most; the last may begin a pair of units
-  for (std::size_t at = 0; at < text.size();) {
+  for (std::size_t at = 0; at < text.size();)
     out.append(escaped, PutEscaped(escaped, text, at, std::min(at + kPiece, text.size())));
-  }
 }
 
 void AppendLine(std::string& out, const platform::Type& type, const void* record) {

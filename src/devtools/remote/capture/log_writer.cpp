@@ -18,9 +18,8 @@ namespace {
 
 void KeepNewestFolders(const std::string& root, std::size_t count) {
   std::set<fs::path> days;  // their names sort as their dates do
-  for (const fs::directory_entry& entry : fs::directory_iterator(root)) {
+  for (const fs::directory_entry& entry : fs::directory_iterator(root))
     if (entry.is_directory()) days.insert(entry.path());
-  }
   for (; days.size() > count; days.erase(days.begin())) fs::remove_all(*days.begin());
 }
 

@@ -87,9 +87,8 @@ ErlType MaskedCopy(const ErlType& term, int depthLeft = 64) {
 
 ErlKVMessage MaskedCopy(const ErlKVMessage& message) {
   ErlKVMessage copy(message.Cmd());
-  for (const auto& [key, value] : message.Pairs()) {
+  for (const auto& [key, value] : message.Pairs())
     copy.addValue(key, Secrets::IsSecret(key) ? ErlString(Secrets::kShown) : MaskedCopy(value));
-  }
   return copy;
 }
 

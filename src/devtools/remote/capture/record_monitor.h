@@ -63,9 +63,8 @@ class RecordMonitor {
     if (!monitorData) return;
     List& list = monitorData->recordList;
     list.push_back(record);
-    if (!monitorData->canRemoveLast || monitorData->canRemoveLast()) {
+    if (!monitorData->canRemoveLast || monitorData->canRemoveLast())
       while (list.size() > limit) list.pop_front();
-    }
     if (monitorData->updateHandle) monitorData->updateHandle(record);
   }
 

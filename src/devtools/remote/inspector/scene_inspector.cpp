@@ -146,16 +146,14 @@ AmbrelSceneList AmbrelGameObjectHelper::GetAmbrelSceneList() {
 
 Ref<SceneObject> AmbrelGameObjectHelper::FindGameObject(int instanceId) {
   const std::vector<Ref<SceneObject>> scenes = LoadedScenes();
-  for (const Ref<SceneObject> scene : std::span(scenes).subspan(1)) {
+  for (const Ref<SceneObject> scene : std::span(scenes).subspan(1))
     if (const Ref<SceneObject> found = FindAmong(scene->Children(), instanceId)) return found;
-  }
   return FindAmong(CacheDontDestoryObjList, instanceId);
 }
 
 Ref<Component> AmbrelGameObjectHelper::FindComponent(const SceneObject& go, int componentInstanceID) {
-  for (Component* component : go.Components()) {
+  for (Component* component : go.Components())
     if (component->Id() == componentInstanceID) return component;
-  }
   return {};
 }
 

@@ -114,9 +114,8 @@ Value NumberValue(const Type& type, const void* value) {
 // "(4, 4, 0, 0)" when it is made of numbers, else the name of its class.
 std::string StructText(const Type& type, const void* value) {
   std::vector<std::string> parts;
-  for (const Field& field : type.fields) {
+  for (const Field& field : type.fields)
     if (field.type->IsNumber()) parts.push_back(Any(*field.type, field.In(value)).ToString());
-  }
   const bool whole = !parts.empty() && parts.size() == type.fields.size() && !type.base;
   return whole ? fmt::format("({})", fmt::join(parts, ", ")) : Reflect::GetClassName(type);
 }
@@ -148,9 +147,8 @@ std::optional<Value> ConvertItem(const Type& list, const Items& items, int index
 
 ValueTypeEnum MakeOneKind(std::vector<Value>& values) {
   const auto differs = [&](const Value& value) { return value.ValueType() != values[0].ValueType(); };
-  if (std::ranges::any_of(values, differs)) {
+  if (std::ranges::any_of(values, differs))
     for (Value& value : values) value = TextValue(value.ToString());
-  }
   return values[0].ValueType();
 }
 
@@ -160,9 +158,8 @@ std::optional<Value> SerializeList(const Type& type, const void* value, int dept
   if (type.kind == Kind::Array && !items.data) return Value();
   if (depth >= Value::kDeepest) return TextValue(Reflect::GetClassName(type));
   Sequence list;
-  for (int i = 0; i < items.size; ++i) {
+  for (int i = 0; i < items.size; ++i)
     if (auto item = ConvertItem(type, items, i, depth)) list.Add(std::move(*item));
-  }
   if (list.IsNull()) return {};
   list.ElementValueType = MakeOneKind(list.Values);
   return Value{std::move(list)};
@@ -197,9 +194,8 @@ std::optional<Value> ConvertObject(Object& object, int depth) {
 }
 
 std::optional<Value> Convert(const Type& type, const void* value, int depth) {
-  for (const auto& row : kConverters) {
+  for (const auto& row : kConverters)
     if (row.type == &type) return row.convert(value);
-  }
   switch (type.kind) {
     case Kind::Array:
       return SerializeList<ArrayValue>(type, value, depth);
@@ -245,9 +241,8 @@ std::vector<Member> ShownMembers(const Object& owner, InspectorMode mode) {
     if (!SkipFeild(type->Name(), member.name)) members.push_back(member);
   };
   for (const Type* part = type; part; part = part->base) {
-    for (const auto& fields : {part->fields, part->locals}) {
+    for (const auto& fields : {part->fields, part->locals})
       for (const Field& field : fields) add({field.name, field.type, !field.readOnly, &field});
-    }
     if (mode != InspectorMode::Debug) continue;
     for (const Field& field : part->hidden) add({field.name, field.type, false, &field});
   }
@@ -336,10 +331,9 @@ void WriteAllFields(Object& realOwner, const AmbrelComponent& ambrelComponent) {
         [&] { same = ReadMember(*living, *member).value().ToString() == entry.SerializeValue.ToString(); });
     (same ? unchanged : edited).emplace_back(member->name, value);
   }
-  for (const auto* changes : {&unchanged, &edited}) {
+  for (const auto* changes : {&unchanged, &edited})
     for (const auto& [name, value] : *changes)
       Quietly([&] { Reflect::SetValueByPath(living.Get(), name, value); });
-  }
 }
 
 }  // namespace SerializeTypeHelper

@@ -127,9 +127,8 @@ std::string Tool::SaveLogFromNet(std::string_view nameAndExtend, std::string_vie
 void Tool::MoveFilesInDirector(const std::string& directorPath, std::span<const std::string> files) {
   try {
     fs::create_directories(directorPath);
-    for (const std::string& file : files) {
+    for (const std::string& file : files)
       if (fs::exists(file)) Move(file, directorPath);
-    }
   } catch (const std::exception& error) {
     LogError(error.what());
   }

@@ -92,11 +92,9 @@ void RunTimeNetServerData::ExpectDownload(const DownLoadMultiFileName& request) 
 }
 
 void RunTimeNetServerData::KeepDownload(const RuntimeLocalFile& file) {
-  for (const auto prefix :
-       {Names::LogStartNameWith, Names::NetLogStartNameWith, Names::SDKLogStartNameWith}) {
+  for (const auto prefix : {Names::LogStartNameWith, Names::NetLogStartNameWith, Names::SDKLogStartNameWith})
     if (file.FileName.starts_with(prefix))
       tmpFileList.push_back(Saved::SaveLogFromNet(file.FileName + file.FileExtendName, file.LogContent));
-  }
   if (!file.IsLastFile) return;
   const std::vector<std::string> files = std::exchange(tmpFileList, {});
   if (requestedFolders_.empty()) return platform::LogError("a download that was not asked for");

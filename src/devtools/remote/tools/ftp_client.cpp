@@ -62,13 +62,12 @@ bool ReadFromSize(string_view rest, FTPClient::FileOrListDetail& entry) {
   const auto bytes = TolvekCore::ParseNumber<std::int64_t>(size);
   const std::size_t name = rest.find_first_not_of(kBlanks);
   if (!IsNumber(size) || !bytes || !IsNumber(day, 1, 2) || name == rest.npos) return false;
-  if (IsTime(when)) {
+  if (IsTime(when))
     entry.LastModifedTime = std::string(month.data(), when.data()).append(" ").append(when);
-  } else if (IsNumber(when, 4, 4)) {
+  else if (IsNumber(when, 4, 4))
     entry.LastModifedTime = std::string(month.data(), rest.data()) + " ";
-  } else {
+  else
     return false;
-  }
   entry.Size = *bytes;
   entry.Name = rest.substr(name);
   if (kBlanks.find(entry.Name.back()) != kBlanks.npos) entry.Name.pop_back();
@@ -155,9 +154,8 @@ std::vector<std::string> FTPClient::ListDirectory(string_view relatvePath) {
 
 std::vector<FTPClient::FileOrListDetail> FTPClient::ListDirectoryDetails(string_view relatvePath) {
   std::vector<FileOrListDetail> entries;
-  for (const std::string& line : List(relatvePath, FtpMethod::LIST)) {
+  for (const std::string& line : List(relatvePath, FtpMethod::LIST))
     entries.emplace_back(*this, AsDirectory(relatvePath), line);
-  }
   return entries;
 }
 
@@ -210,9 +208,8 @@ void FTPClient::UploadFile(const std::string& filePath, string_view fileRelatveP
 
 void FTPClient::UploadFile(std::istream& stream, string_view fileRelatvePath) {
   Need(fileRelatvePath, "fileRelatvePath");
-  if (const string_view folder = ParentOf(fileRelatvePath); !folder.empty() && !MakeDirectory(folder)) {
+  if (const string_view folder = ParentOf(fileRelatvePath); !folder.empty() && !MakeDirectory(folder))
     throw FtpError("Create folder failed:" + GetServerPath(folder));
-  }
   platform::FtpRequest request = CreateRequest(GetServerPath(fileRelatvePath), FtpMethod::STOR);
   stream.clear();
   request.contentLength = stream.seekg(0, std::ios::end).tellg();

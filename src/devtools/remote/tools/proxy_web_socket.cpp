@@ -42,9 +42,8 @@ void MyProxyWebSocket::Send(std::string_view data, int, int) {
 }
 
 int MyProxyWebSocket::Available() const {
-  while (const auto event = socket_ ? socket_->NextEvent() : std::nullopt) {
+  while (const auto event = socket_ ? socket_->NextEvent() : std::nullopt)
     if (event->kind == WebSocket::Event::Binary) received_ += event->data;
-  }
   return int(received_.size());
 }
 

@@ -79,9 +79,8 @@ void LuaTableContainer::Finish(std::vector<Visit>& stack) {
       Enter(stack, Joined(visit.path, link.name), link.value);
       continue;
     }
-    if (visit.listed) {
+    if (visit.listed)
       list.push_back({std::to_string(visit.contents.identity), std::move(visit.path), visit.contents.named});
-    }
     stack.pop_back();
   }
 }
@@ -92,20 +91,17 @@ platform::Array<LuaTableInfo> LuaTableContainer::Compare(const std::string& left
     platform::LogInfo("=======比较数据相同=====");
     return {};
   }
-  for (const std::string& name : {left, right}) {
+  for (const std::string& name : {left, right})
     if (!allList.contains(name)) throw std::out_of_range("no snapshot " + name);
-  }
   std::unordered_map<std::string_view, const LuaTableInfo*> later;
   for (const LuaTableInfo& table : allList.at(right)) later.try_emplace(table.table, &table);
 
   std::vector<LuaTableInfo> changes;
-  for (const LuaTableInfo& before : allList.at(left)) {
-    if (const auto found = later.find(before.table); found == later.end()) {
+  for (const LuaTableInfo& before : allList.at(left))
+    if (const auto found = later.find(before.table); found == later.end())
       changes.push_back(before);
-    } else if (const LuaTableInfo& after = *found->second; after.len != before.len) {
+    else if (const LuaTableInfo& after = *found->second; after.len != before.len)
       changes.push_back({after.table, after.refs, after.len - before.len});
-    }
-  }
   platform::Array<LuaTableInfo> result;
   std::ranges::move(changes, result.Resize(int(changes.size())));
   return result;

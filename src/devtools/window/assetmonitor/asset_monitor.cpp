@@ -26,9 +26,8 @@ void ResourceMonitorPanel::ChangeTabIndex(int index, platform::Any argument) {
 
 void ResourceMonitorPanel::OnUpdate(float, float) {
   if (!isInit) return;
-  for (const auto& page : bundleInfoPanels) {
+  for (const auto& page : bundleInfoPanels)
     if (page->Active()) page->BackgroundUpdate();
-  }
 }
 
 void ResourceMonitorPanel::OnDraw() {

@@ -66,10 +66,9 @@ void Page::ListBundles(std::vector<BundleRow>& rows) const {
   int column = 0, dir = 0;
   const bool sorted = bundleTable_.NeedSort(column, dir) && column != kName && column != kAction;
   std::vector<BundleRow> unloaded;  // they have no counts to sort by, and come last
-  for (const auto& [id, record] : monitorDataModel->RuntimeBundleDataMap()) {
+  for (const auto& [id, record] : monitorDataModel->RuntimeBundleDataMap())
     if (Matches(record->CacheName, searchText))
       (sorted && record->IsNull() ? unloaded : rows).push_back(record.get());
-  }
   bundleTable_.Sort(rows, [](int by, auto& a, auto& b) { return CountIn(by, a) <=> CountIn(by, b); });
   rows.insert(rows.end(), unloaded.begin(), unloaded.end());
 }
@@ -79,10 +78,9 @@ void Page::ListAssets(std::vector<AssetRow>& rows) {
   monitorDataModel->RefreshABResMonitorData();
   using enum RuntimeBundleInfoLoadType;
   for (const RuntimeBundleInfoLoadType type : {Loaded, NotLoaded, None}) {
-    for (const auto& [id, record] : monitorDataModel->RuntimeResMonitorDataMap()) {
+    for (const auto& [id, record] : monitorDataModel->RuntimeResMonitorDataMap())
       if (LoadTypeOf(record.get()) == type && Matches(record->CacheName, detalSearchText))
         rows.push_back(record.get());
-    }
   }
 }
 

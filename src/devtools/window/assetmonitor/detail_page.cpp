@@ -75,10 +75,9 @@ void Page::RefreshTab(const RuntimeBundleInfo& bundle) {
 
 void Page::RefreshWeakReferaceDisplay(const RuntimeBundleInfo& bundle) {
   weakReferences.clear();
-  for (const RuntimeBundleInfo::Binding& binding : bundle.references) {
+  for (const RuntimeBundleInfo::Binding& binding : bundle.references)
     if (runTimeInfoPanel.SearchText().empty() || IsWanted(GetWeakReferanceTargetName(binding.holder)))
       weakReferences.push_back(binding.holder);
-  }
 }
 
 void Page::RefreshMainSubAssetInfoDisplay(const RuntimeBundleInfo& bundle) {
@@ -89,10 +88,9 @@ void Page::RefreshMainSubAssetInfoDisplay(const RuntimeBundleInfo& bundle) {
 void Page::RefreshDetalInfoDisplay(const RuntimeBundleInfo& bundle) {
   assetInfoDisplayList.clear();
   if (tabIndex == DependPackagePanel) AddPositiveDependence(bundle.info);
-  if (tabIndex == ResourcePanel) {
+  if (tabIndex == ResourcePanel)
     for (const AssetInfo& asset : bundle.info.assetInfos)
       assetInfoDisplayList.push_back({asset.id, std::string(asset.loadPath)});
-  }
   std::erase_if(assetInfoDisplayList, [this](const DisplayData& row) { return !IsWanted(row.Name); });
 }
 

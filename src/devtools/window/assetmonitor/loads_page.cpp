@@ -63,9 +63,8 @@ void Page::ResetData() {
 }
 
 void Page::ListRows(std::vector<Row>& rows) const {
-  for (const ResAnalysisData& record : monitorDataModel->MonitorDataMap()) {
+  for (const ResAnalysisData& record : monitorDataModel->MonitorDataMap())
     if (Matches(record.Name, searchText)) rows.push_back(&record);
-  }
   table_.Sort(rows, Compare);
 }
 

@@ -47,15 +47,13 @@ std::vector<AssetData> ParsingRuntimeBundleInfo(const RuntimeBundleInfo& info, b
 
   if (needTitle) rows.push_back({false, "主资源列表"});
   if (info.mainAssetCache.empty()) rows.push_back({false, "    空"});
-  for (const int id : AssetIdsOf(info.mainAssetCache)) {
+  for (const int id : AssetIdsOf(info.mainAssetCache))
     if (const Asset asset = info.mainAssetCache.at(id))
       addAsset(fmt::format("{} ({})", platform::NameOfAsset(asset), ClassNameOf(*asset)));
-  }
 
   if (needTitle && !info.subAssetCache.empty()) rows.push_back({false, "子资源列表"});
-  for (const int id : AssetIdsOf(info.subAssetCache)) {
+  for (const int id : AssetIdsOf(info.subAssetCache))
     for (const Asset asset : info.TryLoadSubAssetsCache(id)) addAsset(platform::NameOfAsset(asset));
-  }
   return rows;
 }
 

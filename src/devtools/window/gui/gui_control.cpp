@@ -83,9 +83,8 @@ Area GUIControl::DrawLayout(const RectOffset& margin, OptionalStyle style, Layou
   element.Width = element.Height = 0;
   element.Constrain(options);
   using enum LayoutOption::Type;
-  if (IsDynamicHeight() || !(options.Has(FixedHeight) || options.Has(StretchHeight))) {
+  if (IsDynamicHeight() || !(options.Has(FixedHeight) || options.Has(StretchHeight)))
     element.Height = OnGetHeight();
-  }
   return rect;
 }
 

@@ -94,9 +94,8 @@ class LayoutOptions {
   auto begin() const { return list_.begin(); }
   auto end() const { return list_.end(); }
   bool Has(LayoutOption::Type type) const {
-    for (const LayoutOption& option : list_) {
+    for (const LayoutOption& option : list_)
       if (option.type == type) return true;
-    }
     return false;
   }
 

@@ -233,9 +233,8 @@ void BasicGUILayout::CalculateLayout() {
 }
 
 void BasicGUILayout::OnCalculateLayoutCompleted() {
-  for (ILayoutElement* child : children) {
+  for (ILayoutElement* child : children)
     if (BasicGUILayout* group = child->AsGroup()) group->OnCalculateLayoutCompleted();
-  }
   lastPosition = Rect();
 }
 
@@ -259,13 +258,12 @@ void Horizontal::OnCalculateLayout() {
     maxTop = std::max(maxTop, margin.Top);
     child->Y = Y + padding.Top + (framed && isFirst(child) ? 0 : margin.Top);
     if (child->StretchHeight) child->Height = kDown.Clamp(*child, available);
-    if (child->Width > 0) {
+    if (child->Width > 0)
       used += child->Width = kAcross.Clamp(*child, child->Width + child->WidthOffset);
-    } else if (child->StretchWidth) {
+    else if (child->StretchWidth)
       stretching->push_back(child);
-    } else if (BasicGUILayout* group = child->AsGroup()) {
+    else if (BasicGUILayout* group = child->AsGroup())
       used += solved.Solve(*group, kAcross);
-    }
     content_.y = std::max(content_.y, (styled ? padding.Vertical() : margin.Top) + child->Height);
   }
   ShareOut<kAcross>(*stretching, Width - used, IsDynamicWidth);
@@ -273,9 +271,8 @@ void Horizontal::OnCalculateLayout() {
   float cursor = X + padding.Left;
   for (ILayoutElement* child : children) {
     const float gap = gapBefore(child);
-    if (solved.Place(*child, kAcross, cursor + gap)) {
+    if (solved.Place(*child, kAcross, cursor + gap))
       content_.y = std::max(content_.y, child->Height + padding.Vertical());
-    }
     content_.x += child->Width;
     cursor += gap + child->Width;
   }
@@ -299,13 +296,12 @@ void Vertical::OnCalculateLayout() {
     used += gap;
     child->X = X + padding.Left + (styled ? 0 : child->Margin.Left);
     if (child->StretchWidth) child->Width = kAcross.Clamp(*child, available - sides);
-    if (child->Height > 0) {
+    if (child->Height > 0)
       used += child->Height = kDown.Clamp(*child, child->Height);
-    } else if (child->StretchHeight) {
+    else if (child->StretchHeight)
       stretching->push_back(child);
-    } else if (BasicGUILayout* group = child->AsGroup()) {
+    else if (BasicGUILayout* group = child->AsGroup())
       used += solved.Solve(*group, kDown);
-    }
     content_.x = std::max(content_.x, sides + child->Width);
   }
   ShareOut<kDown>(*stretching, Height - used, IsDynamicHeight);
@@ -313,9 +309,8 @@ void Vertical::OnCalculateLayout() {
   float cursor = Y + padding.Top;
   for (ILayoutElement* child : children) {
     const float gap = gapBefore(child);
-    if (solved.Place(*child, kDown, cursor + gap)) {
+    if (solved.Place(*child, kDown, cursor + gap))
       content_.x = std::max(content_.x, child->Width + padding.Horizontal());
-    }
     content_.y += child->Height;
     cursor += gap + child->Height;
   }

@@ -119,9 +119,8 @@ void ListView::DrawElements(const Area& rect) {
 }
 
 void ListView::ForeachChildren(const ElementCallback& elementCallback) {
-  for (int row = 0; row < Rows(); ++row) {
+  for (int row = 0; row < Rows(); ++row)
     if (elementCallback(row)) return;
-  }
 }
 
 bool ListView::DrawNextRow(int index) {
@@ -140,13 +139,11 @@ void ListView::DrawEqualRows(const Area& rect) {
   };
   const double above = std::floor((double(viewYMin) - rect.y) / step) - 2;  // with room for rounding
   const int first = above > 0 ? int(std::min(above, double(Rows()))) : 0;
-  if (const int chosen = selectIndex; chosen <= first) {
+  if (const int chosen = selectIndex; chosen <= first)
     for (int row = std::max(chosen, 1) - 1; row <= chosen + 1 && row < std::min(first, Rows()); ++row)
       draw(row);
-  }
-  for (int row = first; row < Rows(); ++row) {
+  for (int row = first; row < Rows(); ++row)
     if (draw(row)) return;
-  }
 }
 
 // True when the walk is over.

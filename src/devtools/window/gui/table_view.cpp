@@ -28,9 +28,8 @@ void TableView::DrawHeaders(OptionalStyle rowStyle) {
 // In a slim window all columns shrink alike, so that the free ones keep some room.
 float TableView::Shrinking() const {
   float fixed = 0, free = kBorders;
-  for (const GUIButton& column : tabButtonList) {
+  for (const GUIButton& column : tabButtonList)
     column.Width < 1 ? free += kLeastWidth : fixed += float(column.Width);
-  }
   return std::min(1.f, (XGUI::WindowSize.x - free) / fixed);
 }
 

@@ -124,9 +124,8 @@ Vec2 XGUILayout::BeginScrollView(OptionalStyle style, LayoutOptions options) {
 }
 
 Vec2 XGUILayout::BeginScrollView(Vec2 scrollPos, OptionalStyle style, LayoutOptions options) {
-  if (IsPrimitiveGUI()) {
+  if (IsPrimitiveGUI())
     return GuiLayout::BeginScrollView(scrollPos, &style.Or(GuiStyle::Empty()), Converted(options));
-  }
   ScrollView& view = XGUIUtility::GetStateObject<ScrollView>();
   Beginlayout(view, LayoutOverflowMode::Scroll, style, options);
   return view.ScrollPos;

@@ -51,11 +51,10 @@ Area ReserveVector(bool oneRow, OptionalStyle style, LayoutOptions options) {
 void XGUILayout::Space(float space) {
   if (IsPrimitiveGUI()) return platform::GuiLayout::Space(space);
   if (!CurrentScope()) return;
-  if (dynamic_cast<Horizontal*>(CurrentScope())) {
+  if (dynamic_cast<Horizontal*>(CurrentScope()))
     Reserve(*GuiStyle::Empty(), {LayoutOption::ExpandHeight(), LayoutOption::Width(space)});
-  } else {
+  else
     Reserve(*GuiStyle::Empty(), {LayoutOption::Height(space), LayoutOption::ExpandWidth()});
-  }
 }
 
 void XGUILayout::FlexibleSpace() {
@@ -92,9 +91,8 @@ void XGUILayout::Label(Caption content, OptionalStyle style, LayoutOptions optio
   const GuiStyle& look = style.Or(XGUI::Skin->label);
   const float width = GetRect({LayoutOption::Height(.0001f)}).width;
   float height = 0;
-  if (IsLayoutEvent()) {  // one line, until a solve has told the width
+  if (IsLayoutEvent())  // one line, until a solve has told the width
     height = width > 0 ? look.HeightFor(content.Content(), width) : look.SizeFor(content.Content()).y;
-  }
   XGUI::Label(ReserveWide(look, options, {}, LayoutOption::Height(height)), content, look);
 }
 

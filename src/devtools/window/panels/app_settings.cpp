@@ -164,9 +164,8 @@ void AppSettings::DrawActions() {
   XGUILayout::Space(15);
   if (!phoneConnect) DrawConnect("开始模拟器连接", simulatorConnect);
   XGUILayout::Space(15);
-  for (const char* caption : {"Open Lua Profiler", "Close Lua Profiler"}) {
+  for (const char* caption : {"Open Lua Profiler", "Close Lua Profiler"})
     if (XGUILayout::Button(caption)) platform::LogWarning("This build has no Lua profiler server.");
-  }
 }
 
 void AppSettings::DrawConnect(std::string_view idleLabel, bool& ownFlag) {

@@ -149,17 +149,15 @@ void Console::FollowSelection() {
 }
 
 void Console::RefreshCount() {
-  for (const Kind& kind : kKinds) {
+  for (const Kind& kind : kKinds)
     this->*kind.count = int(std::ranges::count(ConsoleMonitor::GetRecordList(), kind.type, &::LogInfo::Type));
-  }
 }
 
 void Console::RefreshDisplays() {
   RefreshCount();
   displays.clear();
-  for (const Record& info : ConsoleMonitor::GetRecordList()) {
+  for (const Record& info : ConsoleMonitor::GetRecordList())
     if (FilterLog(*info)) displays.push_back(info);
-  }
   FollowSelection();
 }
 

@@ -105,9 +105,8 @@ void GuideDebugAction::DrawControl() {
   }
   tabIndex = XGUILayout::Toolbar(tabIndex, content, {}, {kWide});
   guidFreamTime = FreamTime[tabIndex];
-  if (XGUILayout::Button(IsEditorGuideRuning ? "关闭这个引导" : "开启这个引导", {}, {kWide})) {
+  if (XGUILayout::Button(IsEditorGuideRuning ? "关闭这个引导" : "开启这个引导", {}, {kWide}))
     IsEditorGuideRuning ? void(Call("DebugGuide.StopEditorGuide")) : StartGuide();
-  }
   if (XGUILayout::Button("重置引导", {}, {kWide})) ResetGuide();
   DrawIdRow("触发引导结束id:", DrawEndTriggerIDAction, endTriggerID);
   if (XGUILayout::Button("确定关闭触发引导", {}, {kWide})) Call("DebugGuide.EndTriggerGuide", endTriggerID);

@@ -40,9 +40,8 @@ class Lua : public DebuggerPanel {
   }
 
   static void Collect() {
-    for (int round = 0; round < 3 && FindLuaEnv(); ++round) {
+    for (int round = 0; round < 3 && FindLuaEnv(); ++round)
       LumoManager::Instance()->SafeDoString("collectgarbage('collect')");
-    }
   }
 
   void DrawButtons() {

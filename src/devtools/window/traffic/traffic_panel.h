@@ -85,9 +85,8 @@ class TrafficPanelOf : public TrafficPanel {
   std::string DetailAt(int index) final { return DetailOf(*displayList.At(index)); }
 
   void ListRows(std::vector<Row>& rows) const {
-    for (const Row& record : Monitor::GetOrigionList()) {
+    for (const Row& record : Monitor::GetOrigionList())
       if (searchText.empty() || Matches(*record)) rows.push_back(record);
-    }
     table_.Sort(rows, [this](int column, const Record& a, const Record& b) { return Compare(column, a, b); });
   }
 

@@ -95,9 +95,8 @@ void GetBattleStatisticsData(const Text& netFileUrl, std::int64_t ruid, std::int
 
 void ShowNewBeeBattle(std::string_view path, BattleTextCallBack callBack) {
   HOTFIX(path, callBack);
-  if (const auto asset = Asseter::LoadAsset<TextAsset>(path, nullptr)) {
+  if (const auto asset = Asseter::LoadAsset<TextAsset>(path, nullptr))
     Answering(callBack, LuaTextOf)(asset->bytes, 0);
-  }
 }
 
 std::int32_t GetBattleReportSoldierType(std::int32_t soliderType) {

@@ -108,10 +108,9 @@ std::vector<std::string> ReplaceRegax(std::string_view text, std::string_view st
                                       std::string_view endSymbol) {
   const std::vector<std::string_view> pieces = Split(text, starSymbol);
   std::vector<std::string> found;
-  for (const std::string_view piece : std::span(pieces).subspan(1)) {
+  for (const std::string_view piece : std::span(pieces).subspan(1))
     if (const std::size_t end = piece.find(endSymbol); end != piece.npos)
       found.emplace_back(piece.substr(0, end));
-  }
   return found;
 }
 

@@ -31,9 +31,8 @@ std::string GetPath(const SceneObject& trans) {
 
 Ref<SceneObject> FindTransformChild(const Any& obj, std::string_view childPath) {
   HOTFIX(obj, childPath);
-  if (!obj) {  // scripts see only the message
+  if (!obj)  // scripts see only the message
     throw Guard::ArgumentNullException("obj is null", "Value cannot be null. Parameter name: obj is null");
-  }
   const Component* component = obj.As<Component>();
   const SceneObject* object = component ? component->object : obj.As<SceneObject>();
   Guard::AssertException(object, "obj is type err");

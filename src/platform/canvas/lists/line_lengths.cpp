@@ -40,11 +40,10 @@ int LineLengths::LineAt(double place) const {
   int low = 0, high = std::max(count_ - 1, 0);
   while (low < high) {
     const int middle = (low + high + 1) / 2;
-    if (Start(middle) <= place) {
+    if (Start(middle) <= place)
       low = middle;
-    } else {
+    else
       high = middle - 1;
-    }
   }
   return low;
 }

@@ -22,16 +22,14 @@ void RecyclingItem::SetSize(int axis, float size) { SetSizeAlong(*object, axis, 
 // ---- what callers ask for ----
 
 void RecyclingView::Init(int count, Provider provider, int startIndex) {
-  if (!content || itemTemplates.empty() || !itemTemplates[0]) {
+  if (!content || itemTemplates.empty() || !itemTemplates[0])
     throw std::logic_error(object->Path() + ": a recycling view needs content and an item template");
-  }
   InRange(count, {0, kMostItems}, "count");
   provider_ = std::move(provider);
   vertical = !horizontal;
   started_ = true;
-  for (const Ref<SceneObject>& original : std::vector(itemTemplates)) {
+  for (const Ref<SceneObject>& original : std::vector(itemTemplates))
     if (original && original->IsActive()) original->SetActive(false);
-  }
   SetItemCount(count, std::max(startIndex, 0));
 }
 
@@ -155,12 +153,10 @@ void RecyclingView::Fill() {
     firstLine_ = lines_.LineAt(Scrolled());
     if (!AddLine(true)) return;
   }
-  while (Wants(firstLine_ + ShownLines(), true)) {
+  while (Wants(firstLine_ + ShownLines(), true))
     if (!AddLine(true)) return;
-  }
-  while (Wants(firstLine_ - 1, false)) {
+  while (Wants(firstLine_ - 1, false))
     if (!AddLine(false)) return;
-  }
 }
 
 bool RecyclingView::Wants(int line, bool behind) const {
@@ -201,15 +197,13 @@ void RecyclingView::DropLinesOutOfSight() {
     Drop(0, std::min(perLine_, ShownCount()));
     ++firstLine_;
   }
-  while (!shown_.empty() && lines_.Start(firstLine_ + ShownLines() - 1) >= end) {
+  while (!shown_.empty() && lines_.Start(firstLine_ + ShownLines() - 1) >= end)
     Drop((ShownLines() - 1) * perLine_, ShownCount());
-  }
 }
 
 void RecyclingView::Drop(int from, int to) {
-  for (int i = from; i < to; ++i) {
+  for (int i = from; i < to; ++i)
     if (const Ref<RecyclingItem> item = shown_[std::size_t(i)]) item->use_ = RecyclingItem::Use::Spare;
-  }
   shown_.erase(shown_.begin() + from, shown_.begin() + to);
   misplaced_ = true;
 }

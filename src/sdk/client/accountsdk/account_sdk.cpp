@@ -69,9 +69,8 @@ void QNSDK::charge(const QNChargeInfo& payInfo) {
 }
 
 void QNSDK::hideAllPanel() {
-  for (const auto& [name, panel] : std::map(panels)) {
+  for (const auto& [name, panel] : std::map(panels))
     if (panel) panel->SetActive(false);
-  }
 }
 
 void QNSDK::hideSDK() {

@@ -71,9 +71,8 @@ class DownloadManager::Batch : public std::enable_shared_from_this<Batch> {
     const std::lock_guard lock(task_->obj);
     isStop = true;
     downloadQueue.clear();
-    for (const Arrival& file : arrivals_) {
+    for (const Arrival& file : arrivals_)
       if (file.transfer) file.transfer->Stop();
-    }
   }
   bool IsStopped() const {
     const std::lock_guard lock(task_->obj);
@@ -155,11 +154,10 @@ class DownloadManager::Batch : public std::enable_shared_from_this<Batch> {
     if (IsStopped()) return false;
     if (whole) return Count(bean), false;
     std::error_code seenByTheTransfer;
-    if (length && length < bean.size && !IsFile(DraftOf(bean))) {  // its beginning, perhaps
+    if (length && length < bean.size && !IsFile(DraftOf(bean)))  // its beginning, perhaps
       std::filesystem::rename(bean.localPath, DraftOf(bean), seenByTheTransfer);
-    } else if (length) {
+    else if (length)
       std::filesystem::remove(bean.localPath, seenByTheTransfer);
-    }
     file.transfer = std::make_shared<FileTransfer>();
     return true;
   }

@@ -80,9 +80,8 @@ void VandSDKUrls::GenerateUrls(std::string_view channelId, std::string_view syst
   for (std::string* domain : {&Center_Domain, &Role_Domain}) *domain = platform::TrimEnd(*domain, '/');
   for (const auto& [field, host, path, key, need] : kAddresses) {
     if (host == Role) this->*field = Role_Domain + std::string(path);
-    if (host == Center) {
+    if (host == Center)
       this->*field = fmt::format("{}/api/p{}/{}/o_system/{}", Center_Domain, channelId, path, systemTag);
-    }
   }
 }
 
@@ -103,9 +102,8 @@ Dictionary VandUtils::ParseUrls(Dictionary& data) {
   };
   for (const Dictionary& group : data.at("urls")) {
     if (!group.contains("host")) continue;
-    for (const auto& [name, path] : group.items()) {
+    for (const auto& [name, path] : group.items())
       if (name != "host") add(name, TextOf(group["host"]) + TextOf(path));
-    }
   }
   data.erase("urls");
   for (const auto& [name, value] : data.items()) add(name, value);

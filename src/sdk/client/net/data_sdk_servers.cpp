@@ -112,12 +112,10 @@ std::string KeepExisting(const Dictionary& servers, const Dictionary& roles, con
   std::set<std::string> existing;
   for (const Dictionary& server : servers) existing.insert(TextOf(server.at("server_id")));
   Dictionary result{{kServers, servers}, {kRoles, Dictionary::array()}, {kRecent, Dictionary::array()}};
-  for (const Dictionary& role : roles) {
+  for (const Dictionary& role : roles)
     if (existing.contains(TextOf(role.at("server_id")))) result[kRoles].push_back(role);
-  }
-  for (const Dictionary& id : recent) {
+  for (const Dictionary& id : recent)
     if (existing.contains(id.get<std::string>())) result[kRecent].push_back(id);
-  }
   return JsonOf(result);
 }
 

@@ -51,16 +51,14 @@ std::string VandNetwork::AddCommonParam(std::string url) {
 
 void VandNetwork::AddCommonParam(Dictionary& paramsDic) {
   if (paramsDic.is_null()) return;
-  for (const Common& common : Commons()) {
+  for (const Common& common : Commons())
     if (!VandUtils::IsBlank(common.value)) paramsDic.emplace(std::string(common.key), common.value);
-  }
 }
 
 void VandNetwork::AddCommonHeaders(HttpRequest& request) {
-  for (const auto& [key, header, value, isOwn] : Commons()) {
+  for (const auto& [key, header, value, isOwn] : Commons())
     if (!value.empty())
       (isOwn ? request.ownHeaders : request.headers).emplace_back(header, EscapeForm(value));
-  }
   request.ownBody = true;
 }
 

@@ -37,9 +37,8 @@ platform::Text GetIP(ADDRESSFAM Addfam) {
 std::string GetMacAddress() {
   std::string address;
   platform::Guarded([&] {
-    for (const platform::NetworkInterface& one : platform::NetworkInterfaces()) {
+    for (const platform::NetworkInterface& one : platform::NetworkInterfaces())
       if (address.empty()) address = one.hardwareAddress;
-    }
   });
   return address;
 }

@@ -258,9 +258,8 @@ DownloadBeans GamePatchSDK2::GetNeedDownloadPatch() const {
   const NamedBeans packaged = ParseText(packagedText.value_or(""));
   Log::i(packagedText ? fmt::format("localAllBeans:{}", packaged.beans.size()) : "downloadBeans err");
 
-  for (const DownloadBean& old : backup.beans) {
+  for (const DownloadBean& old : backup.beans)
     if (!web.places.contains(old.name)) PatchFolder::DeleteFile(old.localPath);
-  }
   DownloadBeans needed;
   for (DownloadBean& bean : web.beans) {
     const bool arrived = DBUtl::Holds(bean.name) && FileLength(bean.localPath);

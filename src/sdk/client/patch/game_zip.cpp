@@ -124,13 +124,11 @@ void GameZipSDK::DoUnZip() {
   TellOfUnpacking([](GameZipListener& to) { to.OnResStartDecompress(); });
   const DownloadBeans listed = Listed().value_or(DownloadBeans());
   std::vector<std::string> archives;
-  for (std::string& archive : ArchivesToUnpack()) {
-    if (std::ranges::count(listed, archive, &DownloadBean::localPath) || IsReadable(archive)) {
+  for (std::string& archive : ArchivesToUnpack())
+    if (std::ranges::count(listed, archive, &DownloadBean::localPath) || IsReadable(archive))
       archives.push_back(std::move(archive));
-    } else {
+    else
       PatchFolder::DeleteFile(archive);  // damaged, and no list would mend it
-    }
-  }
   if (archives.empty()) {
     Log::i("没有文件需要解压");
     return OnCompleted(GetCacheDir());

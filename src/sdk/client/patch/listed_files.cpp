@@ -41,11 +41,10 @@ ListedFiles FindListed(const DownloadBeans& list, const std::string& recordPath)
       LogWarning(error.what());
       line.clear();
     }
-    if (line.empty()) {
+    if (line.empty())
       files.missing.push_back(bean);
-    } else {
+    else
       files.record += line + '\n';
-    }
   }
   files.recordIsNew = files.record != record;
   return files;

@@ -51,10 +51,9 @@ class Unpacking : public Object {
   std::string extractPath;
 
   Routine All(std::vector<std::string> archives) {
-    for (const std::string& archive : archives) {
+    for (const std::string& archive : archives)
       for (const ZipReader reader(archive); const ZipReader::Entry& entry : reader.Entries())
         totalSize += std::uint64_t(entry.size);
-    }
     for (const std::string& archive : archives) {
       fs::path folder = fs::absolute(archive);
       above_ = folder.parent_path().parent_path();

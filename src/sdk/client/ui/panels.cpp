@@ -53,9 +53,8 @@ void VandUI::LogUndeclared(std::string_view panel, std::string_view what) {
 
 void VandUI::ChangeImageAtPath(Ref<Image> image, std::string_view path) {
   if (!image) return;
-  for (const Ref<Object>& asset : BuiltInResources().LoadWithSubAssets(path)) {
+  for (const Ref<Object>& asset : BuiltInResources().LoadWithSubAssets(path))
     if (const Shared<Sprite> sprite = AssetAs<Sprite>(asset)) return image->SetSprite(sprite);
-  }
 }
 
 }  // namespace VandSpace

@@ -22,11 +22,10 @@ void Squeeze(Triangles& triangles, const Area& area, int axis, float border) {
   const float low = At(area.Min(), axis), middle = At(area.Center(), axis);
   for (UiVertex& vertex : triangles) {
     float& at = Along(vertex, axis);
-    if (low + border > middle) {
+    if (low + border > middle)
       at = std::min(at, middle);
-    } else if (const float kept = low + border; at > kept) {
+    else if (const float kept = low + border; at > kept)
       at = std::max((at + low) / 2, kept);
-    }
   }
 }
 
@@ -43,11 +42,10 @@ void DropDegenerate(Triangles& triangles) {
     return IsSamePlace(triangles[a].position, triangles[b].position);
   };
   for (std::size_t at = 0; at < triangles.size();) {
-    if (same(at, at + 1) || same(at + 1, at + 2) || same(at + 2, at)) {
+    if (same(at, at + 1) || same(at + 1, at + 2) || same(at + 2, at))
       for (std::size_t i = 3; i--; triangles.pop_back()) triangles[at + i] = triangles.back();
-    } else {
+    else
       at += 3;
-    }
   }
 }
 
@@ -68,9 +66,8 @@ void FlipOddTiles(Triangles& triangles, const Image& image, const Area& area, in
     const auto [low, high] =
         std::minmax({Along(corners[0], axis), Along(corners[1], axis), Along(corners[2], axis)});
     if (std::fmod(std::floor(((low + high) / 2 - At(area.Min(), axis)) / tile), 2.f) != 1) continue;
-    for (UiVertex& corner : corners) {
+    for (UiVertex& corner : corners)
       At(corner.uv, axis) = At(inner.Min(), axis) + (At(inner.Max(), axis) - At(corner.uv, axis));
-    }
   }
 }
 
@@ -99,9 +96,8 @@ void UIImageMirror::Modify(UiMesh& mesh) {
   const bool sliced = type == ImageType::Sliced && sprite && sprite->border != Border{};
   const Area area = GetGraphic()->GetPixelAdjustedRect();
   const auto onMirroredAxes = [&](auto change) {
-    for (const int axis : {0, 1}) {
+    for (const int axis : {0, 1})
       if (Mirrors(axis)) change(axis);
-    }
   };
 
   static Triangles triangles;
@@ -156,18 +152,16 @@ void SpriteTiled::Modify(UiMesh& mesh) {
     _material->Set("_uvRect", _outerUVs);
     _material->Set("_Column", _column);
   }
-  for (std::size_t i = 0; i < mesh.vertices.size(); ++i) {
+  for (std::size_t i = 0; i < mesh.vertices.size(); ++i)
     mesh.vertices[i].uv = {i < 2 ? 0 : float(_column), i == 0 || i == 3 ? 0 : float(_row)};
-  }
 }
 
 // ---- gray ----
 
 void UISaturationSet::SetSaturationGray(bool gray) {
   const auto dress = [&](const auto& graphics) {
-    for (const Ref<Graphic> graphic : graphics) {
+    for (const Ref<Graphic> graphic : graphics)
       if (graphic) graphic->SetMaterial(gray ? SaturationMat : NormalMat);
-    }
   };
   dress(uiImageArray);
   dress(uiRawImageArray);

@@ -56,9 +56,8 @@ void UIEffectRenderer::SortRenderersInChildren(SceneObject& transform, int sorti
 }
 
 void UIEffectRenderer::SortSortingOrderAll(const Renderers& renderers, int sortingOrder) {
-  for (const Ref<Renderer> renderer : renderers) {
+  for (const Ref<Renderer> renderer : renderers)
     if (renderer) renderer->sortingOrder = OrderAbove(0, sortingOrder);
-  }
 }
 
 void UIEffectRenderer::SortCanvas(SceneObject& transform, int sortingOrder) {

@@ -44,9 +44,8 @@ class UIEffectRenderer : public platform::Component, public IComponentRuntimeExp
   template <class T>
   static platform::Ref<T> GetComponentInParentRange(platform::Ref<platform::SceneObject> start,
                                                     platform::Ref<platform::SceneObject> end) {
-    for (; start; start = start == end ? nullptr : start->Parent()) {
+    for (; start; start = start == end ? nullptr : start->Parent())
       if (const platform::Ref<T> found = start->Get<T>()) return found;
-    }
     return nullptr;
   }
 

@@ -40,9 +40,8 @@ void UIPopBackgroundCloseAction::OnStart() {
   const Ref<Canvas> canvas = object->GetInParents<Canvas>();
   if (!canvas) return;
   bindTarget = canvas->object;
-  if (!CloseWindowFunc && ScriptsAreOpen()) {
+  if (!CloseWindowFunc && ScriptsAreOpen())
     CloseWindowFunc = FindScript<void(const std::string&)>("PopWindowHelper.CloseWindow");
-  }
   EventTriggerListener::Get(object)->onClick = {this, &UIPopBackgroundCloseAction::OnClick};
 }
 

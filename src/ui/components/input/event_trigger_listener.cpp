@@ -52,9 +52,8 @@ int EventTriggerListener::GetAllPressCount() { return int(Input::Touches().size(
 
 float EventTriggerListener::GetCurrentMultiStretchDelta() const {
   Pinch pinch;
-  for (const Shared<Pointer>& pointer : _pressList) {
+  for (const Shared<Pointer>& pointer : _pressList)
     pinch.Add(pointer->position, pointer->delta, pointer->dragging);
-  }
   return pinch.Growth().value_or(0);
 }
 
@@ -72,9 +71,8 @@ void EventTriggerListener::OnPointerDown(Pointer& data) {
 void EventTriggerListener::PassThrough(Pointer& data) {
   const Ref<EventSystem> events = EventSystem::Current();
   if (!events) return;
-  for (const RaycastHit& hit : events->RaycastAll(data.position)) {
+  for (const RaycastHit& hit : events->RaycastAll(data.position))
     if (hit.object != data.hit.object) SendEvent(hit.object, &DragHandler::OnDrag, data);
-  }
 }
 
 void EventTriggerListener::OnPointerUp(Pointer& data) {

@@ -80,9 +80,8 @@ void UIInputGoUp::Restore() {
 }
 
 void UIInputGoUp::OnValueChanged(const std::string& text) {
-  if (_currentState && _inputField->CaretPosition() == int(Utf16Length(text))) {
+  if (_currentState && _inputField->CaretPosition() == int(Utf16Length(text)))
     _openTime = kFollowSeconds - kFollowAfterTyping;
-  }
 }
 
 void AutoInputCaretOffset::Initialization() {

@@ -18,9 +18,8 @@ Vec2 InParentOf(const SceneObject& element, Vec2 screen, Ref<Camera> camera) {
 }
 
 Ref<SceneObject> InnerGraphic(const SceneObject& element) {
-  for (const char* name : {"Icon", "back", "Image"}) {
+  for (const char* name : {"Icon", "back", "Image"})
     if (const Ref<SceneObject> child = element.Child(name); child && child->IsActive()) return child;
-  }
   return element.Child("Img");
 }
 
@@ -52,9 +51,8 @@ platform::Routine BoundingRectAdaptor::PlaceBeside(Area controls) {
   if (!(controls.width > 0)) co_return;
   co_await platform::NextFrame();
   co_await platform::Until([this] { return bool(GetCamera()); });
-  for (int i = 0; i < std::ssize(mList); ++i) {
+  for (int i = 0; i < std::ssize(mList); ++i)
     if (At(i).gameObject) Place(i, controls);
-  }
 }
 
 BoundingRectAdaptor::Entry BoundingRectAdaptor::At(int i) const {

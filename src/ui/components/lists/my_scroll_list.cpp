@@ -373,9 +373,8 @@ bool MyScrollList::FindPool() {
   if (_spawnPool && !_spawnPool->GetPrefabPool(prefPath)) {
     _spawnPool = nullptr;
     _poolName.clear();
-    for (const Item& item : Items) {
+    for (const Item& item : Items)
       if (item) item->SetLocalScale(_poolShowSize);
-    }
   }
   return bool(_spawnPool);
 }

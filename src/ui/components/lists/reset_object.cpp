@@ -21,9 +21,8 @@ void FindBlank(const SceneObject& root, std::vector<Ref<T>>& list, auto isBlank)
 
 template <class T>
 void FromLastToFirst(const std::vector<Ref<T>>& list, auto blank) {
-  for (std::size_t i = list.size(); i-- > 0;) {
+  for (std::size_t i = list.size(); i-- > 0;)
     if (list[i]) blank(*list[i]);
-  }
 }
 
 template <class Loading>

@@ -23,13 +23,11 @@ void ScrollCardView::OnLateFrame() {
   CardScroller::OnLateFrame();
   if (!scrollPositionController) return;
   // Only now: scripts may set their callback while the view has never been active, and has no controller.
-  if (!std::exchange(listens_, true)) {
+  if (!std::exchange(listens_, true))
     scrollPositionController->onItemSelected += {this, &ScrollCardView::OnItemSelected};
-  }
   if (std::exchange(_updateFign, false)) SetCardCount(dataCount_);
-  if (_toScrollToIndex >= 0 && scrollPositionController) {
+  if (_toScrollToIndex >= 0 && scrollPositionController)
     scrollPositionController->ScrollTo(std::exchange(_toScrollToIndex, -1), _toScrollToDuration);
-  }
 }
 
 void ScrollCardView::UpdateCell(SceneObject& cell, int index, float place) {

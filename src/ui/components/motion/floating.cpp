@@ -31,9 +31,8 @@ void UControllerBase::Play() {
 }
 
 void UControllerBase::Unregister() {
-  for (int left = std::max(std::exchange(registrations_, 0), 1); left > 0; --left) {
+  for (int left = std::max(std::exchange(registrations_, 0), 1); left > 0; --left)
     if (FloatingExtension::RemoveFloating) FloatingExtension::RemoveFloating(this);
-  }
 }
 
 void UControllerBase::Rewind() {
@@ -95,9 +94,8 @@ void UControllerBase::Change(double start, double end) {
 }
 
 void UControllerBase::OnFloatingReset() {
-  for (std::size_t i = 0; i < floatingActions.size(); ++i) {
+  for (std::size_t i = 0; i < floatingActions.size(); ++i)
     if (const Action action = floatingActions[i]) action->FloatingReset();
-  }
 }
 
 void UControllerBase::AddFloatingAction(Action action) {
@@ -111,25 +109,22 @@ void UControllerBase::RemoveFloatingAction(std::string_view actionName) {
 
 void UDataController::OnCreate() {
   Init();
-  for (const Ref<UActionBase>& action : UFloatingActions) {
+  for (const Ref<UActionBase>& action : UFloatingActions)
     if (action) AddFloatingAction(action);
-  }
 }
 
 void UDataController::AutoGetDuration() {
   Duration = 0;
-  for (const Ref<UActionBase>& action : UFloatingActions) {
+  for (const Ref<UActionBase>& action : UFloatingActions)
     if (action) Duration = std::max(Duration, action->EndTime());
-  }
 }
 
 void UDataController::OnFloatingReset() {
   std::erase(UFloatingActions, nullptr);
   const auto later = [](Ref<UActionBase> a, Ref<UActionBase> b) { return a->Delay > b->Delay; };
   TolvekCore::StableSort(UFloatingActions, later);
-  for (std::size_t i = 0; i < UFloatingActions.size(); ++i) {
+  for (std::size_t i = 0; i < UFloatingActions.size(); ++i)
     if (const Ref<UActionBase> action = UFloatingActions[i]) action->FloatingReset();
-  }
 }
 
 // ---- the container ----
@@ -144,9 +139,8 @@ void FloatingContainer::SetFloatingController(std::string_view name) {
 }
 
 void FloatingContainer::Play() {
-  if (!CurrentFloatingController && !FloatingControllers.empty()) {
+  if (!CurrentFloatingController && !FloatingControllers.empty())
     CurrentFloatingController = FloatingControllers[0];
-  }
   Forward(&IController::Play);
 }
 
@@ -172,9 +166,8 @@ void FloatingManager::OnFixedUpdate() { FloatingUpdate(Time::Delta() * Speed); }
 void FloatingManager::FloatingUpdate(float deltaTime) {
   const Shared<FloatingManager> kept(this);
   ++walks_;
-  for (std::size_t i = 0, count = floatingControllers.size(); i < count; ++i) {
+  for (std::size_t i = 0, count = floatingControllers.size(); i < count; ++i)
     if (const Ref<IController> one = floatingControllers[i]) Guarded([&] { one->OnUpdate(deltaTime); });
-  }
   if (--walks_ == 0) std::erase(floatingControllers, nullptr);
 }
 

@@ -54,9 +54,8 @@ UITweenItem& UIRootTweener::RootAnimation() {
 void UIRootTweener::OnCreate() {
   RootAnimation();
   tweenBases.clear();
-  for (Component* component : object->Components()) {
+  for (Component* component : object->Components())
     if (UITweenBase* own = SceneObject::As<UITweenBase>(component)) tweenBases.push_back(own);
-  }
   for (const Ref<UITweenBase>& group : object->GetInChildren<UITweenBase>()) tweenBases.push_back(group);
 }
 
@@ -81,15 +80,13 @@ void UIRootTweener::PlayAnimationName(std::string animName, UITweenItem::Done ca
 
 void UIRootTweener::PlayOneFrame() {
   RootAnimation().PlayOneFrame();
-  for (const Ref<UITweenBase>& group : std::vector(tweenBases)) {
+  for (const Ref<UITweenBase>& group : std::vector(tweenBases))
     if (group) group->PlayOneFrame();
-  }
 }
 
 void UIRootTweener::OnStringEvent(std::string_view key) {
-  for (const Ref<UITweenBase>& group : std::vector(tweenBases)) {
+  for (const Ref<UITweenBase>& group : std::vector(tweenBases))
     if (group && group->tweenKey == key) isForward ? group->OpenTween() : group->CloseTween();
-  }
 }
 
 void UIRootTweenerManager::PlayEnableTweener(Target target, UITweenItem::Done callBack) {

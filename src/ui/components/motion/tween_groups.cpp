@@ -10,9 +10,8 @@
 using namespace platform;
 
 static void Each(std::vector<Ref<UITweenItem>> items, auto act) {  // a copy: clips may call scripts
-  for (const Ref<UITweenItem>& item : items) {
+  for (const Ref<UITweenItem>& item : items)
     if (item) act(*item);
-  }
 }
 
 void UITweenBase::OpenTween() {
@@ -46,9 +45,8 @@ bool ContainerTween::HoldsUsedItem() const {
 
 bool ContainerTween::OnLoopListItemStart(Item item) {
   const Item container = Container();
-  for (Item above = item->Parent(); above && !addTweenList; above = above->Parent()) {
+  for (Item above = item->Parent(); above && !addTweenList; above = above->Parent())
     if (above == container) Collect();
-  }
   const Ref<UITweenItem> tween = item->Get<UITweenItem>();
   if (!tween || std::ranges::find(tweenItemList, tween) == tweenItemList.end()) return false;
   tween->PlayOneFrame();
@@ -60,11 +58,10 @@ void ContainerTween::Collect() {
   for (int index = startNum; index < endNum; ++index) {
     const Item item = FindItem(index);
     if (!item) continue;
-    if (const Ref<UITweenItem> tween = item->Get<UITweenItem>()) {
+    if (const Ref<UITweenItem> tween = item->Get<UITweenItem>())
       tweenItemList.push_back(tween);
-    } else {
+    else
       TolvekCore::Log::Info("节点上没有挂载Animation：", GetRoute(item));
-    }
   }
 }
 

@@ -63,9 +63,8 @@ float UITweenItem::GetAnimLength(std::string_view name) const {
 
 void UITweenItem::InvokeScaleChangeInParent(Ref<SceneObject> trans) {
   const auto receivers = TolvekBridge::TransformExtends::GetInterfaceListInParent<ILoopListItemStart>(trans);
-  for (auto receiver = receivers.rbegin(); receiver != receivers.rend() && trans; ++receiver) {
+  for (auto receiver = receivers.rbegin(); receiver != receivers.rend() && trans; ++receiver)
     if (*receiver) (*receiver)->OnLoopListItemStart(trans);
-  }
 }
 
 DESCRIBE(ILoopListItemStart) { METHODS(OnLoopListItemStart); }

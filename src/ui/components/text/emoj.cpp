@@ -10,18 +10,16 @@ using namespace platform;
 
 void Emoj::InitSize() {
   Vec2 largest;
-  for (const Shared<Sprite>& sprite : spriteList) {
+  for (const Shared<Sprite>& sprite : spriteList)
     if (sprite) largest = {std::max(largest.x, sprite->Size().x), std::max(largest.y, sprite->Size().y)};
-  }
   _size = spriteList.empty() ? Vec2{1, 1} : largest * scale;
 }
 
 void EmojDatabase::BuildDictionary() {
   for (Emoj& entry : emojs) {
     entry.InitSize();
-    if (!_dic.emplace(entry.name, std::make_shared<Emoj>(entry)).second) {
+    if (!_dic.emplace(entry.name, std::make_shared<Emoj>(entry)).second)
       LogError("EmojDatabase " + name + ": the name " + entry.name + " is repeated");
-    }
   }
 }
 

@@ -74,9 +74,8 @@ std::string EmojiText::GetOutputText(std::string_view outputText) {
 }
 
 void EmojiText::HrefInfosIndexAdjust(int imgIndex) {
-  for (HrefInfo& href : m_HrefInfos) {
+  for (HrefInfo& href : m_HrefInfos)
     if (href.startIndex > imgIndex) href.startIndex -= 8, href.endIndex -= 8;
-  }
 }
 
 void EmojiText::OnPointerClick(PointerEventData& eventData) {
@@ -108,9 +107,8 @@ std::optional<EmojiText::EmojiInfo> EmojiText::FindFace(std::string_view tag) {
     face.len = int(Utf16Length(tag));
     return face;
   }
-  if (!std::exchange(toldOfMissingFace, true)) {
+  if (!std::exchange(toldOfMissingFace, true))
     LogError(EmojiIndex ? "EmojiText: the index has no face 0" : "EmojiText: there is no index of faces");
-  }
   return std::nullopt;
 }
 

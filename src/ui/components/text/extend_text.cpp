@@ -71,9 +71,8 @@ void ExtendText::ForceRichTextAndAlignByGeometry() {
 }
 
 void ExtendText::SetEnableChild(bool enable) {
-  for (int i = 0; richTextEx && emojRoot && i < emojRoot->ChildCount(); ++i) {
+  for (int i = 0; richTextEx && emojRoot && i < emojRoot->ChildCount(); ++i)
     if (const Ref<Graphic> picture = emojRoot->Child(i)->Get<Graphic>()) picture->SetEnabled(enable);
-  }
 }
 
 Shared<Material> ExtendText::DefaultMaterial() const { return QirText::DistinctUITextMaterial(); }
@@ -146,9 +145,8 @@ void ExtendText::GenerateEmojs() {
     picture->SetLocalScale({emojScale, emojScale, 1});
     picture->SetActive(true);
   }
-  for (int i = int(emojTags.size()); emojRoot && i < emojRoot->ChildCount(); ++i) {
+  for (int i = int(emojTags.size()); emojRoot && i < emojRoot->ChildCount(); ++i)
     emojRoot->Child(i)->SetActive(false);
-  }
 }
 
 // ---- the mesh ----

@@ -9,11 +9,10 @@ constexpr std::size_t kNone = std::string_view::npos;
 std::size_t FindWhiteSpace(std::string_view text, std::size_t at) {
   while (at < text.size()) {
     const std::size_t here = at;
-    if (text[at] > ' ' && text[at] < 127) {
+    if (text[at] > ' ' && text[at] < 127)
       ++at;
-    } else if (TolvekCore::IsWhiteSpace(platform::NextCodePoint(text, at))) {
+    else if (TolvekCore::IsWhiteSpace(platform::NextCodePoint(text, at)))
       return here;
-    }
   }
   return kNone;
 }
@@ -23,9 +22,8 @@ std::size_t FindWhiteSpace(std::string_view text, std::size_t at) {
 bool TagScanner::Next() {
   const char first = forms_[0].open[0];
   for (std::size_t at = text_.find(first, end_); at != kNone; at = text_.find(first, at + 1)) {
-    for (std::size_t i = 0; i < forms_.size(); ++i) {
+    for (std::size_t i = 0; i < forms_.size(); ++i)
       if (Match(at, forms_[i], ahead_.at(i))) return true;
-    }
   }
   return false;
 }
@@ -39,9 +37,8 @@ bool TagScanner::Match(std::size_t at, const TagForm& tried, Ahead& ahead) {
   if (ahead.close == kNone || (tried.value == Word && ahead.close == from)) return false;
 
   if (tried.value == Word || tried.value == OnOneLine) {
-    if (ahead.forbidden < from) {
+    if (ahead.forbidden < from)
       ahead.forbidden = tried.value == Word ? FindWhiteSpace(text_, from) : text_.find('\n', from);
-    }
     if (ahead.forbidden < ahead.close) return false;
   }
 

@@ -16,9 +16,8 @@ std::optional<Game::PassData> Game::GetPassData(const std::string& name) {
 void Connect::Open(std::string host, int port) {
   _socket = std::make_shared<platform::TcpSocket>(AddressFamily::InterNetwork);
   const auto connect = [socket = _socket, host = std::move(host), port] {
-    for (const platform::EndPoint& address : platform::ResolveHost(host, port)) {
+    for (const platform::EndPoint& address : platform::ResolveHost(host, port))
       if (address.family == AddressFamily::InterNetwork) return socket->BeginConnect(address);
-    }
   };
   platform::AddWaitingWork([connect] { platform::Guarded(connect); });
 }

@@ -136,11 +136,10 @@ Node GUITreeManager::Navigate(std::string path, bool withHistory) {
   if (way.empty()) return {};
   const std::size_t shared = SharedParts(path, _currentPath);
   CurrentComponent = way.back();
-  if (withHistory) {
+  if (withHistory)
     SetCurrentPath(std::move(path));
-  } else {
+  else
     _currentPath = std::move(path);
-  }
 
   while (_nodeCache.size() > shared) {
     const Node left = _nodeCache.back();

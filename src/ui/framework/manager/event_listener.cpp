@@ -57,9 +57,8 @@ void GestureListener::Initialization() { _UIManager = QirUIManager::FindOrWarn()
 
 GestureListener::Listener GestureListener::FindAccepting(Gesture gesture, Listener first) {
   // No tree is deeper: a longer way is a circle of parents that were set by hand.
-  for (int steps = 0; first && steps < SceneObject::kDeepest; ++steps, first = first->Above()) {
+  for (int steps = 0; first && steps < SceneObject::kDeepest; ++steps, first = first->Above())
     if ((*first).*kGestures[int(gesture)].flag) return first;
-  }
   return {};
 }
 
@@ -81,9 +80,8 @@ void GestureListener::OnPointerDown(EventData& data) {
 
 void GestureListener::OnPointerUp(EventData& data) {
   Raise(Gesture::Up, data);
-  if (Travel(data) > float(Config::SwingThreshold) && _downValue < Config::SwingTimeThreshold) {
+  if (Travel(data) > float(Config::SwingThreshold) && _downValue < Config::SwingTimeThreshold)
     Raise(Gesture::Swing, data);
-  }
 }
 
 void GestureListener::OnPointerClick(EventData& data) {

@@ -63,9 +63,8 @@ void AnimatedUI::FadeOut(CallBack then) {
 void AnimatedUI::DropCloneSuffix() { object->name = TolvekCore::Replace(object->name, "(Clone)", ""); }
 
 void AnimatedUI::TellOpened() {
-  if (const auto bus = App::QNApplication::Instance()->GlobalEvent) {
+  if (const auto bus = App::QNApplication::Instance()->GlobalEvent)
     bus->Raise(TolvekGame::GameEvent::OnUIOpened, Id(), object->name, object);
-  }
 }
 
 // ---- plain windows ----
@@ -131,9 +130,8 @@ void QirWindow::Initialization() {
   _window = object->Child("Window#");
   _uiAnimator = _window->Get<QirUIAnimator>();
   if (const auto button = _window->Child("closeBtn")) _closeBtn = button->Get<platform::Button>();
-  if (_uiAnimator && _uiAnimator->FadeIN != Animtion::QirUIAnimationType::none) {
+  if (_uiAnimator && _uiAnimator->FadeIN != Animtion::QirUIAnimationType::none)
     _window->GetOrAdd<platform::CanvasGroup>()->alpha = 0;
-  }
   AnimatedUI::Initialization();
 }
 

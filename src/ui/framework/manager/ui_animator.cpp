@@ -201,11 +201,10 @@ void QirUIAnimator::Fade(bool in, Action end) {
 }
 
 void QirUIAnimator::PlayCustom(std::string_view state) {
-  if (const Ref<Animator> animator = object->Get<Animator>()) {
+  if (const Ref<Animator> animator = object->Get<Animator>())
     animator->Play(state);
-  } else {
+  else
     SendMessageNow(*object, "PlayScriptAnimation", state);
-  }
 }
 
 void QirUIAnimator::SetX(float x) {

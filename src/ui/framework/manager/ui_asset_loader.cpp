@@ -43,18 +43,16 @@ Ref<Object> QirUIAssetLoader::LoadUIAsset(Path path) {
 
 void QirUIAssetLoader::LoadUIAssetAsync(Path path, LoadCallback callback, ProgressCallback onLoadProgress) {
   HOTFIX(path, callback, onLoadProgress);
-  if (LoadUIAssetAsyncWithProgressCustomFunc) {
+  if (LoadUIAssetAsyncWithProgressCustomFunc)
     return LoadUIAssetAsyncWithProgressCustomFunc(path, callback, onLoadProgress);
-  }
   if (LoadUIAssetAsyncCustomFunc) return LoadUIAssetAsyncCustomFunc(path, callback);
   AsyncLoadProcessor::CreateAsyncLoadProcessor(path, callback, onLoadProgress);
 }
 
 void QirUIAssetLoader::LoadSprite(Path PathAtSpName, SpriteCallback onloadedCallback) {
   HOTFIX(PathAtSpName, onloadedCallback);
-  if (const auto parts = TolvekCore::Split(PathAtSpName, "@"); parts.size() > 1) {
+  if (const auto parts = TolvekCore::Split(PathAtSpName, "@"); parts.size() > 1)
     return LoadSprite(std::string(parts[0]), std::string(parts[1]), onloadedCallback);
-  }
   LoadUIAssetAsync(PathAtSpName, [onloadedCallback](Asset asset, ExtraArguments extra) {
     if (!onloadedCallback) return;
     if (const auto sprite = AssetAs<Sprite>(asset))

@@ -169,9 +169,8 @@ Transform Utility::CreatePrefab_QirUIManger(bool isOrthographicCamera) {
   camera->orthographic = isOrthographicCamera;
   camera->cullingMask = 1 << kUiLayer;
   if (const int paused = FindLayer("BattlePause"); paused >= 0) camera->cullingMask |= 1 << paused;
-  for (const Ref<Canvas> canvas : root->GetInChildren<Canvas>(true)) {
+  for (const Ref<Canvas> canvas : root->GetInChildren<Canvas>(true))
     canvas->planeDistance = isOrthographicCamera ? 50 : 100;
-  }
   root->SetParent({});
   return root;
 }

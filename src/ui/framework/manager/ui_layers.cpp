@@ -116,20 +116,17 @@ Transform QirUIManager::GetUIObject(Name objectName, Name layerName) const {
 
 void QirUIManager::PutAllGameObjectInPool(Transform t) {
   HOTFIX(t);
-  for (const Transform child : t->Children()) {
+  for (const Transform child : t->Children())
     if (child) Core::QirUIAssetLoader::PutPrefabInPool(child);
-  }
 }
 
 void QirUIManager::SetCanRaycast(bool on) {
   HOTFIX(this, on);
   if (std::exchange(_canRaycast, on) == on || !_Stage) return;
-  for (const Transform layer : _Stage->Children()) {
+  for (const Transform layer : _Stage->Children())
     if (const Ref<CanvasGroup> group = GroupOf(layer)) group->ignoreParentGroups = on;
-  }
-  for (const Transform layer : {_FloatingLayerB, _FloatingLayerT}) {
+  for (const Transform layer : {_FloatingLayerB, _FloatingLayerT})
     if (const Ref<CanvasGroup> group = GroupOf(layer)) group->blocksRaycasts = group->interactable = on;
-  }
 }
 
 // ---- floating layers ----
@@ -248,11 +245,10 @@ Handler QirUIManager::AddFloatingUiItem(Transform posTarget, Transform displayUI
                                         ScaleModeType _ScaleType, bool isCityKey) {
   HOTFIX(this, posTarget, displayUIObject, workCamera, offset, world_offset, UseScaleByZDistance,
          ItemScaleDef, isTopFloating, _ScaleType, isCityKey);
-  if (isCityKey) {
+  if (isCityKey)
     displayUIObject->SetParent(_UIBackLayer->Child("CityKeyLayer"));
-  } else {
+  else
     displayUIObject->SetParent(isTopFloating ? _FloatingLayerT : OtherNameLayer());
-  }
   return Float(posTarget, displayUIObject, workCamera, offset, {world_offset.x, world_offset.y, 0},
                UseScaleByZDistance, ItemScaleDef, _ScaleType);
 }

@@ -46,11 +46,10 @@ bool HasNotch() { return App::QNApplication::Exists() && App::QNApplication::Ins
 bool BeginMode(SceneObject& area, ScaleModeType mode, Vec2 design, Vec2 alignment) {
   NeedRect(area);
   Rect rect = *area.GetRect();
-  if (mode == normal) {
+  if (mode == normal)
     rect = {{0, 0}, {1, 1}, rect.pivot, rect.position, {0, 0}};
-  } else {
+  else
     rect = {alignment, alignment, alignment, rect.position, design};
-  }
   area.SetRect(rect);
   const bool follows = mode != normal && mode != noScale;
   if (!follows) area.SetLocalScale({1, 1, 1});

@@ -63,11 +63,10 @@ void QirTip::open(Action openedDoFunc) {
   if (customOpen) return customOpen(openedDoFunc);
   if (!object->IsActive()) object->SetActive(true);
   if (!self) return;
-  if (_uiAnimator) {
+  if (_uiAnimator)
     _uiAnimator->fadeIN(openedDoFunc);
-  } else if (openedDoFunc) {
+  else if (openedDoFunc)
     openedDoFunc();
-  }
   if (self) CheckAutoClose();
 }
 

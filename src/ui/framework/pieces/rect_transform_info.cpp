@@ -23,9 +23,8 @@ std::string Show(Area a) {
 }  // namespace
 
 void RectTransformInfo::Initialization() {
-  for (std::size_t i = 0; i < labels_.size(); ++i) {
+  for (std::size_t i = 0; i < labels_.size(); ++i)
     labels_[i] = object->Child("echo_" + std::string(kNames[i]))->Get<Label>();
-  }
   Run = bool(target);
 }
 

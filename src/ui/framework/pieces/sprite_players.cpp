@@ -37,9 +37,8 @@ void Simple2DPlayer::TakeAtlas(Sprites sprites) {
 const Simple2DPlayer::Sprites& Simple2DPlayer::getSpriteList(std::string_view clipName) {
   if (const auto known = m_Dic.find(clipName); known != m_Dic.end()) return known->second;
   Sprites& clip = m_Dic[std::string(clipName)];
-  for (const Shared<Sprite>& sprite : allSprite) {
+  for (const Shared<Sprite>& sprite : allSprite)
     if (sprite && sprite->name.starts_with(clipName)) clip.push_back(sprite);
-  }
   return clip;
 }
 
@@ -52,9 +51,8 @@ Routine Simple2DPlayer::PlayWhenLoaded(std::string clipName, WrapMode wrapMode, 
 
 bool Simple2DPlayer::Play(std::string_view clipName, WrapMode wrapMode, bool reverse) {
   if (!_isInit) {
-    if (!waitingPlay_ && object->IsActive()) {
+    if (!waitingPlay_ && object->IsActive())
       waitingPlay_ = StartRoutine(PlayWhenLoaded(std::string(clipName), wrapMode, reverse));
-    }
     return false;
   }
   AnimName = std::string(clipName);
@@ -102,13 +100,12 @@ void Simple2DPlayer::LoopCore() {
   _frameNum = std::clamp(next, 0, last);
   if (next != _frameNum) {
     if (_currentWrapMode == WrapMode::ClampForever) return;
-    if (_currentWrapMode == WrapMode::Loop) {
+    if (_currentWrapMode == WrapMode::Loop)
       _frameNum = last - _frameNum;
-    } else if (_currentWrapMode == WrapMode::PingPong) {
+    else if (_currentWrapMode == WrapMode::PingPong)
       _currentReverse = !_currentReverse;
-    } else {
+    else
       return Stop();
-    }
   }
   updateSprite();
 }

@@ -117,11 +117,10 @@ void ProgressBarHandler::Initialization() {
 void ProgressBarHandler::DrawUI() {
   if (!_isStarted) return;
   const float part = Within(PartOf(_LoadedBytes, _TotalBytes), 1);
-  if (_fillImage && _fillImage->type == ImageType::Filled) {
+  if (_fillImage && _fillImage->type == ImageType::Filled)
     _fillImage->SetFillAmount(part);
-  } else {
+  else
     StretchTo(*_fill, part);
-  }
   _echo->SetText(WithDecimals(part * 100, 2) + " %");
   Rect rect = *_point->GetRect();
   rect.position = {part * _bg->Size().x, 0};

@@ -59,23 +59,21 @@ bool IsPicture(Component* component) {
 Shared<ComponentGrayState> StateOf(Component* component) {
   if (!component) return nullptr;
   Shared<ComponentGrayState> state;
-  if (SceneObject::As<IGrayState>(component)) {
+  if (SceneObject::As<IGrayState>(component))
     state = Make<OwnState>();
-  } else if (IsPicture(component)) {
+  else if (IsPicture(component))
     state = Make<GraphicMaterialState>();
-  } else if (SceneObject::As<Label>(component)) {
+  else if (SceneObject::As<Label>(component))
     state = Make<GraphicColorState>();
-  } else if (SceneObject::As<Shadow>(component)) {
+  else if (SceneObject::As<Shadow>(component))
     state = Make<ShadowState>();
-  }
   if (state) state->Component = component;
   return state;
 }
 
 Ref<QirGrayEffect> NearestEffect(Ref<SceneObject> object) {
-  for (; object; object = object->Parent()) {
+  for (; object; object = object->Parent())
     if (const auto effect = object->Get<QirGrayEffect>(); effect && object->IsActive()) return effect;
-  }
   return nullptr;
 }
 
@@ -103,9 +101,8 @@ void QirGrayEffect::TakeGrayMaterial(Shared<Material> material) {
   for (const Ref<SceneObject>& scene : LoadedScenes()) {
     for (const Ref<QirGrayEffect>& effect : scene->GetInChildren<QirGrayEffect>(true)) {
       if (!effect->_isSetGray) continue;
-      for (const auto& state : effect->_iGrayGroups) {
+      for (const auto& state : effect->_iGrayGroups)
         if (dynamic_cast<GraphicMaterialState*>(state.Get()) && state->Component) state->OnSetGray(true);
-      }
     }
   }
 }
@@ -113,22 +110,19 @@ void QirGrayEffect::TakeGrayMaterial(Shared<Material> material) {
 void QirGrayEffect::GetGrayStates(SceneObject& trans, States& stateList) {
   for (int i = trans.ChildCount(); i--;) {
     const Ref<QirGrayEffect> inner = trans.Child(i)->Get<QirGrayEffect>();
-    if (!inner) {
+    if (!inner)
       GetGrayStates(*trans.Child(i), stateList);
-    } else if (inner->_autoMateParentState && inner->SetEffectParent(this) && IsRunning()) {
+    else if (inner->_autoMateParentState && inner->SetEffectParent(this) && IsRunning())
       inner->UpdateGrayState();
-    }
   }
   const auto add = [&](auto wanted) {
     const std::size_t before = stateList.size();
-    for (std::size_t i = trans.Components().size(); i--;) {
+    for (std::size_t i = trans.Components().size(); i--;)
       if (wanted(trans.Components()[i])) stateList.push_back(StateOf(trans.Components()[i]));
-    }
     return stateList.size() > before;
   };
-  if (!add(SceneObject::As<QirGrayGraphicMaterial>)) {
+  if (!add(SceneObject::As<QirGrayGraphicMaterial>))
     add([](Component* component) { return IsPicture(component) || SceneObject::As<Label>(component); });
-  }
   add(SceneObject::As<Shadow>);
 }
 
@@ -148,12 +142,10 @@ void QirGrayEffect::BuildStates() {
 
 void QirGrayEffect::TakeOver(const States& former) {
   std::unordered_map<int, const Shared<ComponentGrayState>*> known;
-  for (const auto& state : former) {
+  for (const auto& state : former)
     if (state) known[state->Component.Id()] = &state;
-  }
-  for (auto& state : _iGrayGroups) {
+  for (auto& state : _iGrayGroups)
     if (const auto found = known.find(state->Component.Id()); found != known.end()) state = *found->second;
-  }
 }
 
 // ---- gray or not ----
@@ -170,9 +162,8 @@ void QirGrayEffect::UpdateGrayState() {
   const bool gray = IsGray();
   if (std::exchange(_isSetGray, gray) == gray) return;
   BuildStates();
-  for (std::size_t i = _iGrayGroups.size(); i--;) {
+  for (std::size_t i = _iGrayGroups.size(); i--;)
     if (_iGrayGroups[i] && _iGrayGroups[i]->Component) _iGrayGroups[i]->OnSetGray(gray);
-  }
   for (std::size_t i = _grayEffectChildern.size(); i--;) {
     const Ref<QirGrayEffect> follower = _grayEffectChildern[i];
     if (follower && follower->IsRunning()) follower->UpdateGrayState();
@@ -185,9 +176,8 @@ Ref<QirGrayEffect> QirGrayEffect::GetParentOfGrayEffect() const { return Nearest
 
 bool QirGrayEffect::SetEffectParent(Ref<QirGrayEffect> grayEffect) {
   if (grayEffect == _grayEffectParent) return false;
-  for (Ref<QirGrayEffect> above = grayEffect; above; above = above->_grayEffectParent) {
+  for (Ref<QirGrayEffect> above = grayEffect; above; above = above->_grayEffectParent)
     if (above.Get() == this) return false;
-  }
   if (_grayEffectParent) std::erase(_grayEffectParent->_grayEffectChildern, Ref<QirGrayEffect>(this));
   _grayEffectParent = grayEffect;
   if (grayEffect) grayEffect->_grayEffectChildern.push_back(this);

@@ -74,11 +74,10 @@ void QirUIImageGroup::Populate(UiMesh& mesh) {
 
   // Without frames it is quicker to give back the room of hidden elements than to count.
   std::size_t quads = 0;
-  if (std::ranges::any_of(looks, &Look::framed)) {
+  if (std::ranges::any_of(looks, &Look::framed))
     eachDrawn([&](const Element&, const Look& look) { quads += look.framed ? 9 : 1; });
-  } else {
+  else
     quads = std::min(std::size_t(drawElementMaps.indexPoolCount), drawElementMaps.indexPool.size());
-  }
   UiVertex* corners = mesh.AddQuads(quads);
   const Color32 tint = QirMesh::Truncated(color);
   eachDrawn([&](const Element& element, const Look& look) {

@@ -15,9 +15,8 @@ Shared<Material> QirText::DistinctUITextMaterial() {
 void QirText::SetDistinctUITextMaterial(Shared<Material> value) {
   if (value == _distinctText) return;
   _distinctText = std::move(value);
-  for (const Ref<SceneObject>& scene : LoadedScenes()) {
+  for (const Ref<SceneObject>& scene : LoadedScenes())
     for (const Ref<QirText>& label : scene->GetInChildren<QirText>(true)) label->SetMaterialDirty();
-  }
 }
 
 void QirText::LoadDistinctUITextMaterial() {

@@ -17,9 +17,8 @@ void TellFromAbove(Ref<SceneObject> object) {
   if (!object || !object->IsActive()) return;
   for (std::size_t i = object->Components().size(); i--;) {
     if (!object || i >= object->Components().size()) continue;  // a listener has ended them
-    if (auto* listener = SceneObject::As<ITriggerChildrenScaleChange>(object->Components()[i])) {
+    if (auto* listener = SceneObject::As<ITriggerChildrenScaleChange>(object->Components()[i]))
       listener->OnTriggerChildrenScaleChange();
-    }
   }
 }
 

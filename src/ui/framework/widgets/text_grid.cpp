@@ -31,9 +31,8 @@ void QirTextGrid::Populate(UiMesh& mesh) {
     generator.Generate(textList[cell], settings);
     generator.Fill(mesh);
     const Vec2 offset = OffsetOf(int(cell));
-    for (UiVertex& vertex : std::span(mesh.vertices).subspan(first)) {
+    for (UiVertex& vertex : std::span(mesh.vertices).subspan(first))
       vertex.position = vertex.position + Vec3{offset.x, offset.y};
-    }
   }
 }
 

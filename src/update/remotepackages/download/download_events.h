@@ -98,9 +98,8 @@ class EventRelay : public DownloadEvents<Handler> {
 
   template <class Event, class... Arguments>
   void Tell(Event event, Arguments&... arguments) {
-    for (const Entry& entry : receivers.GetEnumerator()) {
+    for (const Entry& entry : receivers.GetEnumerator())
       if (!entry.alive.expired()) platform::Guarded([&] { (entry.receiver->*event)(arguments...); });
-    }
   }
 
   SafeOperateList<Entry> receivers;

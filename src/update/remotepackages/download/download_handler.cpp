@@ -398,9 +398,8 @@ int DownloadHandler::NowLoadLeng(int most) {
   for (;; std::this_thread::sleep_for(timeForEveryCycle)) {
     std::lock_guard lock(limitLocker_);
     if (!joined_) return BUFFER_LENGTH;
-    for (int asked = 0; asked < kAsksInARow; ++asked) {
+    for (int asked = 0; asked < kAsksInARow; ++asked)
       if (const int grant = joined_->GetQuota(this, most); grant > 0) return grant;
-    }
     if (state == DownloadState::CancelDownloading || platform::BackgroundEnds().stop_requested()) return 1;
   }
 }

@@ -77,9 +77,8 @@ void KeepDriven() {
 void TickDownloads(Register& all, float deltaTime) {
   std::vector<Download> ticking = std::move(all.ticking);  // a tick may change the set, or call StopAll
   ticking.assign(all.downloadingMap.begin(), all.downloadingMap.end());
-  for (const Download& download : ticking) {
+  for (const Download& download : ticking)
     if (all.downloadingMap.Find(download->Id) == download) download->Tick(deltaTime);
-  }
   ticking.clear();
   all.ticking = std::move(ticking);
 }
@@ -94,11 +93,10 @@ int DownloadManager::Start(const Download& given) {
   Register& all = All();
   KeepDriven();
   handler->SetSpeedLimit(handler->SpeedLimit());
-  if (handler->Id == 0) {
+  if (handler->Id == 0)
     handler->Id = ++all.idCache;
-  } else if (all.waitDownloads.Holds(handler)) {
+  else if (all.waitDownloads.Holds(handler))
     all.waitDownloads.Take(handler->Id);
-  }
 
   if (all.downloadingMap.Holds(handler)) {
     handler->Start();
@@ -163,9 +161,8 @@ void DownloadManager::StopAll() {
 }
 
 Download DownloadManager::Get(int id) {
-  for (const DownloadSet* set : {&All().waitDownloads, &All().downloadingMap, &All().pauseMap}) {
+  for (const DownloadSet* set : {&All().waitDownloads, &All().downloadingMap, &All().pauseMap})
     if (Download handler = set->Find(id)) return handler;
-  }
   return nullptr;
 }
 
@@ -189,11 +186,10 @@ void DownloadManager::Tick(float deltaTime) {
 void DownloadManager::OnReceiveData(std::int64_t length) { All().meter.Add(length); }
 
 void DownloadManager::MainThreadInvoke(std::function<void()> action) {
-  if (platform::OnMainThread()) {
+  if (platform::OnMainThread())
     platform::Guarded(action);
-  } else {
+  else
     MainThreadDelayInvoke(std::move(action));
-  }
 }
 
 void DownloadManager::MainThreadDelayInvoke(std::function<void()> action) {

@@ -19,11 +19,10 @@ std::int64_t DiskFileSaver::Initialize(bool readCache) {
 
 void DiskFileSaver::DownloadCompleted(bool isSuccess) {
   fileStream.reset();
-  if (isSuccess) {
+  if (isSuccess)
     platform::MoveReplacing(TempFilePath, FinalFilePath);
-  } else if (platform::FileLength(TempFilePath)) {
+  else if (platform::FileLength(TempFilePath))
     std::filesystem::remove(TempFilePath);
-  }
 }
 
 void DiskFileSaver::Write(std::string_view bytes) {

@@ -60,11 +60,10 @@ class SimpleObjectPool {
 
  private:
   static Item MakePlain() {
-    if constexpr (requires { new T(); }) {
+    if constexpr (requires { new T(); })
       return Item(new T());
-    } else {
+    else
       platform::ThrowNull(typeid(T));
-    }
   }
   static std::string ShortName() {
     std::string name = platform::ReadableName(typeid(T));

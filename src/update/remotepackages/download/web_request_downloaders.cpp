@@ -154,13 +154,12 @@ void AmbrelWebDownloader::OnDownloading(std::int64_t startRange, DownloadResult 
   Send({.from = startRange, .take = take, .begin = std::not_fn(ignoresRange)},
        [=, onCompleted = std::move(onCompleted)](const HttpAnswer* answer) {
          Outcome outcome;
-         if (!answer) {
+         if (!answer)
            outcome = {DownloadResultState::Canceled};
-         } else if (ignoresRange(*answer)) {
+         else if (ignoresRange(*answer))
            outcome = RangeRefused(startRange);
-         } else if (!answer->Error().empty()) {
+         else if (!answer->Error().empty())
            outcome = Failure(DownloadErrorCode::NetError, answer->Error());
-         }
          receiver->End(std::move(outcome), onCompleted);
        });
   if (State() == DownloadState::CancelDownloading) OnCancelDownloading();  // by a listener of the progress

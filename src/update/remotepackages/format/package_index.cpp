@@ -100,10 +100,9 @@ const PackageInfo& RemoteResConfig::AddRemotePackage(PackageInfo packageInfo) {
 
 const PackageInfo& RemoteResConfig::Enter(PackageInfo& package) {
   package.Id = std::int32_t(packageList.size()) - 1;
-  for (int i = 0; i < package.AbCount(); ++i) {
+  for (int i = 0; i < package.AbCount(); ++i)
     if (!packageMap.emplace(package.GetAbPathByIndex(i), &package).second)
       throw std::runtime_error("two packages carry " + package.GetAbPathByIndex(i));
-  }
   return package;
 }
 

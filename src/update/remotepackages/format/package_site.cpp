@@ -28,10 +28,9 @@ void AddGroups(const std::vector<PackageLayout::Group>& groups, const RemoteResC
                PackageGroups& into) {
   for (const PackageLayout::Group& group : groups) {
     PackageGroupInfo& added = into.AddGroup(group.name);
-    for (const PackageInfo& package : index.PackageList()) {
+    for (const PackageInfo& package : index.PackageList())
       if (Carries(package, group.patterns) && !Carries(package, group.except))
         added.AbList.push_back(&package);
-    }
     AddGroups(group.children, index, added);
   }
 }

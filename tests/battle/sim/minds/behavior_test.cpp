@@ -164,9 +164,8 @@ TEST(Behavior, WhoGivesWayToWhom) {
                              &Made(arena, EBattleBehaviorType::PetSkill, Arena::kStrike)};
   const auto interrupters = [&](char running) {
     std::string found;
-    for (std::size_t i = 0; i < letters.size(); ++i) {
+    for (std::size_t i = 0; i < letters.size(); ++i)
       if (kinds[letters.find(running)]->IsCanbeInterrupt(kinds[i])) found += letters[i];
-    }
     return found;
   };
   const std::pair<char, std::string> cases[] = {{'I', letters}, {'G', letters}, {'S', "GFSDUCAHP"},
@@ -285,9 +284,8 @@ TEST(Behavior, SeveralAttacksComeInTheirOrderAndAFaultyOrderDoesNoHarm) {
       {R"("ChiefType": "Boss")", ""}};
   for (const auto& [cells, expected] : cases) {
     Arena::Rows rows{{"BattleRoleConfig", R"({"id": 9, )" + cells + "}"}};
-    for (const std::string id : {"21", "22", "23"}) {
+    for (const std::string id : {"21", "22", "23"})
       rows.push_back({"BattleBehaviorConfig", R"({"id": )" + id + R"(, "Duration": 0.2, "Cd": 0.1})"});
-    }
     Arena arena(rows);
     arena.Defender(9);
     std::string attacks;

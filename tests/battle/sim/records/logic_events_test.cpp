@@ -15,9 +15,8 @@ std::vector<std::string> Told(const std::vector<LogicEvent>& events) {
     const std::string fields =
         std::visit([](const auto& record) { return platform::ToJson(record); }, event.record);
     std::string values(platform::NameOf(event.EventType()));
-    for (std::size_t at = 0; (at = fields.find(':', at)) != fields.npos; ++at) {
+    for (std::size_t at = 0; (at = fields.find(':', at)) != fields.npos; ++at)
       values += " " + fields.substr(at + 1, fields.find_first_of(",}", at) - at - 1);
-    }
     lines.push_back(values);
   }
   return lines;

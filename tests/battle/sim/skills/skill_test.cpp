@@ -98,9 +98,8 @@ TEST_F(Skills, APreviewDrawsOnlyWhenUnsureAndNamesNobodyTwice) {
   skill.EffectProbability = 0.5;
   Roles unsure, expected;
   skill.GetTargets(arena.A(), unsure);
-  for (int i = 0; i < 3; ++i) {
+  for (int i = 0; i < 3; ++i)
     if (twin.randomDouble() < 0.5) expected.push_back(&arena.D(i));
-  }
   EXPECT_EQ(unsure, expected);
   EXPECT_EQ(arena.battle->Random.seed, twin.seed);
 }

@@ -181,9 +181,8 @@ TEST(Chief, GoesThroughItsAttacksInOrder) {
   for (const std::string kind : {"Hero", "Boss"}) {
     for (const auto& [columns, expected] : cases) {
       Arena::Rows rows{{"BattleRoleConfig", R"({"id": 9, "ChiefType": ")" + kind + "\", " + columns + "}"}};
-      for (const std::string id : {"11", "12", "13"}) {
+      for (const std::string id : {"11", "12", "13"})
         rows.push_back({"BattleBehaviorConfig", R"({"id": )" + id + R"(, "Duration": 0.5, "Cd": 0.2})"});
-      }
       Arena arena(rows);
       arena.Attacker(9);
       std::string attacks;

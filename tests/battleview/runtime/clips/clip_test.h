@@ -77,10 +77,9 @@ class ClipTest : public testing::Test {
   std::string Heard() { return std::exchange(diary_, {}); }
   std::string Errors() {
     std::string errors;
-    for (const platform::LogEntry& entry : std::exchange(log.entries, {})) {
+    for (const platform::LogEntry& entry : std::exchange(log.entries, {}))
       if (entry.kind == platform::LogKind::Error || entry.kind == platform::LogKind::Exception)
         errors += entry.message + "\n";
-    }
     return errors;
   }
 

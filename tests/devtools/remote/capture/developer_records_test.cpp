@@ -35,9 +35,8 @@ TEST(DeveloperRecords, HaveTheirWireForms) {
   const std::string bytes = ToBytes(record);
   EXPECT_EQ(bytes, fields + '\1' + ToBytes(sent));
   EXPECT_EQ(FromBytes<NetMessageRecord>(bytes).KVMessage.value().Read().getValue("to").ValueInt(), 12);
-  for (std::size_t size = 0; size < bytes.size(); ++size) {
+  for (std::size_t size = 0; size < bytes.size(); ++size)
     EXPECT_THROW(FromBytes<NetMessageRecord>(bytes.substr(0, size)), platform::EndOfData) << size;
-  }
 }
 
 TEST(DeveloperRecords, ALineReadsAsText) {
@@ -62,11 +61,10 @@ TEST(DeveloperRecords, AnSdkPayloadHasHeadAndContent) {
     SCOPED_TRACE(json);
     const SDKNetMonitorData record{.JsonData = json};
     EXPECT_EQ(record.GetHead(), head);
-    if (content) {
+    if (content)
       EXPECT_EQ(record.GetContent(), content);
-    } else {
+    else
       EXPECT_THROW(record.GetContent(), platform::JsonError);
-    }
   }
 }
 

@@ -124,9 +124,8 @@ TEST_F(LogFiles, AreWrittenInTheBackgroundWhichOutlastsAFailure) {
 }
 
 TEST_F(LogFiles, KeepTheNewestDaysAndFollowTheirName) {
-  for (const char* old : {"2020-01-03", "2019-12-31", "2020-01-01", "2020-01-02"}) {
+  for (const char* old : {"2020-01-03", "2019-12-31", "2020-01-01", "2020-01-02"})
     platform::ReplaceFile(root + "/" + old + "/Log_a.b.txt", "");
-  }
   RuntimeSaveToLocal& files = Start();
   EXPECT_EQ(Days(), (std::set<std::string>{"2020-01-01", "2020-01-02", "2020-01-03", day}));
   Lua("assert(not pcall(files.SetFileName, files, '/../../x'))  files:SetFileName('p1')  files:OnCrossDay()");

@@ -99,9 +99,7 @@ TEST(InspectorValues, EndInATextWhereTheyNestTooDeeply) {
   Any nested = 1;
   for (int level = 1; level <= 40; ++level) {
     nested = std::vector<Any>{nested};
-    if (level == 16) {
-      EXPECT_EQ(Shown(nested), std::string(16, '[') + "1" + std::string(16, ']'));
-    }
+    if (level == 16) EXPECT_EQ(Shown(nested), std::string(16, '[') + "1" + std::string(16, ']'));
   }
   EXPECT_TRUE(Shown(nested).starts_with(std::string(16, '[') + "std.vector"));
   EXPECT_TRUE(Wire(nested).starts_with("1000"));

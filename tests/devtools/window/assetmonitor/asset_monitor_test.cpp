@@ -60,9 +60,8 @@ class AssetMonitor : public ReadWindow {
   std::string Names(std::string_view lastHeader = "操作") {  // of the bundles' rows
     std::string names;
     const std::string page = After(lastHeader);
-    for (const std::string_view cell : TolvekCore::Split(page, "|")) {
+    for (const std::string_view cell : TolvekCore::Split(page, "|"))
       if (!cell.empty() && cell.back() >= 'a' && cell.back() <= 'z') names += std::string(cell) + " ";
-    }
     return names;
   }
 

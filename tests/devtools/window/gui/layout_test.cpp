@@ -97,9 +97,7 @@ TEST_F(Layout, AnAdjustmentThatTheLimitsRefuseChangesNoSize) {
   ShowArea([&] {
     for (const auto& [offset, width] : {std::pair(-30.f, 85.f), {-60.f, 100.f}}) {
       const L::HorizontalScope row({}, {O::Width(200)});
-      if (Paints()) {
-        EXPECT_EQ(L::CurrentScope()->AdjustChildrenWidth(0, offset), width != 100);
-      }
+      if (Paints()) EXPECT_EQ(L::CurrentScope()->AdjustChildrenWidth(0, offset), width != 100);
       Leaf({O::MinWidth(80)}), Leaf({O::MinWidth(80)});
     }
   });

@@ -154,9 +154,8 @@ TEST(Toolkit, HighlightsKeepTheirOwnLetters) {
                {"Error: error", "error", "", true, "Error: error"},
                {"aaa", "AA", "[", true, "[aa]a"},
                {"Ⱥ😀中ⱥb", "ⱥ", "[", true, "[Ⱥ]😀中[ⱥ]b"}};  // two bytes and three
-  for (const auto& c : cases) {
+  for (const auto& c : cases)
     EXPECT_EQ(XGUIUtility::WrapText(c.text, c.match, c.left, "]", c.ignoreCase), c.wanted);
-  }
 }
 
 TEST(Toolkit, TheMailboxGivesItsValueOnceAndPoolsTheirListsAgain) {

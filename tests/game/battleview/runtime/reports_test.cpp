@@ -23,9 +23,8 @@ struct Reports : testing::Test, ShownBattle {
     archive.Keep(reports);
     outside->server->onRequest = [this](const ErlKVMessage& request) {
       if (!request.receiveState().starts_with("/game/report")) return;
-      for (const auto& [key, value] : request.Pairs()) {
+      for (const auto& [key, value] : request.Pairs())
         if (!key.empty()) asked += fmt::format("{}={} ", key, value.ValueString().View());
-      }
     };
     Lua(R"(function Tell(fetched, text)
              print('got ' .. (fetched and #load(text, 'report', 't', {})() .. ' entries' or text))

@@ -23,9 +23,8 @@ struct BattleRecords : testing::Test, PlayedGame {
     outside->http.Route("/cut", [](auto&) { return HttpServer::Reply{.body = platform::Deflate("\1", 7)}; });
     outside->server->onRequest = [this](const ErlKVMessage& request) {
       if (request.receiveState() != kCommand) return;
-      for (const auto& [key, value] : request.Pairs()) {
+      for (const auto& [key, value] : request.Pairs())
         if (!key.empty()) asked += std::string(key) + "=" + std::string(value.ValueString().View()) + " ";
-      }
     };
     Lua(R"(function Tell(what, state)
              if type(what) == 'string' then what = load(what, 'record', 't', {})()[7] end

@@ -28,9 +28,8 @@ TEST_F(Masks, AHoleTakesPointersWhereItIsClear) {
   for (const float x : {60, 80, 120, 140}) Tap(x, 50);
   EXPECT_EQ(clicks, 2);
   image->type = ImageType::Sliced;
-  for (const auto& [x, clear] : {std::pair{50.5f, true}, {60, false}, {140, false}, {149.5f, true}}) {
+  for (const auto& [x, clear] : {std::pair{50.5f, true}, {60, false}, {140, false}, {149.5f, true}})
     EXPECT_EQ(hole->IsRaycastLocationValid({x, 50}, {}), clear) << x;
-  }
 
   const CaughtLog log;
   texture->keep = false;
@@ -104,9 +103,8 @@ TEST_F(ImageEffects, HalfAPictureIsMirrored) {
 
   image->type = ImageType::Tiled;
   mirror->SetMirrorType(Horizontal);
-  for (const UiVertex& vertex : Vertices(image)) {  // both tiles meet with their right edge
+  for (const UiVertex& vertex : Vertices(image))  // both tiles meet with their right edge
     if (vertex.position.x == 14) EXPECT_EQ(vertex.uv.x, 1);
-  }
   mirror->SetMirrorType(Vertical);
   mirror->SetNativeSize();
   EXPECT_EQ(image->object->Size(), (Vec2{64, 64}));

@@ -13,9 +13,8 @@ namespace {
 class Listener : public WidgetStage {
  protected:
   Listener() {
-    for (const int id : {0, 1, 4, 8, 9, 10, 14, 15, 16}) {
+    for (const int id : {0, 1, 4, 8, 9, 10, 14, 15, 16})
       listener->Bind(id, [this, id](BaseEventData*) { heard.push_back(id); });
-    }
     listener->longPressTime = 10;
     Frame();
   }
@@ -63,9 +62,8 @@ TEST_F(Listener, SwitchedOffWhilePressedItForgetsThePress) {
 TEST_F(Listener, PenetratingSendsADragBelow) {
   std::vector<EventTriggerType> got;
   const auto trigger = below->object->Add<EventTrigger>();
-  for (const auto type : {EventTriggerType::Drag, EventTriggerType::PointerDown}) {
+  for (const auto type : {EventTriggerType::Drag, EventTriggerType::PointerDown})
     trigger->Add(type, [&got, type](BaseEventData&) { got.push_back(type); });
-  }
   listener->penetrate = true;
   Down(100, 50);
   EXPECT_EQ(got, std::vector{EventTriggerType::Drag});

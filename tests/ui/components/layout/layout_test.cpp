@@ -22,9 +22,8 @@ class Layouts : public WidgetStage {
   }
   static std::vector<Vec2> Places(Ref<SceneObject> parent) {
     std::vector<Vec2> places;
-    for (const auto& child : parent->Children()) {
+    for (const auto& child : parent->Children())
       places.push_back({std::round(child->LocalPosition().x), std::round(child->LocalPosition().y)});
-    }
     return places;
   }
   CaughtLog log;

@@ -231,9 +231,8 @@ TEST_F(RichText, AnyTextCanBeShown) {
     label->SetText(soup);
     faces->SetText(soup);
     Frame();
-    for (const auto& href : label->HrefTags()) {
+    for (const auto& href : label->HrefTags())
       ASSERT_TRUE(0 <= href.beginCharIndex && href.endCharIndex <= int(label->Layout().quads.size())) << soup;
-    }
   }
   EXPECT_EQ(log.Text(), "");
 }

@@ -136,9 +136,8 @@ TEST_F(TextEffects, LinesBecomeColumnsWithAllTheirLetters) {
   label->object->Add<UIVirticalText>()->spacing = 1.5f;
   const auto& vertices = Vertices(label);
   std::vector<Vec3> middles;
-  for (std::size_t i = 0; i < vertices.size(); i += 4) {
+  for (std::size_t i = 0; i < vertices.size(); i += 4)
     middles.push_back((vertices[i].position + vertices[i + 2].position) * .5f);
-  }
   EXPECT_EQ(middles,
             (std::vector<Vec3>{{40, 90}, {40, 60}, {40, 30}, {40, 0}, {40, -30}, {20, 90}, {0, 90}}));
 }

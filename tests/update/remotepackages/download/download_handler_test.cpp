@@ -202,9 +202,8 @@ TEST_F(Downloads, GiveUpOnHooksAndSaversThatAlwaysThrow) {
     download.throwing = where;
     download.held->cannotComplete = where == "saver";
     download.Start();
-    for (int i = 0; i < 20; ++i, Play(download, ".")) {
+    for (int i = 0; i < 20; ++i, Play(download, "."))
       if (download.completion) download.Feed("ab"), Play(download, "s");
-    }
     EXPECT_EQ(heard.Take(), "start failed(-1) stop ") << where;
     EXPECT_EQ(download.ErrorMessage, where == "saver" ? "saver release exception" : where + "异常");
     EXPECT_EQ(log.Count(platform::LogKind::Exception), 6) << where;

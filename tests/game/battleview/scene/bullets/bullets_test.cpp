@@ -60,9 +60,8 @@ struct Bullets : testing::Test, ShownBattle {
   int EffectsOut() {
     RunUntil([&] { return !IsLoading(); });
     int count = 0;
-    for (const auto& one : pool->PrefabPoolsList()) {
+    for (const auto& one : pool->PrefabPoolsList())
       if (std::string_view(one->resPath).starts_with("Battle/Effects/")) count += one->spawnedCount();
-    }
     return count;
   }
 

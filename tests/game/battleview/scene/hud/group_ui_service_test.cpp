@@ -19,10 +19,9 @@ constexpr double kFrame = 1 / 16.;  // sums of it are exact
 template <class Group>
 auto Shown(Ref<Group> group) {
   std::vector<typename Group::Element> shown;
-  for (int number = 1; number < int(group->elementArray.size()); ++number) {
+  for (int number = 1; number < int(group->elementArray.size()); ++number)
     if (const auto* element = group->FindElement(number); element && element->active)
       shown.push_back(*element);
-  }
   return shown;
 }
 
@@ -104,9 +103,8 @@ TEST_F(Hud, NumbersGoToTheGroupOfTheirExactKindAndFollowItsCurves) {
   DestroyNow(Numbers("MiniRed")->object);
   Begin();
 
-  for (const int kind : {1, 2, 4, 8, 10, 16, 0}) {
+  for (const int kind : {1, 2, 4, 8, 10, 16, 0})
     hud->PlayFloatingHpTipByUIPos({100, 0, 0}, std::to_string(kind), EFloatingTip(kind));
-  }
   Step(4, kFrame);
   for (const auto& [color, text] : {std::pair{"Yellow", "2"}, {"Green", "4"}, {"Red", "8"}}) {
     ASSERT_EQ(Shown(Numbers(color)).size(), 1u) << color;
