@@ -82,7 +82,8 @@ class DataAccess : public PortHandler {
   platform::Delegate<void(int)> connectErrorHandler;  // gets the error number of the first failure to send
   platform::Delegate<void()> _removeReConnectFinishEvent;  // before requests are sent again
 
-  // For developers, when the log is at debug level.
+  // Traces of single messages, for developers who add a call while they look for a fault; the game makes
+  // none. They write only while the log is at debug level.
   static void PritAccessMes(const ErlEntry& entry, const ErlKVMessage& message);
   static void PritReceiveMes(const ErlEntry& entry, const ErlKVMessage& message,
                              NetDef::ReceiveFunState state);

@@ -4,7 +4,6 @@
 
 #include "base/clock.h"
 #include "net/game_net_base.h"
-#include "net/transmit_port.h"
 
 namespace {
 
@@ -76,13 +75,18 @@ TEST(Connect, BodiesBehindALengthPrefix) {
     return server && connect->Active();
   }));
 
-  const auto port = platform::Make<TransmitPort>();
-  std::string got;
-  port->addPort("chat", [&](Ref<Connect>, const platform::Any& data, int) { got += data.ToString() + ";"; });
+  struct Listener : PortHandler {
+    std::string got;
+    bool receive(Connect&, ByteBuffer& data, std::int64_t) override {
+      got += std::string(data.Unread()) + ";";
+      return true;
+    }
+  };
+  const auto port = platform::Make<Listener>();
+  std::string& got = port->got;
   connect->portHandler = port;
   for (const std::string& text : {std::string("hello"), std::string(300, 'x'), std::string(20000, 'y')}) {
     ByteBuffer body;
-    body.writeUTF("chat");
     body.writeBytes(text);
     connect->send(body);  // comes back as it went
     std::string frame;

@@ -38,6 +38,16 @@ class GuiWindow : public testing::Test {
     Frame();
   }
 
+  // As Show, within a scrolled layout that fills the window.
+  void ShowLayout(std::function<void()> content) {
+    Show([content] {
+      using namespace Engine::Ambrel::GUIExtensions;
+      XGUILayout::BeginLayout({{}, platform::ScreenSize()}, LayoutOverflowMode::Scroll);
+      content();
+      XGUILayout::EndLayout();
+    });
+  }
+
   void Press(Vec2 at, int button = 0) { Point(InputEvent::MouseDown, at, button); }
   void Move(Vec2 at) { Point(InputEvent::MouseMove, at, 0); }
   void Release(Vec2 at, int button = 0) { Point(InputEvent::MouseUp, at, button); }

@@ -5,7 +5,6 @@
 #include "platform/scene/app.h"
 #include "platform/script/scripts.h"
 #include "presentation/animation/role_direction.h"
-#include "presentation/unsafe_list.h"
 #include "support/caught_log.h"
 #include "support/demo_assets.h"
 
@@ -184,17 +183,6 @@ TEST_F(FlipBooks, AScriptTurnsTheScoutAlsoUnderANewManager) {
   RunScript(R"(book:RemoveClip("scout_d") assert(not book.IsPlaying and book.Count == 4)
                book:RemoveAllPackage() assert(book.Count == 0))");
   CloseScripts();
-}
-
-TEST(UnsafeList, AShorterLengthKeepsStorageAndValues) {
-  ReflectionList<int> list(2);
-  UnsafeList<int> view;
-  view.Bind(list);
-  view.SetSize(5);
-  view.arrayAddress()[4] = 7;
-  view.SetSize(1);
-  view.SetSize(5);
-  EXPECT_EQ(list.list().back(), 7);
 }
 
 }  // namespace

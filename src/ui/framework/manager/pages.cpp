@@ -5,7 +5,7 @@
 #include "platform/canvas/buttons.h"
 #include "platform/canvas/canvas.h"
 #include "platform/canvas/image.h"
-#include "ui/framework/guitree/game.h"
+#include "ui/framework/manager/game_event.h"
 #include "ui/framework/manager/ui_animator.h"
 #include "ui/framework/widgets/qir_graphic.h"
 

@@ -36,7 +36,7 @@ class AnimatedUI : public Core::QirSwitchableUI {
   void CloseAndEnd(const CallBack& closed);
 
   void DropCloneSuffix();
-  void TellOpened();  // GameEvent::OnUIOpened on the application's bus: its id, the object's name, the object
+  void TellOpened();  // raises GameEvent::OnUIOpened
 
   platform::Ref<Animtion::QirUIAnimator> _uiAnimator;
 

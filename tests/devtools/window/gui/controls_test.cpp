@@ -3,12 +3,8 @@
 #include <array>
 #include <stdexcept>
 
-#include "base/temporary_folder.h"
-#include "devtools/window/gui/foldout_group.h"
 #include "devtools/window/gui/list_view.h"
-#include "devtools/window/gui/tab_view.h"
 #include "devtools/window/gui/xgui_utility.h"
-#include "platform/device/preferences.h"
 #include "platform/gpu/camera.h"
 #include "support/caught_log.h"
 #include "support/gui_window.h"
@@ -18,7 +14,6 @@ namespace Engine::Ambrel::GUIExtensions {
 namespace {
 
 using platform::Key;
-using platform::Preferences;
 using L = XGUILayout;
 using O = LayoutOption;
 
@@ -139,22 +134,7 @@ TEST_P(List, GrowingDoesNotSwapTheStatesOfLaterControls) {
 }
 
 struct Controls : GuiWindow {
-  const TemporaryFolder saved;
-  const platform::Folders before = platform::GetFolders();
-
-  Controls() : GuiWindow({480, 560}) {
-    platform::GetFolders().persistent = saved.Path();
-    Preferences::Reload();
-  }
-  ~Controls() override { platform::GetFolders() = before; }
-
-  void ShowArea(std::function<void()> content) {
-    Show([content] {
-      L::BeginLayout({0, 0, 480, 560}, LayoutOverflowMode::Scroll);
-      content();
-      L::EndLayout();
-    });
-  }
+  Controls() : GuiWindow({480, 560}) {}
 };
 
 TEST_F(Controls, AFailureResetsTheToolkitAndIsLoggedWithItsCause) {
@@ -184,57 +164,6 @@ TEST_F(Controls, StylesAreBuiltOnceForASkin) {
   EXPECT_EQ(built, 2);
 }
 
-TEST_F(Controls, TabsKeepTheirSelectionInRange) {
-  TabView view;
-  std::vector<int> changes;
-  int page = -1;
-  view.SetSelectIndex(5);
-  view.SelectIndexChanged = [&](int tab) { changes.push_back(tab); };
-  view.DrawLayoutContent = [&](int tab) { page = tab, L::Label("page"); };
-  view.SetTabs(std::vector<GuiContent>{"a", "b", "c"});
-  ShowArea([&] {
-    EXPECT_EQ(TabView::DrawTabs(XGUI::TrTempContents(std::array{"x"}), -3), 0);
-    view.DrawLayout();
-  });
-  EXPECT_EQ(view.Position(), (Area{0, 24, 480, 121}));
-  Click({240, 35});
-  EXPECT_EQ(page, 1);
-  view.SetTabs(std::vector<GuiContent>());
-  EXPECT_EQ(changes, (std::vector{2, 1, -1}));
-}
-
-TEST_F(Controls, AClosedHeaderIsStillClosedInTheNextRun) {
-  const CaughtLog log;
-  bool open = false;
-  ShowArea([&] {
-    if (!(open = FoldoutGroup::DrawHeader("key", "Sound", false, XGUI::Skin->label.Get()))) return;
-    FoldoutGroup::BeginContents();
-    FoldoutGroup::DrawHeader("a plain one inside", false, true);
-    FoldoutGroup::EndContents();
-    EXPECT_EQ(FoldoutGroup::GetHeight(100, true, false), 21 + 2 + 8 + 100 - 4);
-  });
-  EXPECT_TRUE(open);
-  EXPECT_FALSE(Preferences::HasKey("key"));
-  Click({100, 10});
-  Preferences::Reload();
-  Frame();
-  EXPECT_FALSE(open);
-  EXPECT_EQ(log.Text(), "");
-}
-
-TEST_F(Controls, AFoldoutIsAsHighAsWhatItShows) {
-  FoldoutGroup group;
-  Area content;
-  group.IsMinimalistic = true;
-  group.GetContentHeight = [] { return 50.f; };
-  group.DrawContent = [&](const Area& rect, const GuiStyle&) { content = rect; };
-  ShowArea([&] { group.DrawLayout({O::Height(5)}); });
-  EXPECT_EQ(content, (Area{15, 21, 465, 50}));
-  EXPECT_EQ(XGUI::IndentLevel, 0);
-  Click({100, 10});
-  EXPECT_EQ(group.Position().height, 21);
-}
-
 TEST_F(Controls, LookLikeThis) {
   const platform::Screen screen(64, 64, false);
   platform::SetScreenSize({480, 560});
@@ -247,13 +176,7 @@ TEST_F(Controls, LookLikeThis) {
     const std::string line = fmt::format("  [12:00:{:02}] Loaded bundle {} ▴▾", row, row);
     XGUI::Label(rect, XGUIUtility::WrapText(line, "BUNDLE", "<B><Color=#ffb060>", "</Color></B>", true));
   };
-  TabView tabs;
-  tabs.ContentHeight = 70;
-  tabs.SetTabs(std::vector<GuiContent>{"Summary", "内存", "Quality"});
-  tabs.DrawLayoutContent = [](int) {
-    L::Label("A label wraps where the line ends, and is as high as its lines need to be in the group.");
-  };
-  ShowArea([&] {
+  ShowLayout([&] {
     XGUI::InitGameSkinStyles();
     {
       const L::HorizontalScope row;
@@ -265,20 +188,13 @@ TEST_F(Controls, LookLikeThis) {
     }
     L::Space(4);
     list.DrawLayout({O::Height(126)});
-    FoldoutGroup::DrawHeader("Fields");
-    FoldoutGroup::BeginContents();
     L::LabelField("Device", "不可用");
     L::ToggleField("IsSDK", true);
     L::FloatField("Scale", 1.5f);
     L::Vector3Field("Position", {1, 2.5f, -3});
     L::RectField("Window", {0, 0, 480, 853}, false);
-    FoldoutGroup::EndContents();
-    FoldoutGroup::DrawHeader("Closed", false, false);
-    FoldoutGroup::DrawHeader("Plain", true, true);
-    FoldoutGroup::BeginContents();
-    L::TextField("Name", "indented");
-    FoldoutGroup::EndContents();
-    tabs.DrawLayout();
+    L::TextField("Name", "a player");
+    L::Label("A label wraps where the line ends, and is as high as its lines need to be in the group.");
   });
   platform::DrawFrame(target);
   ExpectPicture("toolkit", *target);

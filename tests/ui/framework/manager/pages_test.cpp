@@ -3,7 +3,7 @@
 #include "base/methods.h"
 #include "platform/canvas/image.h"
 #include "platform/motion/animation.h"
-#include "ui/framework/guitree/game.h"
+#include "ui/framework/manager/game_event.h"
 #include "ui/framework/manager/ui_animator.h"
 #include "ui_system.h"
 

@@ -1,6 +1,6 @@
-#include "devtools/window/gui/foldout_group.h"
+#include "devtools/window/gui/dormant/foldout_group.h"
 
-#include "devtools/window/gui/tab_view.h"
+#include "devtools/window/gui/dormant/tab_view.h"
 #include "devtools/window/gui/xgui_layout.h"
 #include "devtools/window/gui/xgui_utility.h"
 #include "platform/device/preferences.h"

@@ -1,4 +1,4 @@
-#include "ui/framework/guitree/game.h"
+#include "ui/framework/dormant/game.h"
 
 #include "base/log.h"
 #include "platform/device/background.h"
@@ -21,8 +21,5 @@ void Connect::Open(std::string host, int port) {
   };
   platform::AddWaitingWork([connect] { platform::Guarded(connect); });
 }
-
-DESCRIBE_ENUM(GameEvent, GameStart, GameTreeNodeChange, BeginOpenStage, BattleStart, OnUIOpened, OnUIClosed,
-              OnGraphicDrawObstructionChange, OnUILoadingFill)
 
 }  // namespace TolvekGame

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/device/socket.h"
-#include "ui/framework/guitree/game.h"
+#include "ui/framework/dormant/game.h"
 
 using namespace TolvekGame;
 using platform::Make;

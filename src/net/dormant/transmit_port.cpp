@@ -1,4 +1,4 @@
-#include "net/transmit_port.h"
+#include "net/dormant/transmit_port.h"
 
 #include "core/math.h"
 #include "core/time_kit.h"

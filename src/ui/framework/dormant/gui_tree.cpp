@@ -1,10 +1,10 @@
-#include "ui/framework/guitree/gui_tree.h"
+#include "ui/framework/dormant/gui_tree.h"
 
 #include <algorithm>
 #include <cstdio>
 
 #include "core/log.h"
-#include "ui/framework/guitree/game.h"
+#include "ui/framework/dormant/game.h"
 
 using TolvekCore::Split;
 

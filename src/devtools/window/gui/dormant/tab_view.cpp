@@ -1,4 +1,4 @@
-#include "devtools/window/gui/tab_view.h"
+#include "devtools/window/gui/dormant/tab_view.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "devtools/remote/tools/proxy_web_socket.h"
+#include "devtools/remote/dormant/proxy_web_socket.h"
 
 #include <gtest/gtest.h>
 

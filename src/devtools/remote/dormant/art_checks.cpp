@@ -1,4 +1,4 @@
-#include "devtools/remote/tools/art_checks.h"
+#include "devtools/remote/dormant/art_checks.h"
 
 #include <fmt/core.h>
 

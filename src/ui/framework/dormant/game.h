@@ -6,24 +6,13 @@
 #include <memory>
 #include <optional>
 
-#include "ui/framework/guitree/gui_tree.h"
+#include "ui/framework/dormant/gui_tree.h"
 
 namespace platform {
 class TcpSocket;
 }
 
 namespace TolvekGame {
-
-enum class GameEvent {
-  GameStart,
-  GameTreeNodeChange,
-  BeginOpenStage,
-  BattleStart,
-  OnUIOpened,
-  OnUIClosed,
-  OnGraphicDrawObstructionChange,
-  OnUILoadingFill
-};
 
 class Game : public TolvekCore::QNEvent {
  public:

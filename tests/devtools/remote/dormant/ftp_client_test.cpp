@@ -1,4 +1,4 @@
-#include "devtools/remote/tools/ftp_client.h"
+#include "devtools/remote/dormant/ftp_client.h"
 
 #include <gtest/gtest.h>
 #include <signal.h>

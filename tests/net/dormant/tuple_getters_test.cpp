@@ -1,4 +1,4 @@
-#include "net/terms/tuple_getters.h"
+#include "net/dormant/tuple_getters.h"
 
 #include <gtest/gtest.h>
 
