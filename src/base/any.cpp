@@ -12,7 +12,7 @@ namespace {
   throw std::runtime_error(std::string(want) + " expected, got " + (got ? InWords(*got) : "none"));
 }
 
-const Type& Numeric(const Type* type) {  // a bool counts as one
+const Type& Numeric(const Type* type) {  // a bool counts as a number
   if (!type || !(type->IsNumber() || type->kind == Kind::Bool)) Mismatch("a number", type);
   return *type;
 }

@@ -1,5 +1,5 @@
-// One value of any type, or none: what events carry and what is asked for by name. Numbers and references to
-// objects lie inside it; everything else is shared and never changes. Scripts get the value itself.
+// Any: one value of any type, or nothing, such as an argument of an event. Numbers and references to objects
+// lie inside it; copies share any other value, which then never changes. Scripts receive the value itself.
 #pragma once
 
 #include <cstdint>
@@ -41,11 +41,11 @@ class Any {
   }
   Any(const Type& type, const void* value);  // a copy; throws for a type that is not described
 
-  // Becomes this text, in the room of its old one where nobody shares that.
+  // Becomes this text. Reuses the memory of its old text, unless another Any shares it.
   void SetText(std::string_view text);
 
   explicit operator bool() const { return type_; }
-  const Type* GetType() const { return type_; }  // null: none
+  const Type* GetType() const { return type_; }  // null when empty
   const void* Address() const { return box_ ? static_cast<const void*>(box_.Get() + 1) : &small_; }
 
   // The object or the value when it is a T, else null: `if (auto* role = args[0].As<BattleRole>())`.
@@ -59,7 +59,7 @@ class Any {
     }
   }
 
-  // The number, whatever its width; the text. Throws when it is something else.
+  // The number, converted to T, or the text. Throws when the value is something else.
   template <class T>
   T Get() const {
     if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
@@ -77,10 +77,10 @@ class Any {
       return T(View());
   }
 
-  std::string ToString() const;  // "" for none, a member's name for an enumeration, else as logged
+  std::string ToString() const;  // "" when empty, a member's name for an enumeration, an object's class name
 
  private:
-  struct alignas(16) Box : Counted {  // the value lies behind it
+  struct alignas(16) Box : Counted {  // the value follows it in memory
     const Type* type = nullptr;
     ~Box() override;
     static void operator delete(void* memory) { ::operator delete(memory); }

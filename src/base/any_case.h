@@ -1,4 +1,4 @@
-// Comparing names of which the case does not count. Only A to Z are capitals, whatever the locale.
+// Comparing names without regard to case. Only A to Z count as capitals, whatever the locale.
 #pragma once
 
 #include <algorithm>
@@ -15,7 +15,7 @@ inline bool EqualsInAnyCase(std::string_view a, std::string_view b) {
   return std::ranges::equal(a, b, SameInAnyCase);
 }
 
-inline bool ContainsInAnyCase(std::string_view text, std::string_view piece) {  // never an empty piece
+inline bool ContainsInAnyCase(std::string_view text, std::string_view piece) {  // false for an empty piece
   return !std::ranges::search(text, piece, SameInAnyCase).empty();
 }
 

@@ -1,6 +1,6 @@
-// Array<T> and Text: fixed contents that are shared like a reference and may be absent, which differs from
-// empty. Stored records use them where the wire form tells the two apart; elsewhere std::vector and
-// std::string serve.
+// Array<T> and Text: a sequence and a string whose copies share their contents. Both may be absent (null),
+// which differs from empty. Stored records use them where the binary form tells the two apart; elsewhere use
+// std::vector and std::string.
 #pragma once
 
 #include <cstddef>
@@ -18,8 +18,8 @@
 
 namespace platform {
 
-// In front of the elements. Arrays decoded together lie in one chunk and count their holders there: `holders`
-// is then the negative distance to the count of the chunk.
+// Lies in memory before the elements. Small arrays decoded together lie in one chunk, which counts their
+// holders for them all: `holders` is then the negative distance in bytes to that count.
 struct ArrayHead {
   std::int32_t holders;
   std::int32_t size;
@@ -33,13 +33,14 @@ struct ArrayHead {
 // Hands out memory for many small arrays at a time. A chunk is freed with the last array in it.
 class ArrayChunks {
  public:
-  static constexpr std::size_t kSlack = 16;  // writable bytes behind every array, until the next one is taken
+  // Copying may overwrite so many bytes after an array, until the next Take.
+  static constexpr std::size_t kSlack = 16;
   ArrayChunks() = default;
   ArrayChunks(const ArrayChunks&) = delete;
   ArrayChunks& operator=(const ArrayChunks&) = delete;
   ~ArrayChunks() { Drop(); }
 
-  ArrayHead* Take(std::size_t bytes, std::int32_t size) {  // bytes: of the elements
+  ArrayHead* Take(std::size_t bytes, std::int32_t size) {  // `size` elements, `bytes` in all
     const std::size_t whole = (sizeof(ArrayHead) + bytes + 7) & ~std::size_t(7);
     if (whole > std::size_t(end_ - at_)) [[unlikely]]
       Renew(whole);
@@ -91,7 +92,7 @@ class Array {
     return data_[i];
   }
 
-  // Makes it a copy of stored elements, of which `readable` bytes and more may be read.
+  // Copies `count` elements. `readable` bytes can be read at `elements`; a surplus speeds up short arrays.
   void CopyFrom(const void* elements, int count, std::size_t readable, ArrayChunks* chunks) {
     static_assert(std::is_trivially_copyable_v<T>);
     const std::size_t bytes = std::size_t(count) * sizeof(T);
@@ -107,7 +108,7 @@ class Array {
     Adopt(head);
   }
 
-  // Makes it `count` new default elements and returns the first.
+  // Replaces the contents with `count` default elements and returns the first.
   T* Resize(int count, ArrayChunks* chunks = nullptr) {
     T* data = reinterpret_cast<T*>(NewHead(count, chunks) + 1);
     for (T* item = data; item != data + count; ++item) new (item) T();
@@ -116,7 +117,7 @@ class Array {
   }
 
  private:
-  // With room for the elements, which are not there yet.
+  // Memory for `count` elements, which are not constructed yet.
   static ArrayHead* NewHead(int count, ArrayChunks* chunks) {
     static_assert(alignof(T) <= 8);
     const std::size_t bytes = std::size_t(count) * sizeof(T);
@@ -126,7 +127,7 @@ class Array {
       PreferLargePages(memory, sizeof(ArrayHead) + bytes);
     return new (memory) ArrayHead{1, count};
   }
-  void Adopt(ArrayHead* head) {  // of plain elements
+  void Adopt(ArrayHead* head) {
     if (data_) Drop();
     data_ = reinterpret_cast<T*>(head + 1);
   }
@@ -135,7 +136,7 @@ class Array {
     std::int32_t& holders = Head().Holders();
     if (--holders == 0) Free(&holders);
   }
-  // The count is the start of the array's or the chunk's memory.
+  // `holders` is also where the memory to free begins.
   [[gnu::noinline]] void Free(std::int32_t* holders) {
     if constexpr (!std::is_trivially_destructible_v<T>)
       for (T* item = end(); item != data_;) (--item)->~T();
@@ -144,8 +145,7 @@ class Array {
   T* data_ = nullptr;
 };
 
-// Unchanging text that may be absent. So is one made of a view without data, which is what an absent one
-// gives.
+// Immutable text that may be absent. An absent Text converts to a string_view with null data, and back.
 class Text {
  public:
   Text() = default;

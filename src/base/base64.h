@@ -8,6 +8,6 @@
 namespace platform {
 
 std::string ToBase64(std::string_view bytes);
-std::optional<std::string> FromBase64(std::string_view text);  // none when it is no such text
+std::optional<std::string> FromBase64(std::string_view text);  // nullopt when malformed
 
 }  // namespace platform

@@ -1,5 +1,5 @@
-// The gate for stored and received bytes: a reader that never passes their end, and the writers that mirror
-// it. Little-endian. A reader is a small value: copy it to look ahead or to leave for a nested record.
+// Reading and writing binary data, little-endian. Reader is for stored and received bytes: it throws
+// EndOfData rather than pass their end. Copy a Reader, a small value, to look ahead.
 #pragma once
 
 #include <bit>
@@ -14,7 +14,7 @@ namespace platform {
 
 static_assert(std::endian::native == std::endian::little);
 
-// To and from numbers with the most significant byte first, as servers and many file formats have them.
+// Converts to and from big-endian numbers, which servers and many file formats use.
 template <class T>
 T SwapBytes(T value) {
   static_assert(std::is_arithmetic_v<T>);
@@ -32,9 +32,9 @@ struct EndOfData : std::runtime_error {
 struct Reader {
   const std::uint8_t* at = nullptr;
   const std::uint8_t* end = nullptr;
-  struct Links* links = nullptr;  // who resolves links to other rows (codec.h)
-  class ArrayChunks* chunks = nullptr;  // where small arrays and texts go; none: each on its own
-  int depth = 0;  // of records inside records
+  struct Links* links = nullptr;  // finds what links refer to (codec.h)
+  class ArrayChunks* chunks = nullptr;  // holds small arrays and texts; null: each has its own memory
+  int depth = 0;  // number of enclosing records
 
   Reader() = default;
   Reader(const void* data, std::size_t size) : at(static_cast<const std::uint8_t*>(data)), end(at + size) {}
@@ -64,7 +64,7 @@ struct Reader {
     return LongVarint<std::uint32_t>();
   }
   std::uint64_t Varint64() { return LongVarint<std::uint64_t>(); }  // at most 10 bytes
-  std::string_view String() { return Take(Varint()); }  // varint length, then the characters
+  std::string_view String() { return Take(Varint()); }
 
  private:
   [[noreturn, gnu::cold]] static void ThrowEnd();

@@ -50,7 +50,7 @@ double BootSeconds() {
   return now() - start;
 }
 
-// Both begin with the program, not when somebody first asks.
+// Both clocks start with the program.
 [[maybe_unused]] static const double started = SteadySeconds() + BootSeconds();
 
 DateTime UtcTime(std::int64_t unixMilliseconds) {

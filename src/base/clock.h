@@ -6,7 +6,7 @@
 namespace platform {
 
 std::int64_t UnixMilliseconds();  // since 1970 in UTC; the player may set it
-// Since the program started. Neither ever goes back; while the phone sleeps, only the second goes on.
+// Seconds since the program started, which never go back. While the phone sleeps, only BootSeconds goes on.
 double SteadySeconds();
 double BootSeconds();
 

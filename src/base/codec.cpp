@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// What reading a record comes down to, its bases included: neighbours of fixed width are one copy.
+// The steps that read a record, its bases included. One step copies neighbours of fixed width.
 struct ReadPlan {
   enum Step : std::uint32_t { Copy, Bools, Texts, NumberArrays, Other };
   struct Run {
@@ -20,7 +20,7 @@ struct ReadPlan {
 
 namespace {
 
-constexpr int kDeepest = 200;  // of records that hold lists of their own kind
+constexpr int kDeepest = 200;  // how deep records may lie inside each other
 
 void* At(const void* record, std::size_t offset) {
   return const_cast<char*>(static_cast<const char*>(record) + offset);

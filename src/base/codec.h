@@ -10,16 +10,17 @@ namespace platform {
 
 // Finds the object that stored data refers to.
 struct Links {
-  virtual Object* Find(std::int32_t /*group*/, std::int64_t /*id*/) { return nullptr; }  // a row
-  // By the name that JSON gives it.
+  // A row; `group` is the hash of its class name.
+  virtual Object* Find(std::int32_t /*group*/, std::int64_t /*id*/) { return nullptr; }
+  // The object with the name that JSON gives it.
   virtual Object* Find(const Type& /*wanted*/, std::string_view /*name*/) { return nullptr; }
 };
 
 // The id by which stored data names an object; null when its class has none.
 const std::int64_t* StoredId(const Object& object);
 
-void Read(Reader& in, const Type& type, void* value);  // into a living value
-void ReadFields(Reader& in, const Type& type, void* record);  // of a described class
+void Read(Reader& in, const Type& type, void* value);  // `value` is constructed already
+void ReadFields(Reader& in, const Type& type, void* record);  // field by field, without `type.read`
 void Write(std::string& out, const Type& type, const void* value);
 void WriteFields(std::string& out, const Type& type, const void* record);
 

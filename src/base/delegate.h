@@ -1,7 +1,6 @@
-// Delegate<R(A...)>: the one callable, a value with identity. Two are equal when they call the same method on
-// the same object, are copies of one lambda, or hold the same script function. `a += b` calls both, in adding
-// order. A delegate becomes empty when its object is destroyed or its script function is released at a
-// restart.
+// Delegate<R(A...)>: the program's callback type. Two are equal when they call the same method on the same
+// object, are copies of one lambda, or hold the same script function. `a += b` calls both, in adding order. A
+// delegate becomes empty when its object is destroyed or its script function is released at a restart.
 #pragma once
 
 #include <initializer_list>
@@ -10,7 +9,7 @@
 
 namespace platform {
 
-// What delegates keep alive: lambdas, lists, script functions.
+// What lives as long as a Kept holds it: lambdas, lists and script functions of delegates.
 struct Counted {
   int holders = 0;
   bool released = false;
@@ -39,7 +38,7 @@ class Kept {
   T* thing_;
 };
 
-// A function or table of the script environment held by the program; there is one for each.
+// A script's function or table that the program holds. Each has only one ScriptFunction.
 struct ScriptFunction : Counted {
   int key = 0;
   ScriptFunction *next = nullptr, *previous = nullptr;
@@ -64,14 +63,14 @@ struct ScriptHost {
 };
 extern ScriptHost scriptHost;
 // Throws ScriptError, or NullReference when the function was released. The function's results after the first
-// go into `more`; what it leaves out there stays as it is.
+// go into `more`; arguments there for which it returns nothing stay as they are.
 void CallScript(ScriptFunction& function, std::span<const Argument> arguments, Argument result,
                 std::span<const Argument> more = {});
 inline void CallScript(ScriptFunction& function, std::initializer_list<Argument> arguments, Argument result) {
   CallScript(function, std::span(arguments.begin(), arguments.size()), result);
 }
 
-// Scripts get objects themselves, everything else as a value of its own type.
+// An argument for CallScript: objects go by pointer, all else by value.
 template <class T>
 struct PassedObject {
   T* object;
@@ -256,7 +255,7 @@ class Delegate<R(A...)> {
   }
 
   Call call_ = nullptr;
-  Ref<Object> object_;  // none for functions and kept things
+  Ref<Object> object_;  // null for functions and kept things
   std::uintptr_t method_[2] = {0, 0};  // a method, {0, function} or {kept thing, 0}
 };
 

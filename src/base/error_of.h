@@ -1,4 +1,4 @@
-// What a call throws, as text; none when all goes well.
+// Runs `call` and returns the message of the exception that it throws, or nullopt:
 //   if (const auto error = ErrorOf([&] { file.Save(); })) LogError(*error);
 #pragma once
 

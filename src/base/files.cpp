@@ -15,7 +15,7 @@
 namespace platform {
 namespace {
 
-// Closes the file and removes it unless it became the real one.
+// The file that ReplaceFile is writing: closed and, unless it was renamed, deleted with this object.
 struct Draft {
   std::string path;
   int file;
@@ -32,7 +32,7 @@ std::string DraftOf(const std::string& path, unsigned number) {
   return path + "." + std::to_string(::getpid()) + "-" + std::to_string(number) + ".new";
 }
 
-// The process that writes this draft; none for any other file.
+// The process that writes the draft `name`; nullopt when that is no draft.
 std::optional<pid_t> WriterOf(std::string_view name) {
   constexpr std::string_view kEnding = ".new";
   if (!name.ends_with(kEnding)) return std::nullopt;

@@ -1,4 +1,4 @@
-// The folders of the program, and the only ways in which it replaces a file or believes a name from outside.
+// The program's folders, and the only ways in which it replaces a file or uses a file name from outside.
 #pragma once
 
 #include <optional>
@@ -17,7 +17,7 @@ struct Folders {
 };
 Folders& GetFolders();
 
-std::optional<std::string> ReadFile(const std::string& path);  // none when there is no such file
+std::optional<std::string> ReadFile(const std::string& path);  // nullopt when it can't be read
 
 // A crash leaves the old file or the new one, never half of one. Makes missing folders; throws when it can't
 // write.
@@ -26,8 +26,8 @@ void ReplaceFile(const std::string& path, std::string_view bytes);
 // Deletes, anywhere below the folder, what ReplaceFile had begun to write in processes that were killed.
 void SweepDrafts(const std::string& folder, const std::stop_token& stopped);
 
-// `name` below `root`, for names from servers, archives and players. None when it is absolute, leaves the
-// root, or holds a zero byte. Either slash separates.
+// The path of `name` below `root`, for names from servers, archives and players. Nullopt when the name is
+// absolute, leads out of `root` or holds a zero byte. Either slash separates.
 std::optional<std::string> ConfinedPath(std::string_view root, std::string_view name);
 
 }  // namespace platform

@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// Over any units: characters, UTF-16 units, or what `fold` makes of them.
+// Hashes characters or UTF-16 units, each as `fold` changes it.
 template <class Units, class Fold>
 constexpr std::int32_t Hash31(const Units& units, Fold fold) {
   std::uint32_t hash = 0;

@@ -6,7 +6,7 @@
 #include "base/any.h"
 #include "base/script_words.h"
 
-// Set by the linker; none in a program without such methods.
+// Set by the linker; null in a program without HOTFIX.
 extern "C" [[gnu::weak]] platform::HotfixSlot __start_hotfix_slots[], __stop_hotfix_slots[];
 
 namespace platform {
@@ -14,7 +14,7 @@ namespace {
 
 std::unordered_map<HotfixSlot*, Kept<ScriptFunction>> fixes;
 
-bool Fix(HotfixSlot& slot, ScriptFunction* script) {  // false when there was none to take away
+bool Fix(HotfixSlot& slot, ScriptFunction* script) {  // false when there was no fix to remove
   slot.script = script;
   if (!script) return fixes.erase(&slot);
   fixes[&slot] = script;
@@ -30,7 +30,7 @@ const auto& SlotsByName() {
   return all;
 }
 
-// ---- functions that stand in descriptions alone: scripts reach the fix in their place ----
+// ---- functions written inside a description: their entry there is changed to call the fix ----
 
 struct Replaced {
   Method original;
@@ -40,7 +40,7 @@ std::unordered_map<Method*, Replaced> replaced;
 
 void RunFix(const Method& method, void* self, void** values, void* result) {
   const Kept<ScriptFunction> script(
-      reinterpret_cast<ScriptFunction*>(method.target[0]));  // may replace itself
+      reinterpret_cast<ScriptFunction*>(method.target[0]));  // the fix may replace itself
   const auto [returns, parameters, count] = *method.signature;
   const Parameter whose{method.self, true, false, false};
   std::vector<HookArgument> arguments;
@@ -71,7 +71,7 @@ bool Fix(Method& method, ScriptFunction* script) {
   return true;
 }
 
-// A misspelt function is nil, too, and would take its fix away without a word.
+// Removing a fix that isn't there logs a warning: a misspelt function is nil, too.
 template <class T>
 void FixAll(const std::vector<T*>& all, std::string_view name, ScriptFunction* script) {
   bool done = false;
@@ -88,7 +88,7 @@ std::vector<HotfixSlot*> SlotsOf(const Type& type, std::string_view name) {
   return all;
 }
 
-std::vector<Method*> StandingAlone(const Type& type, std::string_view name) {  // none when one doesn't
+std::vector<Method*> StandingAlone(const Type& type, std::string_view name) {  // none if one is a real method
   std::vector<Method*> all;
   if (!type.script) return all;
   const auto first = std::ranges::find(type.script->methods, name, &Method::name);

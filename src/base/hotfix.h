@@ -4,11 +4,11 @@
 // The function gets what a script would pass to the method, and gives what a script would get from it. In a
 // static method leave out `this`.
 //
-// The rule: in a class with one such method, every method that scripts can call begins with HOTFIX. Without
-// it are constructors, routines, overloads that call another, and accessors whose one line stands in the
-// header. A function that stands in the description alone (METHOD("Spawn", [](Pool& self) ...)) needs none,
-// since only scripts call it. Nothing in base, core, platform, config or battle can be replaced. Worker
-// threads always run the method's own body.
+// The rule: in a class with one such method, every method that scripts can call begins with HOTFIX. Exempt
+// are constructors, routines, overloads that call another, and accessors of one line in the header. A
+// function written inside the description (METHOD("Spawn", [](Pool& self) ...)) needs none, since only
+// scripts call it. Nothing in base, core, platform, config or battle can be replaced. Worker threads always
+// run the method's own body.
 #pragma once
 
 #include "base/log.h"
@@ -18,14 +18,14 @@ namespace platform {
 
 class Any;
 
-// Null gives the method back its own body. A name stands for all its overloads. False when there is nothing
-// to replace: no such method, or none with a hook.
+// Replaces a method and all its overloads; a null `script` gives them back their own bodies. Returns false
+// when the class has no such method, or none that can be replaced.
 bool SetHotfix(const Type& type, std::string_view method, ScriptFunction* script);
 void ClearHotfixes();
 
 struct alignas(32) HotfixSlot {
   const char* function;  // the compiler's text: "bool BattleSystem::BattleRole::Hurt(int, ...)"
-  const Type* owner;  // whose method it is to scripts; null: as the text says
+  const Type* owner;  // class on which scripts call the method; null: the one in `function`
   ScriptFunction* script = nullptr;
   std::string Name() const;  // "BattleSystem::BattleRole::Hurt"
 };
@@ -47,7 +47,7 @@ constexpr Returns ReturnOf(std::string_view function) {
 
 struct HookArgument {
   const Parameter& parameter;
-  void* value;  // or the object itself
+  void* value;  // address of the argument, or of the object referred to
 };
 template <class T>
 void* PlaceOf(const T& value) {
@@ -58,7 +58,7 @@ void* PlaceOf(const Out<T>& result) {
   return &result.value;
 }
 
-// Converts itself to whatever the replaced method returns.
+// Calls the script when converted to the result type of the replaced method.
 struct HookResult {
   ScriptFunction& script;
   std::span<const HookArgument> arguments;
@@ -70,7 +70,7 @@ struct HookResult {
     Call({&TypeOf<T>(), &result});
     return result;
   }
-  operator Any() const;  // which would take the HookResult itself
+  operator Any() const;  // without this, Any would store the HookResult itself
 };
 struct HookReference : HookResult {
   template <class T>
@@ -82,7 +82,7 @@ struct HookReference : HookResult {
       if (!result) throw NullReference("null reference: result of a script function");
       return *result;
     } else {
-      static V last;  // lives until the next such call
+      static V last;  // overwritten by the next such call
       Call({&TypeOf<V>(), &last});
       return last;
     }
@@ -103,9 +103,9 @@ auto CallHook(const HotfixSlot& slot, std::initializer_list<HookArgument> argume
 }  // namespace platform
 
 // The linker puts all slots side by side, which makes them known before their first call. Without `used` the
-// optimiser finds that nobody fills them.
+// optimiser would take `script` to be always null.
 #define HOTFIX(...) PX_HOTFIX(nullptr __VA_OPT__(, ) __VA_ARGS__)
-// In a part of an object whose methods are the whole's to scripts: HOTFIX_OF(BattleManager, manager_, id);
+// For a helper class whose methods scripts call on another class: HOTFIX_OF(BattleManager, manager_, id);
 #define HOTFIX_OF(Class, ...) PX_HOTFIX(&::platform::TypeOf<Class>() __VA_OPT__(, ) __VA_ARGS__)
 #define PX_HOTFIX(owner, ...)                                                                  \
   [[gnu::used, gnu::section("hotfix_slots")]] static constinit ::platform::HotfixSlot hotfix_{ \

@@ -288,14 +288,14 @@ void JsonReader::Link(const Type& type, void* value) {
     platform::Object* object = links_->Find(Hash31(group), id);
     if (!object) throw std::invalid_argument("no " + std::string(group) + " with id " + std::to_string(id));
     SetObject(type, value, object);
-  } catch (const std::exception& error) {  // there is none, or it is of another class
+  } catch (const std::exception& error) {  // no such object, or one of another class
     start.Fail(error.what());
   }
 }
 
 void JsonReader::Value(const Type& type, void* value) {
   if (type.readJson) return type.readJson(*this, value);
-  if (Peek() == 'n' && type.kind != Kind::Bool) {  // null: absent where that can be, else the value stays
+  if (Peek() == 'n' && type.kind != Kind::Bool) {  // null: a text, array or pointer becomes null, others stay
     if (Scalar() != "null") Fail("a value expected");
     if (type.kind == Kind::Text || type.kind == Kind::Array) {
       type.destroy(value);

@@ -1,6 +1,6 @@
-// JSON over class descriptions: members by name in declared order. Reading keeps what is missing and ignores
-// what is unknown; floats and 64-bit integers keep their exact value. A list gives an object's members in
-// order: [1, 2] for {"x": 1, "y": 2}. For data without a class see json_tree.h.
+// Reads and writes described values as JSON: members by name, in declared order. Members missing in the text
+// keep their value, unknown ones are ignored; floats and 64-bit integers stay exact. A list gives an object's
+// members in order: [1, 2] for {"x": 1, "y": 2}. For data without a class see json_tree.h.
 #pragma once
 
 #include "base/codec.h"
@@ -13,7 +13,7 @@ struct JsonError : std::runtime_error {
 };
 
 // Pointers to objects are read as names or ids, which `links` resolves; without links they keep their value.
-// Written is the id, if the object's class has one.
+// WriteJson writes the id, or null when the class has none.
 void ReadJson(std::string_view text, const Type& type, void* value, Links* links = nullptr);
 // Enumerations are written as numbers, or for people by name where there is one.
 enum class JsonEnums { Numbers, Names };
@@ -33,7 +33,7 @@ std::string ToJson(const T& value) {
   return out;
 }
 
-// Walks a JSON text without building anything; for formats whose objects decide what their members are.
+// Walks a JSON text without building a tree. For formats in which the text decides how its members are read.
 class JsonReader {
  public:
   explicit JsonReader(std::string_view text, Links* links = nullptr)
@@ -57,7 +57,7 @@ class JsonReader {
   std::string_view Scalar();  // a number, true, false or null
   std::string_view Skip();  // the skipped value's text
   void Value(const Type& type, void* value);
-  void Member(const Type& type, std::string_view name, void* object);  // its value
+  void Member(const Type& type, std::string_view name, void* object);  // reads that member's value
   template <class T>
   T Value() {
     T value{};
@@ -65,7 +65,7 @@ class JsonReader {
     return value;
   }
   void Finish();  // nothing but space may follow
-  // Reads a skipped part; errors still tell its place in the whole.
+  // A reader for a skipped part, whose errors name the place in the whole text.
   JsonReader Inside(std::string_view part) const {
     JsonReader reader = *this;
     reader.at_ = part.data();

@@ -6,7 +6,7 @@ namespace platform {
 
 JsonTree ParseJsonTree(std::string_view text) {
   if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
-  JsonReader(text).Skip();  // it knows the greatest depth
+  JsonReader(text).Skip();  // throws when nested too deeply
   try {
     return JsonTree::parse(text);
   } catch (const JsonTree::exception& error) {

@@ -13,7 +13,7 @@ namespace platform {
 // The one way from text to a tree. Throws JsonError (json.h) for what is no JSON, or is nested so deeply that
 // copying or writing the tree would overflow the stack.
 JsonTree ParseJsonTree(std::string_view text);
-// And back, on one line unless it is indented. Never throws: bytes that are no UTF-8 are replaced.
+// The tree as text, on one line if `indent` is negative. Never throws: bytes that are no UTF-8 are replaced.
 std::string JsonText(const JsonTree& tree, int indent = -1);
 
 }  // namespace platform

@@ -9,7 +9,7 @@ namespace platform {
 constexpr std::size_t kLargePage = 2 << 20;
 void PreferLargePages(void* memory, std::size_t bytes);  // only advice; nothing for a small block
 
-// Of an empty vector or string.
+// Reserves room in an empty vector or string.
 template <class Container>
 void ReserveLarge(Container& container, std::size_t count) {
   container.reserve(count);

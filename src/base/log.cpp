@@ -27,11 +27,12 @@ struct LogState {
     return std::ranges::find(listeners, listener) != listeners.end() && listener->on_ == on;
   }
 
-  // Those on the main thread come and go there, so they are told without the lock: one may wait for a thread
-  // that logs. The lock is held for the others, who thus can't go while they are told; they must not wait.
+  // Listeners on the main thread are made and destroyed there, so they are called without the lock: one may
+  // wait for a thread that logs. The others are called under the lock, which keeps them from being destroyed
+  // meanwhile; they must not wait.
   void Tell(const LogEntry& entry, LogListener::On on) {
     for (LogListener* listener : Listeners()) {
-      if (!Listens(listener, on)) continue;  // one may leave while another is told
+      if (!Listens(listener, on)) continue;  // one listener may destroy another
       try {
         listener->listen_(entry);
       } catch (...) {  // a broken listener must not bring down whoever logs, nor log without end

@@ -1,5 +1,5 @@
-// The engine log: five kinds of entries, written to the console and told to listeners. Log from any thread.
-// The game's own logger stands on top of it.
+// The engine log: five kinds of entries, written to the console and passed to listeners. Any thread may log.
+// The game's own logger, core/log.h, writes into it.
 #pragma once
 
 #include <cstdint>
@@ -15,7 +15,7 @@ enum class LogKind : std::uint8_t { Error, Assert, Warning, Log, Exception };
 struct LogEntry {
   LogKind kind;
   std::string message;
-  std::string stack;  // may be empty
+  std::string stack;
 };
 
 void WriteLog(LogKind kind, std::string_view message, std::string_view stack = {});
@@ -24,7 +24,7 @@ inline void LogWarning(std::string_view message) { WriteLog(LogKind::Warning, me
 inline void LogError(std::string_view message) { WriteLog(LogKind::Error, message); }
 void LogException(std::string_view where = {});  // the exception being handled
 
-// The barrier round code that must not stop its caller: an exception is logged. False when there was one.
+// Runs code whose exceptions must not reach the caller: they are logged. Returns false when there was one.
 template <class F>
 bool Guarded(F&& body, std::string_view where = {}) {
   try {
@@ -36,7 +36,8 @@ bool Guarded(F&& body, std::string_view where = {}) {
   }
 }
 
-// Listens until destroyed. On the main thread, entries of other threads arrive with the next PumpLog.
+// Calls `listen` for each entry until destroyed. On::MainThread: entries of other threads arrive with the
+// next PumpLog. On::LoggingThread: at once, on the thread that logs; must not wait for other threads.
 class LogListener {
  public:
   enum class On { MainThread, LoggingThread };

@@ -27,7 +27,7 @@ void MainQueue::Run() {
 }
 
 void MainQueue::Clear() {
-  std::vector<Action> dropped;  // they go after the lock: what they hold may post
+  std::vector<Action> dropped;  // destroyed after the unlock: what the actions hold may post
   std::lock_guard lock(mutex_);
   dropped.swap(posted_);
 }

@@ -16,9 +16,9 @@ class Md5Sum {
  public:
   Md5Sum();
   Md5Sum& Add(std::string_view bytes);
-  // Of any size. Throws when it can't be read, or `stop` comes before its end.
+  // Throws when the file can't be read, or `stop` is requested before its end.
   Md5Sum& AddFile(const std::string& path, const std::stop_token& stop = {});
-  std::string Finish();  // and begins anew
+  std::string Finish();  // returns the digest and begins anew
 
  private:
   std::unique_ptr<evp_md_ctx_st, void (*)(evp_md_ctx_st*)> state_;
@@ -26,6 +26,6 @@ class Md5Sum {
 
 bool IsMd5(std::string_view text);  // 32 hexadecimal digits, in either case
 bool HasMd5(const std::string& path, std::string_view md5,
-            const std::stop_token& stop = {});  // throws likewise
+            const std::stop_token& stop = {});  // throws as AddFile does
 
 }  // namespace platform

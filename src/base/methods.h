@@ -12,7 +12,7 @@
 //     EXTENDS(SceneObject);                 // Pool.Find(object) is also object:Find()
 //   }
 //   DESCRIBE_NAMESPACE(Game::Texts) { FUNCTIONS(Find, Clear); }  // inside that namespace
-// `Out<T>` becomes a further result, `T&` goes in and comes back.
+// To scripts an `Out<T>` is a further result; a `T&` goes in and comes back.
 // A method named Item also answers object[i].
 #pragma once
 
@@ -37,7 +37,7 @@ struct Method {
   std::uintptr_t target[2];
   const Method* overload = nullptr;
   const Type* owner = nullptr;  // whose description lists it
-  bool scriptsAlone = false;  // a row of the description: the program itself calls nothing by this name
+  bool scriptsAlone = false;  // made by METHOD: only scripts call it by this name
 };
 struct Property {
   const char* name;
@@ -60,9 +60,9 @@ ScriptMembers& MembersOf(Type& type);
 void AddMethods(Type& type, std::initializer_list<Method> methods);  // equal names become overloads
 void AddProperty(Type& type, Method get, Method set = {});
 void SetReadOnly(Type& type, std::initializer_list<std::string_view> names);
-void Extend(Type& target, const Type& by);  // with the functions of `by` whose first parameter is a `target`
+void Extend(Type& target, const Type& by);  // adds the functions of `by` that take a `target` first
 
-// How a C++ parameter or result travels: objects as pointers, everything else as a value of its own type.
+// How parameters and results pass between C++ and scripts: objects as pointers, all else as values.
 template <class A>
 struct Travel {
   using Value = std::remove_cvref_t<A>;

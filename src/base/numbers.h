@@ -1,5 +1,5 @@
-// Numbers whose width is known only when the program runs, and the one form in which numbers become text: in
-// logs, scripts, JSON and wherever else people or programs read them.
+// Numbers whose type is known only at run time, and the one way in which numbers become text: in logs,
+// scripts, JSON and everywhere else.
 #pragma once
 
 #include <charconv>
@@ -58,8 +58,8 @@ std::string& PutNumber(std::string& out, T value) {
 std::string& PutNumber(std::string& out, double value);
 std::string& PutNumber(std::string& out, float value);
 
-// The whole number that a text gives as a float, such as "1800.0" or "2e3": so scripts write what they have
-// computed. None for a fraction, and for one so large that a float no longer tells it from its neighbours.
+// Reads a whole number written as a float, "1800.0" or "2e3", as scripts write computed numbers. Nullopt for
+// a fraction, and from 2^53 on, where a double no longer holds every whole number.
 std::optional<std::int64_t> WholeNumber(std::string_view text);
 template <std::integral T>
 std::optional<T> WholeNumberAs(std::string_view text) {

@@ -14,7 +14,7 @@ Slots::Slot Slots::table[Slots::kMax];
 void (*gravedigger)(Object*) = nullptr;
 
 namespace {
-std::uint32_t freeSlot = 0, usedSlots = 1;  // slot 0 is none
+std::uint32_t freeSlot = 0, usedSlots = 1;  // slot 0 means null
 std::int32_t lastId = 0;
 }  // namespace
 

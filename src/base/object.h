@@ -1,5 +1,5 @@
-// What others may refer to, and the two ways to refer to it: Ref never owns, Shared keeps alive.
-// Whatever is destroyed reads as none everywhere at once; using none throws NullReference. Main thread only.
+// Object, and the two ways to refer to one: Ref never owns, Shared keeps alive. References to a destroyed
+// object become null at once; using a null one throws NullReference. Main thread only.
 #pragma once
 
 #include <cstddef>
@@ -13,14 +13,14 @@
 
 namespace platform {
 
-// Scripts receive it as an ordinary, catchable error.
+// Thrown when a null reference is used. Scripts can catch it.
 struct NullReference : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
 class SharedObject;
 
-// Of classes whose objects only their region makes and ends: they declare `kLivesInRegion`.
+// Classes whose objects only a region (memory freed as a whole) makes and ends declare `kLivesInRegion`.
 template <class T>
 concept LivesInRegion = T::kLivesInRegion;
 
@@ -33,13 +33,13 @@ class Object {
 
   int Id() const { return id_; }  // never used twice in one run; the id that scripts see
 
-  // Whose life decides over this object's: a script that holds the object holds its keeper.
-  // Itself for shared objects, the region for an object inside one, null when somebody else owns it.
+  // The object that keeps this one alive; a script that holds this one holds its keeper. Shared objects keep
+  // themselves, a region keeps the objects inside it. Null when somebody else owns the object.
   virtual SharedObject* Keeper() { return nullptr; }
 
  protected:
   Object();
-  void Retire();  // from now on every reference to this object reads as none
+  void Retire();  // makes every reference to this object null
 
  private:
   template <class>
@@ -52,7 +52,7 @@ class Object {
   std::int32_t id_;
 };
 
-// One place for every living object, at a constant address; zero pages until used.
+// The table in which references find their objects. Its unused part takes no memory.
 struct Slots {
   struct Slot {
     Object* object;
@@ -68,13 +68,13 @@ struct Slots {
 std::string ReadableName(const std::type_info& type);  // "platform::Camera"
 [[noreturn, gnu::cold]] void ThrowNull(const std::type_info& type);
 
-// Reads as none at once. Freed by the scene at the end of the frame, so that code still running in it
-// survives; at once when no scene runs.
+// Makes all references to the object null. It is freed at the end of the frame, since its methods may still
+// be running; at once when no scene runs.
 void Bury(Object* object);
 extern void (*gravedigger)(Object*);  // set while a scene runs
 
-// Refers to an object without owning it: 8 plain bytes to copy, capture and keep across waits.
-// T may be incomplete where it is declared, or an interface.
+// Refers to an object without owning it: 8 plain bytes to copy, capture and keep across waits. T may be an
+// interface, and incomplete where the Ref is declared.
 template <class T>
 class Ref {
  public:
@@ -138,7 +138,8 @@ class Ref {
 class SharedObject : public Object {
  public:
   SharedObject* Keeper() override { return this; }
-  void Destroy() {  // an archive closing with its content: all holders read none
+  // Ends the object though others hold it: all references to it become null.
+  void Destroy() {
     Retire();
     OnRelease();
   }
@@ -184,7 +185,7 @@ class Shared {
   T& operator*() const { return *operator->(); }
   explicit operator bool() const { return Get(); }
   operator Ref<T>() const& { return Get(); }
-  operator Ref<T>() const&& = delete;  // the last holder would go at once
+  operator Ref<T>() const&& = delete;  // a temporary may be the last holder
   friend bool operator==(const Shared& a, const Shared& b) { return a.Get() == b.Get(); }
 
  private:

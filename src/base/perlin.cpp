@@ -8,7 +8,7 @@
 namespace platform {
 namespace {
 
-// The height at `away` of the slope that passes through a point of the grid.
+// The height of a grid point's own slope at the distance `away` from that point.
 float Slope(std::uint32_t column, std::uint32_t row, Vec2 away) {
   static constexpr Vec2 kGradients[] = {{1, 1}, {-1, 1}, {1, -1},  {-1, -1},
                                         {1, 0}, {-1, 0}, {.5f, 1}, {-.5f, -1}};

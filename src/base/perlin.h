@@ -3,8 +3,7 @@
 
 namespace platform {
 
-// 0 to 1; a half where both are whole numbers. A place along x may be very far: a float would go there in
-// leaps.
+// Returns 0 to 1; 0.5 where both are whole numbers. `x` may grow so large that a float would move in jumps.
 float PerlinNoise(double x, float y);
 
 }  // namespace platform

@@ -9,7 +9,7 @@ namespace {
 
 auto state = std::uint64_t(std::chrono::system_clock::now().time_since_epoch().count());
 
-std::uint32_t Draw() {  // a counter, well stirred: every seed is a good one
+std::uint32_t Draw() {  // a counter with its bits mixed, so any seed is good
   std::uint64_t bits = state += 0x9E3779B97F4A7C15;
   bits = (bits ^ bits >> 30) * 0xBF58476D1CE4E5B9;
   bits = (bits ^ bits >> 27) * 0x94D049BB133111EB;

@@ -10,7 +10,7 @@ namespace platform {
 struct PlainRecord : SharedObject {};
 
 bool HoldsRecord(const Type& type);  // it is a Shared<T> of a PlainRecord
-bool TakesTable(const Type& type);  // from scripts: such a field, or a Shared to a map
-void* RenewRecord(const Type& type, void* field);  // such a field gets a new record; gives that
+bool TakesTable(const Type& type);  // whether scripts may give a table: for a record or a map
+void* RenewRecord(const Type& type, void* field);  // sets the field to a new record, which it returns
 
 }  // namespace platform

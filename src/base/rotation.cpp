@@ -14,15 +14,15 @@ Quat Mixed(Quat a, float ofA, Quat b, float ofB) {
   return {a.x * ofA + b.x * ofB, a.y * ofA + b.y * ofB, a.z * ofA + b.z * ofB, a.w * ofA + b.w * ofB};
 }
 
-// About what one unit vector turns into another. Between opposites any perpendicular serves; an upright one
-// is preferred.
+// The axis about which one unit vector turns into the other. Between opposites any perpendicular serves; an
+// upright one is preferred.
 Vec3 AxisBetween(Vec3 from, Vec3 to) {
   for (const Vec3 axis : {Cross(from, to), kWorldUp - from * from.y})
     if (const Vec3 unit = Normalized(axis); unit != Vec3{}) return unit;
   return kWorldRight;
 }
 
-Quat FromAxes(Vec3 x, Vec3 y, Vec3 z) {  // scaled by its largest part, which keeps it exact
+Quat FromAxes(Vec3 x, Vec3 y, Vec3 z) {  // starts from its largest component, which keeps it exact
   if (const float trace = x.x + y.y + z.z; trace > 0)
     return Normalized(Quat{y.z - z.y, z.x - x.z, x.y - y.x, 1 + trace});
   if (x.x >= y.y && x.x >= z.z) return Normalized(Quat{1 + x.x - y.y - z.z, x.y + y.x, x.z + z.x, y.z - z.y});

@@ -1,5 +1,5 @@
-// Directions and turns: making them from each other, and going part of the way between two. Angles are in
-// degrees. Nothing here gives NaN for a vector without length.
+// Directions and rotations: making one from the other, and interpolating. Angles are in degrees. Vectors
+// without length never lead to NaN.
 #pragma once
 
 #include "base/vector.h"

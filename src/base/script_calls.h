@@ -1,5 +1,5 @@
-// A script can keep and pass on any function of the program that it finds in a delegate. Of the kinds named
-// here, in a DESCRIBE, it can also call them:  LetScriptsCall(Image::LoadHook);
+// Lets scripts call C++ functions that they find in a delegate; without this they can only pass them on. Call
+// it in a DESCRIBE, once for each type of delegate:  LetScriptsCall(Image::LoadHook);
 #pragma once
 
 #include "base/methods.h"

@@ -1,5 +1,5 @@
-// What `coroutine.wrap` gives a script is a function that can be called until its coroutine has ended. To
-// tell a coroutine that has ended from one that only gave nothing this time, ask here.
+// Tells whether a function that a script got from `coroutine.wrap` can be called again. Its results don't
+// tell: a coroutine that goes on may return nothing, too.
 #pragma once
 
 #include "base/delegate.h"
@@ -9,7 +9,7 @@ namespace platform {
 // Filled in by whoever runs the scripts.
 inline bool (*askCoroutine)(const ScriptFunction& wrapped) = nullptr;
 
-// False for any other function, and for none.
+// False when the coroutine has ended, and for any other function or null.
 inline bool IsCoroutineWaiting(const ScriptFunction* function) {
   return function && !function->released && askCoroutine && askCoroutine(*function);
 }

@@ -29,14 +29,14 @@ bool FindPointers(const Type& type,
 
 enum class Way { In, Out, Field };
 
-// Why a value cannot travel that way; empty when it can.
+// Why values can't be passed that way; empty when they can.
 std::string Obstacle(const Type& type, Way way) {
   const auto about = [](const Type& what, const char* why) { return std::string(what.FullName()) + why; };
   if (type.items) {
     if (type.element->kind == Kind::View) return about(type, " would outlive its texts: use std::string");
     return Obstacle(*type.element, Way::Out);
   }
-  if (type.element) {  // it refers
+  if (type.element) {  // a pointer or reference
     if (!type.element->described && type.element->kind == Kind::Struct)
       return about(*type.element, " is not described");
     return IsObjectClass(*type.element) ? ""

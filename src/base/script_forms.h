@@ -1,6 +1,6 @@
-// What scripts and inspectors can do with a described member follows from its description alone. A plain
-// pointer is good only inside its region: outside it is held with its keeper, and from outside it is set only
-// to what lies in the same region.
+// What scripts and inspectors can do with a described member, found from its type. A plain pointer is valid
+// only inside its region (base/object.h): scripts hold the keeper of what it points to, and may set it only
+// to objects of the same region.
 #pragma once
 
 #include <string>
@@ -17,7 +17,7 @@ bool HoldsPointers(const Type& type);
 void GatherPointers(const Type& type, const void* value, std::vector<Object*>& targets);
 
 bool IsAssignable(const Type& type);  // false for views, and for what cannot be copied
-// Throws unless `value` may become that of the field. `region`: the keeper of the field's object.
+// Throws unless `value` may be assigned to the field. `region`: the keeper of the field's object.
 void CheckAssignment(const Field& field, const void* value, const SharedObject* region);
 
 // A member that is described but could not work in a script, and why. Empty when all is well. A test runs

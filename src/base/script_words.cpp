@@ -84,7 +84,7 @@ std::string InWords(const Type& type) {
   }
 }
 
-// ---- the library's own errors ----
+// ---- errors of the C++ library ----
 
 namespace {
 

@@ -1,4 +1,4 @@
-// How errors speak to people who write scripts: in Lua's words and the names that scripts use, never in those
+// Error messages for people who write scripts: in Lua's words and the names that scripts use, never in those
 // of the C++ library.
 #pragma once
 
@@ -12,19 +12,17 @@ namespace platform {
 std::string WithDots(std::string_view name);  // "platform::SceneObject" becomes "platform.SceneObject"
 inline std::string ScriptName(const Type& type) { return WithDots(type.FullName()); }
 const Type* TypeNamed(std::string_view name);  // "Game.Fader" or "Game::Fader"; null when there is none
-// What a value must be to become one of the type: "a string", "platform.SceneObject", "ETrack (Music,
-// Voice)".
+// The values that a type accepts: "a string", "platform.SceneObject", "ETrack (Music, Voice)".
 std::string InWords(const Type& type);
 
 // What an exception says; where the C++ library has thrown it, what that means.
 std::string ErrorText(const std::exception& error);
 
-// Where the script stands that is calling the program: "Town.lua:36". Empty when none does, or on another
-// thread.
+// The script line that is calling the program: "Town.lua:36". Empty when there is none or on other threads.
 std::string ScriptPlace();
 extern std::string (*findScriptPlace)();  // filled in by whoever runs the scripts
 
-// The whole numbers that a type of this kind takes from scripts. Of 32 bits it takes both readings: masks and
+// The whole numbers that scripts may give for a type. 32-bit types take signed and unsigned values: masks and
 // colours are written as -1 and as 0xFFFFFFFF.
 struct WholeNumbers {
   std::int64_t least, most;

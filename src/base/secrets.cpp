@@ -6,7 +6,7 @@
 
 namespace {
 
-// Both give the place behind what begins at `at`.
+// Both return the place after what begins at `at`.
 std::size_t SkipText(std::string_view source, std::size_t at) {
   for (++at; at < source.size() && source[at] != '"'; ++at) at += source[at] == '\\';
   return std::min(at + 1, source.size());
@@ -30,7 +30,7 @@ std::size_t Backslashes(std::string_view text, std::size_t at) {
 }
 bool InKey(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-'; }
 
-// In JSON that lies in a text, `quote` is \" rather than ", and so on at each further level.
+// `quote` is " in plain JSON, \" in JSON inside a text, and so on at each further level.
 std::size_t SkipJsonText(std::string_view text, std::size_t at, std::string_view quote) {
   for (at += quote.size(); at < text.size(); ++at) {
     const std::size_t run = Backslashes(text, at);
@@ -104,14 +104,15 @@ class Masker {
 
   void Field(std::string_view key) {
     const std::size_t value = ++at_;
-    if (Secrets::IsSecret(key) || Secrets::IsSecret({key.data(), key.size() + 1}))  // "name=": only here
+    // A key listed as "name=" is secret only in forms.
+    if (Secrets::IsSecret(key) || Secrets::IsSecret({key.data(), key.size() + 1}))
       return Hide(value, SkipFormValue(text_, value));
-    if (value <= decodedUntil_) return;  // it lies in a value that was looked at
+    if (value <= decodedUntil_) return;  // inside a value that was searched already
     decodedUntil_ = SkipFormValue(text_, value);
     if (HoldsSecret(text_.substr(value, decodedUntil_ - value))) Hide(value, decodedUntil_);
   }
 
-  // A field may hold whole JSON or another address, encoded.
+  // A field may hold percent-encoded JSON or another address.
   bool HoldsSecret(std::string_view encoded) const {
     if (decodings_ == 0 || encoded.find('%') == encoded.npos) return false;
     const std::string plain = PercentDecoded(encoded);
@@ -124,7 +125,7 @@ class Masker {
   }
 
   const std::string_view text_;
-  const int decodings_;  // how many more times it looks behind an encoding
+  const int decodings_;  // how many more levels of percent-encoding to search
   std::string out_;
   std::size_t at_ = 0, taken_ = 0, decodedUntil_ = 0;
 };

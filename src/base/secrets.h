@@ -1,5 +1,5 @@
-// Some keys hold secrets, such as the token of a login. Whoever turns a message, a request or an answer into
-// text for a log or a display leaves their values out; what callbacks and scripts get stays whole.
+// Keeps secrets, such as login tokens, out of logs and displays. Whoever turns a message, a request or an
+// answer into text for these leaves secret values out; callbacks and scripts still get them.
 #pragma once
 
 #include <string>
@@ -10,23 +10,22 @@
 
 namespace Secrets {
 
-// Whether a key's value is one. The game lists them in settings/secrets.json; platform/device fills this in.
+// Whether the value of `key` is secret. platform/device sets this from the game's settings/secrets.json.
 inline platform::Delegate<bool(std::string_view key)> IsSecret = [](std::string_view) { return false; };
 
 inline constexpr std::string_view kShown = "***";  // in place of a secret
 
-std::string LeaveOut(std::string_view luaSource);  // of a reply: its tuples {key, value}
+std::string LeaveOut(std::string_view luaSource);  // hides secrets in a reply's tuples {key, value}
 
-// Of any text: members of JSON, also of JSON that lies in a text of other JSON, and key=value in queries and
-// forms. The text need not be well formed; all else in it stays as it is. For any thread.
+// Hides secrets in any text: in JSON, also when it is quoted inside other JSON, and in key=value of queries
+// and forms. The text need not be well formed; the rest of it is unchanged. Any thread.
 std::string Mask(std::string_view text);
 
 }  // namespace Secrets
 
 namespace platform {
 
-// How anything enters the engine log that comes from outside or quotes it: requests, answers, errors over
-// them.
+// Logs text that comes from outside or quotes it, such as requests, answers and errors, without its secrets.
 void LogMasked(std::string_view text, LogKind kind = LogKind::Log);
 
 }  // namespace platform

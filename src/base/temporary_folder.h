@@ -1,4 +1,4 @@
-// A new, empty folder that goes with this object.
+// A new, empty folder that is deleted with its TemporaryFolder.
 #pragma once
 
 #include <cstdlib>

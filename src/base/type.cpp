@@ -17,8 +17,8 @@ namespace {
 
 const Type* first = nullptr;
 
-// Run-time classes by the address of their type_info, which is constant and unique: open addressing, half
-// full at most.
+// Run-time classes by the address of their type_info, which is constant and unique: a hash table with open
+// addressing, half full at most.
 struct RuntimeClass {
   const std::type_info* rtti;
   const Type* type;
@@ -163,7 +163,7 @@ void SetObject(const Type& pointer, void* field, Object* object) {
       throw std::runtime_error(ScriptName(*pointer.element) + " expected, got " +
                                WithDots(ReadableName(typeid(*object))));
     }
-    // Holding it would count it in, and letting go free it under its region's hands.
+    // A Shared would count its holders and free it with the last, though it belongs to a region.
     if (pointer.kind == Kind::Shared && object->Keeper() != object) {
       throw std::invalid_argument("a " + ScriptName(*type) +
                                   " ends with what it belongs to: it cannot be kept here");
@@ -193,7 +193,7 @@ std::string_view FunctionName(std::string_view pretty) {
 std::string CheckFields(const Type& type) {
   if (type.kind != Kind::Struct || !type.construct || type.read) return "";
 
-  // Construct over two fills: a byte that keeps both was left alone, so it is padding or has no initialiser.
+  // Constructs over two fill patterns. A byte that keeps both is padding or has no initialiser.
   std::vector<std::uint8_t> a(type.size), b(type.size);
   void* place = ::operator new(type.size);
   for (auto [fill, copy] : {std::pair{0xAA, &a}, {0x55, &b}}) {

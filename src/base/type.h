@@ -42,13 +42,13 @@ enum class Kind : std::uint8_t {
 };
 // clang-format on
 
-// What a number may be that becomes an index, count, shift or loop bound. NaN lies in no range.
+// Limits for a number that becomes an index, count, shift or loop bound. NaN lies in no range.
 struct Range {
   double least, most;
   bool Has(double number) const { return number >= least && number <= most; }
   void Check(double number, std::string_view name) const;  // throws std::out_of_range
 };
-// The same for an argument: `Emit(InRange(count, {0, 10000}, "count"))`.
+// Checks an argument and returns it: `Emit(InRange(count, {0, 10000}, "count"))`.
 template <class T>
 T InRange(T number, Range range, std::string_view name) {
   range.Check(double(number), name);
@@ -59,7 +59,7 @@ struct Field {
   const char* name;
   const Type* type;
   std::uint32_t offset;
-  Kind kind = Kind::None;  // the type's, copied at start: one look less
+  Kind kind = Kind::None;  // copy of type->kind, for speed
   bool readOnly = false;  // for scripts and inspectors
   const Range* range = nullptr;  // holds for scripts, JSON, animations and inspectors
 
@@ -95,7 +95,7 @@ struct Type {
   std::span<const Interface> interfaces{};
   std::span<Field> fields{};  // own stored fields, in wire order
   std::span<Field> locals{};  // own fields that are seen but never stored
-  std::span<Field> hidden{};  // own fields of the program alone
+  std::span<Field> hidden{};  // own fields that only C++ sees
   std::span<const Constant> constants{};  // members of an enumeration
   bool described = false;
   const Type* next = nullptr;  // chain of described types
@@ -110,15 +110,15 @@ struct Type {
   void (*written)(void*) = nullptr;  // tells a component that its fields were written from outside
   Object* (*object)(void*) = nullptr;  // of an interface: the object behind it
   void (*bind)(void*, ScriptFunction*) = nullptr;  // gives a delegate a script function
-  ScriptFunction* (*function)(const void*) = nullptr;  // the one it holds
+  ScriptFunction* (*function)(const void*) = nullptr;  // a delegate's script function, or null
   bool (*holds)(const void*) = nullptr;  // whether a delegate can be called, or a value isn't absent
   void (*read)(struct Reader&, void*) = nullptr;  // a wire form of its own
   void (*write)(std::string&, const void*) = nullptr;
   void (*readJson)(class JsonReader&, void*) = nullptr;  // a JSON form of its own
   void (*writeJson)(std::string&, const void*) = nullptr;
   ScriptMembers* script = nullptr;  // methods, properties, statics: methods.h
-  mutable const struct ReadPlan* plan = nullptr;  // codec.cpp's
-  mutable std::int8_t holdsPointers = -1;  // script_forms.cpp's
+  mutable const struct ReadPlan* plan = nullptr;  // made by codec.cpp
+  mutable std::int8_t holdsPointers = -1;  // for script_forms.cpp; -1: unknown
 
   std::string_view FullName() const;  // BattleSystem::DamageEffectConfig
   std::string_view Name() const;  // DamageEffectConfig
@@ -129,15 +129,15 @@ struct Type {
     char any;
     return Cast(&any, other);
   }
-  // A new object of this class; a component needs its place.
+  // A new object of this class; a component is added to `place`.
   Object* Make(SceneObject* place = nullptr) const;
-  // Stored or local; of the class itself, or of the nearest base that has it.
+  // A stored or local field, of the class or its nearest base that has it; may be null.
   const Field* FindField(std::string_view name) const;
   const Constant* FindConstant(std::string_view name) const;
   const Constant* FindConstant(std::int64_t value) const;
 
   static const Type* Find(std::string_view fullName);  // "Game::Unit"; only after main has begun
-  static const Type* First();  // then along `next`: every described type
+  static const Type* First();  // the first described type; `next` leads to the others
 };
 
 // The description of T. Classes are filled in by DESCRIBE in their .cpp.
@@ -155,7 +155,7 @@ std::string_view NameOf(E value) {
 // From the compiler's text of a function: "int Game::Unit::Hurt(int)" -> "Game::Unit::Hurt".
 std::string_view FunctionName(std::string_view pretty);
 
-// A result by argument: scripts get it as a further result.
+// An output parameter: scripts get it as a further result.
 template <class T>
 struct Out {
   T& value;
@@ -163,7 +163,7 @@ struct Out {
   void operator=(T result) { value = std::move(result); }
 };
 
-// Of a field that is a T*, Ref<T> or Shared<T>. Setting throws when the object is of another class.
+// Reads and sets a field that is a T*, Ref<T> or Shared<T>. Setting throws for an object of another class.
 Object* GetObject(const Type& pointer, const void* field);
 void SetObject(const Type& pointer, void* field, Object* object);
 

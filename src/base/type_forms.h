@@ -133,7 +133,7 @@ struct Form<Array<T>> {
   static constexpr Type Make() { return SequenceType<Array<T>, T, Kind::Array>(); }
 };
 
-// Of a member that only the program sees, nothing is told but its size: it may be of any type.
+// The type of a hidden member, of which only the size is described: it may be of any C++ type.
 template <std::size_t size>
 struct Opaque;
 template <std::size_t size>
@@ -150,7 +150,7 @@ constexpr Type& TypeOf() {
   return typeOf<std::remove_cv_t<T>>;
 }
 
-// Made once, in type.cpp.
+// Types whose description is instantiated only once, in type.cpp.
 #define PX_COMMON_TYPES                                                                              \
   bool, std::uint8_t, std::int32_t, std::uint32_t, std::int64_t, float, double, std::string,         \
       std::string_view, Text, Array<std::int32_t>, Array<std::int64_t>, Array<float>, Array<double>, \
@@ -185,7 +185,7 @@ constexpr Description Describing(void (*body)()) {
       d.add = [](SceneObject* place) -> Object* {
         return reinterpret_cast<Place*>(place)->template Add<T>().Get();
       };
-      using Hooks = std::conditional_t<true, Component, T>;  // complete there, too
+      using Hooks = std::conditional_t<true, Component, T>;  // complete only where a component is described
       d.written = [](void* component) { static_cast<Hooks*>(static_cast<T*>(component))->OnAnimated(); };
     }
   } else if constexpr (std::is_default_constructible_v<T> && !LivesInRegion<T>) {
@@ -202,7 +202,7 @@ constexpr Description Describing(void (*body)()) {
   return d;
 }
 
-// Declares `friend void Describe(platform::Describer<Class>)` in a class whose private members are listed.
+// A class whose private members are listed declares `friend void Describe(platform::Describer<Class>)`.
 template <class T>
 struct Describer {
   using Class = T;
@@ -210,7 +210,7 @@ struct Describer {
 };
 
 void SetRange(Type& type, std::string_view field, const Range& range);
-Type& NamespaceType(const char* name);  // the same for all who name it
+Type& NamespaceType(const char* name);  // one for all files that name it
 
 struct Enumeration {
   Enumeration(Type& type, std::span<const Constant> constants);
@@ -227,11 +227,11 @@ struct Enumeration {
   [[maybe_unused]] static const bool PX_CAT(registered, id) = ::platform::Register(PX_CAT(description, id)); \
   [[gnu::cold]] void Describe([[maybe_unused]] ::platform::Describer<T> d)
 
-// Stored: binary, JSON, templates. Scripts and inspectors see them.
+// Stored fields (binary, JSON, templates), which scripts and inspectors see.
 #define FIELDS(...) PX_FIELDS(fields, PX_FIELD, __VA_ARGS__)
-// Only seen.
+// Fields that are seen but not stored.
 #define LOCALS(...) PX_FIELDS(locals, PX_FIELD, __VA_ARGS__)
-// Neither: internals, of any type, told only so that the list is complete.
+// Internals, neither stored nor seen, of any type: listed only so that the list is complete.
 #define HIDDEN(...) PX_FIELDS(hidden, PX_HIDDEN, __VA_ARGS__)
 #define PX_FIELDS(list, each, ...)                                           \
   {                                                                          \
@@ -260,10 +260,10 @@ struct Enumeration {
   {&::platform::TypeOf<I>(), \
    reinterpret_cast<std::intptr_t>(static_cast<I*>(reinterpret_cast<Class_*>(4096))) - 4096},
 
-// The switch makes the compiler report a forgotten member.
+// Describes an enumeration. The compiler reports a member that is left out.
 #define DESCRIBE_ENUM(E, ...) PX_DESCRIBE_ENUM(E, PX_CAT(enumeration, __COUNTER__), (), __VA_ARGS__)
-// For second names of values: DESCRIBE_ENUM_TWINS(EDamage, (Everything), None, Hit, All). A value is shown by
-// its first name and read by either.
+// With second names for values: DESCRIBE_ENUM_TWINS(EDamage, (Everything), None, Hit, All). Everything equals
+// All; the value is written as All and read by either name.
 #define DESCRIBE_ENUM_TWINS(E, twins, ...) \
   PX_DESCRIBE_ENUM(E, PX_CAT(enumeration, __COUNTER__), twins, __VA_ARGS__)
 #define PX_DESCRIBE_ENUM(E, id, twins, ...)                                                  \

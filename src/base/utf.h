@@ -1,5 +1,5 @@
-// UTF-8, the form of all text here, to code points and UTF-16 units and back. Bytes that are no UTF-8 read as
-// U+FFFD, one at a time.
+// Converts UTF-8, the form of all text here, to code points and UTF-16 and back. Each byte that is no valid
+// UTF-8 reads as U+FFFD.
 #pragma once
 
 #include <cstddef>

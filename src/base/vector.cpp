@@ -26,7 +26,7 @@ Quat FromEuler(Vec3 degrees) {
 Vec3 ToEuler(Quat q) {
   const float sineX = std::clamp(2 * (q.w * q.x - q.y * q.z), -1.f, 1.f);
   Vec3 angles;
-  if (std::abs(sineX) > 0.999999f) {  // looking straight up or down: only one turn is left to tell
+  if (std::abs(sineX) > 0.999999f) {  // straight up or down: y and z turn about one axis, so z is 0
     angles = {std::copysign(90.f, sineX), float(2 * std::atan2(q.y, q.w) / kRadians), 0};
   } else {
     angles = {float(std::asin(sineX) / kRadians),

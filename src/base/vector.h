@@ -5,7 +5,7 @@
 
 namespace platform {
 
-inline bool IsFinite(float f) { return f * 0 == 0; }  // neither infinite nor what comes of 0 / 0
+inline bool IsFinite(float f) { return f * 0 == 0; }
 
 struct Vec2 {
   float x = 0, y = 0;

@@ -14,11 +14,11 @@ std::vector<std::vector<std::string>> TableLines(std::string_view text);
 
 struct CellForm {
   std::string_view separators = "+|`";  // from the innermost list outwards
-  // A bad item spoils the whole cell; or, in lists of lists, only its own, which is then absent.
+  // In lists of lists, a bad item makes its inner list absent, instead of failing the cell.
   bool keepsGoodLists = false;
-  // Numbers and flags only as everybody writes them: no "_", no 1 for true, and nothing is no number.
+  // Strict numbers and flags: no "_" for minus, no 1 for true, and an empty text is no number.
   bool plain = false;
-  // Reads what these rules don't know: links and varying numbers. False when the text says none.
+  // Reads the other types: links and varying numbers. Returns false when `text` holds no such value.
   std::function<bool(std::string_view text, const platform::Type& type, void* value)> readOther;
 
   // False when the text says no such value; `value` is then of no use. An unknown enumeration member throws.

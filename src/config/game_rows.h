@@ -20,7 +20,7 @@ class GameConfigRegister {
   void Initialize(TolvekCore::ConfigManagerImpl& impl, std::string_view country);
 };
 
-// ---- registered ----
+// ---- read from sheets ----
 
 struct AudioConfig : TolvekCore::Config {
   platform::Text path;
@@ -107,7 +107,7 @@ struct DummySoldierViewConfig : TolvekCore::Config {
   float GetCloseDistance = 0;
 };
 
-// ---- read only where somebody registers or fills them ----
+// ---- not registered above: rows exist only where somebody adds them ----
 
 struct BattleCommonConfig : TolvekCore::Config {
   enum class EBattleCommonType : std::int32_t {  // the row ids
@@ -226,7 +226,7 @@ struct ItemConfig : TolvekCore::Config {  // only the id is stored
   bool IsAddTime() const { return isAddTime == 1; }
 };
 
-// The battle effects have one quality.
+// Battle effects have one quality only: neither call changes anything.
 struct BattleEffectQuality {
   static void SetQuality(int /*curQuality*/) {}
   static std::string GetEffectQualityPath(std::string path) { return path; }

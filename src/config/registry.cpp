@@ -44,7 +44,7 @@ void ConfigManagerImpl::Sheet::TryLoadAssetData() {
   const Text asset = loadTableImpl_(AssetPath);
   if (!asset) return Log::LogFatal("表加载失败:", AssetPath);
 
-  // What was unloaded and is unchanged keeps its index, and its rows come back into their old objects.
+  // An unloaded asset that comes back unchanged keeps its index; rows are read into their old objects.
   if (!clearedHash_ || clearedHash_ != std::hash<std::string_view>()(asset)) {
     try {
       places_ = ReadIndex(asset);
@@ -232,7 +232,7 @@ const Config* ConfigManagerImpl::GroupRow(Key group, std::int64_t rowId, bool fa
   }
   if (!failLog || !loadRowFailure) return nullptr;
   const bool known = groups_.contains(group.hash);
-  if (known && MeansNoRow(rowId)) return nullptr;  // a battle's report asks this for every blow
+  if (known && MeansNoRow(rowId)) return nullptr;  // frequent: plain hits look up effect 0 for the report
   const std::string name = group.name.empty() ? std::to_string(group.hash) : std::string(group.name);
   if (!known)
     loadRowFailure("配置表错误：找不到分组:" + name);
@@ -304,12 +304,12 @@ void ConfigManagerImpl::Reset() {
 }
 
 DESCRIBE(ConfigManagerImpl, platform::SharedObject) {
-  d.type.construct = nullptr;  // Initialize makes it
+  d.type.construct = nullptr;  // scripts use the one in ConfigManager2
 }
 DESCRIBE(ConfigManager2) {
   STATICS(Impl, loadTableImpl, loadRowFailure);
   METHODS(Initialize, LoadAll, LoadTable, UnloadTable, UnloadAll, Reset);
-  // Scripts name tables and groups; a class that counts as a group is named too.
+  // Scripts pass the names of tables, groups and classes, where C++ also passes types.
   METHOD("GetSheetRow", [](std::string_view tableName, std::int64_t rowId, bool failLog) {
     return ConfigManager2::GetSheetRow(tableName, rowId, failLog);
   });

@@ -3,8 +3,8 @@
 // its rows is first asked for; a row is read then too, and with it the rows that it links to.
 //   const auto* effect = registry.GetConfigFromDic<BattleEffectConfig>(7);
 //
-// A row is one object however it is reached. It stays where it is until the registry is initialised anew,
-// even when its table is unloaded; who needs it longer keeps row->Hold(). A damaged sheet throws, and no
+// A row is one object however it is reached. It stays where it is until the registry is reset and initialised
+// again, even when its table is unloaded; keep row->Hold() to use it longer. A damaged sheet throws, and no
 // half-read row is ever found. Main thread only.
 #pragma once
 
@@ -35,13 +35,13 @@ class ConfigManagerImpl : public platform::SharedObject, private platform::Links
   using LoadTableImpl = platform::Delegate<platform::Text(std::string_view assetPath)>;
 
   LoadTableImpl loadTableImpl;  // gives an asset's content, absent when there is none
-  platform::Delegate<void(std::string_view message)> loadRowFailure;  // hears of rows looked up in vain
+  platform::Delegate<void(std::string_view message)> loadRowFailure;  // called when a lookup finds nothing
 
   ConfigManagerImpl();
   ~ConfigManagerImpl() override;
 
-  // First Initialize, then the sheets, then lookups. The map tells which sheet holds a row of a group; it is
-  // read when first needed, or at once with `initMap`.
+  // Call this before registering sheets. The asset at `mapAssetPath` tells which sheet holds a row of a
+  // group; it is read at the first lookup, or at once with `initMap`.
   void Initialize(LoadTableImpl loadTable, std::string mapAssetPath, bool initMap);
   template <class TGroup, class TConfig = TGroup>
   std::int32_t RegisterSheetConfig(std::string_view tableName, bool isPersistent, std::string assetPath) {
@@ -50,7 +50,7 @@ class ConfigManagerImpl : public platform::SharedObject, private platform::Links
   }
   std::int32_t RegisterSheet(std::string_view group, const platform::Type& row, std::string_view tableName,
                              bool isPersistent, std::string assetPath);
-  const std::vector<std::unique_ptr<Sheet>>& Sheets() const { return sheets_; }  // as registered
+  const std::vector<std::unique_ptr<Sheet>>& Sheets() const { return sheets_; }  // in registration order
 
   void LoadAll(bool loadRows);
   void LoadTable(std::string_view tableName, bool loadRows);
@@ -95,15 +95,16 @@ class ConfigManagerImpl : public platform::SharedObject, private platform::Links
   }
 
   void UnloadTable(std::string_view tableName);  // it is fetched again when next needed
-  // Forgets all sheets. Rows of persistent ones are still found by group, unless these are included.
+  // Forgets all sheets. Rows already read from persistent sheets are still found by group, unless
+  // `includePersistent`.
   void UnloadAll(bool includePersistent);
-  void Reset();  // forgets everything; rows stay in memory until Initialize, for those who still wind down
+  void Reset();  // forgets everything; rows stay in memory until Initialize, for code that is shutting down
 
  private:
   friend Sheet;
   struct Known {
     const Config* row;
-    const platform::Type* type;  // its own, so that finding it needn't touch the row
+    const platform::Type* type;  // the row's class, so that lookups needn't touch the row
   };
   struct Key {
     std::int32_t hash;
@@ -121,19 +122,19 @@ class ConfigManagerImpl : public platform::SharedObject, private platform::Links
   void TryLoadMapConfig();
   void ReportRow(const std::string& where, std::int64_t rowId) const;
   void ForgetInGroup(std::int32_t group, std::int64_t id, const Config* row);
-  void ForgetSince(std::size_t mark);  // undoes `reading_` down to there, for a read that failed
+  void ForgetSince(std::size_t mark);  // after a failed read: forgets the rows in `reading_` from `mark` on
   void MustNotBeReading() const;
 
   std::vector<std::unique_ptr<Sheet>> sheets_;
   std::unordered_map<std::int32_t, Sheet*> sheetMap_;  // by the hash of the table's name
   RowTable<Known> groupRowsCache_;
   std::string mapAssetPath_;
-  bool mappingLoaded_ = false;  // or tried
+  bool mappingLoaded_ = false;  // true also when there was no map to read
   std::unordered_set<std::int32_t> groups_;
   RowTable<std::int32_t> mapConfig_;  // the sheet of every row
   platform::Shared<ConfigRows> rows_;
   std::vector<std::pair<Sheet*, std::int64_t>> reading_;  // rows found since the outermost read began
-  int depth_ = 0;  // of rows being read for links in rows being read
+  int depth_ = 0;  // of nested reads: a row's links are read with it
 };
 
 // One table's sheet.
@@ -158,7 +159,7 @@ class ConfigManagerImpl::Sheet {
   struct Place {
     std::uint32_t position = 0;  // in the asset
     std::uint32_t load = 0;  // the sheet's `load_` when the row was read
-    Config* row = nullptr;  // its object, made once
+    Config* row = nullptr;  // made by the first read, refilled by later ones
   };
   static RowTable<Place> ReadIndex(std::string_view asset);
   const Config* LoadRow(Place& place, std::int64_t id);

@@ -5,7 +5,7 @@
 namespace TolvekCore {
 namespace {
 
-// Filled while the program starts, so it makes itself when first used.
+// A local static, since static initialisers of other files fill it.
 std::unordered_map<const platform::Type*, std::span<const Column>>& AllColumns() {
   static std::unordered_map<const platform::Type*, std::span<const Column>> all;
   return all;

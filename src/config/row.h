@@ -21,7 +21,7 @@ struct Config : platform::Object {
 
   Config() = default;
   explicit Config(std::int64_t rowId) : id(rowId) {}
-  explicit Config(platform::Reader& reader) : id(reader.Get<std::int64_t>()) {}  // reads no more than that
+  explicit Config(platform::Reader& reader) : id(reader.Get<std::int64_t>()) {}  // reads only the id
   platform::SharedObject* Keeper() override { return keeper_; }
   // Keeps a registry's row, and whatever it links to, longer than the registry does.
   platform::Shared<platform::SharedObject> Hold() const { return platform::Shared(keeper_); }
@@ -46,7 +46,7 @@ class ConfigRows : public platform::SharedObject {
   std::vector<std::unique_ptr<Config>> rows_;
 };
 
-// The default of a list that is there, but without items: Array<int> ids = kEmpty;
+// Default for an array that is empty instead of absent: Array<int> ids = kEmpty;
 struct EmptyList {
   template <class T>
   operator platform::Array<T>() const {
@@ -89,7 +89,7 @@ constexpr void ReadOnly(Column& column) { column.readOnly = true; }
 // The class with its bases, the most basic first: the order of stored columns.
 std::vector<const platform::Type*> PartsOf(const platform::Type& type);
 
-// One for each of the type's own fields; empty when they were listed without.
+// The columns of the type's own fields, not its bases'; empty when these are listed by FIELDS.
 std::span<const Column> ColumnsOf(const platform::Type& type);
 void SetColumns(const platform::Type& type, std::span<const Column> columns);
 

@@ -1,4 +1,4 @@
-// RowTable<V>: values by group and row id, in one flat hash table: finding one costs one look into memory.
+// RowTable<V>: a flat hash table of values by group and row id. A lookup usually reads one place in memory.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +10,7 @@ namespace TolvekCore {
 template <class V>
 class RowTable {
  public:
-  // The value stays in place until the next Add, Reserve or Remove.
+  // Null when there is none; else valid until the next Add, Reserve or Remove.
   V* Find(std::int32_t group, std::int64_t id) {
     if (!count_) return nullptr;
     Slot& slot = slots_[Place(group, id)];
@@ -30,7 +30,7 @@ class RowTable {
     if (!Find(group, id)) return;
     std::size_t hole = Place(group, id);
     for (std::size_t i = Next(hole); slots_[i].used; i = Next(i)) {
-      // Whoever was pushed past the hole moves up.
+      // An entry that collisions had pushed past the hole moves into it.
       const std::size_t start = Start(slots_[i].group, slots_[i].id);
       if (Distance(start, i) < Distance(hole, i)) continue;
       slots_[hole] = std::move(slots_[i]);

@@ -8,11 +8,11 @@
 namespace TolvekCore {
 
 struct SheetList {
-  std::string_view folder;  // below "ByteConfig{0}/"
-  // Full name of the class under which links find the rows; empty: each row class itself.
+  std::string_view folder;  // of the assets, below "ByteConfig": "Effects/"
+  // Full name of the class that links to these rows declare; empty: each row's own class.
   std::string_view group;
-  std::string_view space;  // namespace of the row classes, with its colons
-  std::span<const std::string_view> rows;  // row classes; one with a namespace of its own says so
+  std::string_view space;  // namespace of the row classes: "BattleSystem::"
+  std::span<const std::string_view> rows;  // names of row classes; one outside `space` is written in full
 };
 
 // Each table is named like its row class and lies at "ByteConfig{0}/", folder, name, "{0}", where {0} is the

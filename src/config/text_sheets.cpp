@@ -15,7 +15,7 @@ using platform::Field;
 using platform::JsonReader;
 using platform::Type;
 
-// Only what a sheet holds. "Base.name" is the field of that base, for a name that a derived class has again.
+// Finds a stored column. "Base.name" is the base's column of that name, when a derived class has one, too.
 const Field* FindColumn(const Type& row, std::string_view name) {
   std::string_view base;
   if (const auto dot = name.find('.'); dot != name.npos) {

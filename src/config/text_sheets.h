@@ -17,7 +17,7 @@ namespace TolvekCore {
 std::map<std::string, std::string> PackTextSheets(const ConfigManagerImpl& registry,
                                                   const std::string& folder, const std::string& mapAssetPath);
 
-// The row in this form.
+// The row as a table's file would hold it.
 std::string RowText(const Config& row);
 
 }  // namespace TolvekCore

@@ -78,7 +78,7 @@ Array<Array<double>> QNUtils::GetValue(const Array<Array<IVaryingNumber>>& numbe
 }
 
 // The stored forms of a number cell.
-//   binary: presence byte, then a tag: 0 the shared zero; -1 a double follows; else a group key and a row id
+//   binary: presence byte, then a tag: 0 for ZERO; -1 a double follows; else a group key and a row id
 //   JSON: null, 0, 2.5, "@level:7"
 struct NumberForms {
   static constexpr std::int32_t kZero = 0, kConstant = -1,

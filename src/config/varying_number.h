@@ -9,7 +9,7 @@ namespace TolvekCore {
 
 struct ConfigLevelVar;
 
-// Who asks. Without further word: the first level and the first grade.
+// The level and grade for which a number is read.
 struct VaryingExtension {
   std::int32_t Lv = 1;
   std::int32_t Grade = 1;
@@ -24,19 +24,19 @@ struct LevelVaryingExtension : VaryingExtension {
   static const LevelVaryingExtension DEFALUT_LV_EX;
 };
 
-// A number cell: absent, the shared zero, a constant, or a level-scaled row. A plain value of 16 bytes.
+// A number cell: absent, ZERO, a constant, or a link to a ConfigLevelVar. A plain value of 16 bytes.
 class IVaryingNumber {
  public:
   constexpr IVaryingNumber() = default;  // absent
   IVaryingNumber(const ConfigLevelVar* row) : kind_(row ? Level : Absent), row_(row) {}
 
-  // An absent number throws NullReference. No `ex` is DefaultEx.
+  // An absent number throws NullReference. A null `ex` is DefaultEx.
   double GetValue(const VaryingExtension* ex = nullptr) const {
     return kind_ == Constant || kind_ == Zero ? value_ : LevelValue(ex);
   }
   const ConfigLevelVar* Row() const { return kind_ == Level ? row_ : nullptr; }
   explicit operator bool() const { return kind_ != Absent; }
-  // A constant 0 differs from the shared zero.
+  // A constant 0 doesn't equal ConstantVarNumber::ZERO.
   friend bool operator==(const IVaryingNumber& a, const IVaryingNumber& b) {
     return a.kind_ == b.kind_ && (a.kind_ == Level ? a.row_ == b.row_ : a.value_ == b.value_);
   }
@@ -57,7 +57,7 @@ class IVaryingNumber {
 
 struct ConstantVarNumber : IVaryingNumber {
   constexpr explicit ConstantVarNumber(double value = 0) : IVaryingNumber(Constant, value) {}
-  static const IVaryingNumber ZERO;  // the shared zero: stored as a tag alone
+  static const IVaryingNumber ZERO;  // stored as a tag alone
 };
 inline constexpr IVaryingNumber ConstantVarNumber::ZERO{Zero, 0};
 

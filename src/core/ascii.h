@@ -1,4 +1,4 @@
-// For names and keys in which only A to Z count as capitals.
+// Lower case for names and keys, in which only A to Z count as capitals.
 #pragma once
 
 #include <string>

@@ -39,7 +39,7 @@ DESCRIBE(DisplayNameAttribute, Attribute) {
   READ_ONLY(Name);
 }
 
-// To scripts, classes and members are their names; a class's own attribute belongs to the member "".
+// Scripts name classes and members by strings; the member "" is the class itself.
 DESCRIBE_NAMESPACE(Engine::Ambrel::ReflectHelper) {
   METHOD("GetAttribute",
          [](std::string_view type, std::string_view member, std::string_view attributeType, bool inherit) {

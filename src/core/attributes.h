@@ -15,14 +15,14 @@ struct DisplayNameAttribute : Attribute {
   std::string Name;
 };
 
-// Attaches for the life of the program. Without a member name it is the class's own attribute.
+// Attaches and owns `attribute` for the life of the program. Without a member name it is the class's own.
 struct Attached {
   Attached(const platform::Type& type, std::string_view member, Attribute* attribute);
   Attached(const platform::Type& type, Attribute* attribute) : Attached(type, {}, attribute) {}
 };
 
-// The first attribute of that class or a class derived from it; null when there is none. With `inherit` the
-// base classes of `type` are asked too.
+// The first attribute whose class is `attributeType` or derived from it; null when there is none. With
+// `inherit` the base classes of `type` are searched, too.
 const Attribute* GetAttribute(const platform::Type& type, std::string_view member,
                               const platform::Type& attributeType, bool inherit = true);
 template <class A>
@@ -32,7 +32,7 @@ const A* GetAttribute(const platform::Type& type, std::string_view member = {}, 
 
 }  // namespace Engine::Ambrel
 
-struct LabelAttribute : Engine::Ambrel::Attribute {  // how editors call a member
+struct LabelAttribute : Engine::Ambrel::Attribute {  // the name that editors show for a member
   LabelAttribute(std::string name = {}) : Name(std::move(name)) {}
   std::string Name;
 };

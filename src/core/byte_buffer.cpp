@@ -132,7 +132,7 @@ void ByteBuffer::writeBytes(const ByteBuffer& buffer, int offset, int len) {
 
 void ByteBuffer::read(std::span<char> data, int pos, int len) {
   CheckSlice(data.size(), pos, len);
-  if (len) std::memmove(data.data() + pos, TakeBytes(len), std::size_t(len));  // `data` may be nowhere
+  if (len) std::memmove(data.data() + pos, TakeBytes(len), std::size_t(len));  // `data` may be null
 }
 
 void ByteBuffer::readBytes(ByteBuffer& target, int pos, int len) {
@@ -314,7 +314,7 @@ int readUTF(std::string_view bytes, int pos, int len, std::u16string& chars) {
 
 }  // namespace ByteKit
 
-// A script's text serves as its array of bytes.
+// Scripts use strings as byte arrays.
 DESCRIBE(ByteBuffer) {
   HIDDEN(array, _top, _position);
   METHOD("new", [] { return ByteBuffer(); });

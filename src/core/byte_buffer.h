@@ -1,11 +1,11 @@
 // The growable buffer in which messages of the game server are written and read. Numbers are big-endian.
 // Writing appends at the top, reading moves the position; what is written can be read at once.
-// Reading past the top throws platform::EndOfData and moves nothing. Every other failure throws
-// std::runtime_error, whose message begins with ToString().
+// Reading past the top throws platform::EndOfData and moves nothing, a slice outside an array
+// std::out_of_range. Other misuse throws std::runtime_error, whose message begins with ToString().
 //
-// Byte arrays are std::string. A text that may be absent is written from a std::string_view, absent when it
-// has no data (as a platform::Text gives it), and read as a platform::Text. Variable blocks follow a length
-// prefix of 1, 2 or 4 bytes that holds their size + 1, so that 0 means absent.
+// Byte arrays are std::string. A text that may be absent is written from a std::string_view, absent when
+// data() is null, and read as a platform::Text. Texts and blocks follow a length prefix of 1, 2 or 4 bytes
+// that holds their size + 1; 0 means absent.
 #pragma once
 
 #include <optional>
@@ -21,7 +21,7 @@ namespace TolvekCore {
 class ByteBuffer {
  public:
   static constexpr int CAPACITY = 32;
-  static constexpr int MAX_DATA_LENGTH = 409600;  // of a block that a reader accepts
+  static constexpr int MAX_DATA_LENGTH = 409600;  // the largest block that can be read
 
   ByteBuffer() : ByteBuffer(CAPACITY) {}
   explicit ByteBuffer(int capacity);
@@ -46,7 +46,7 @@ class ByteBuffer {
   std::string_view Unread() const { return {array.data() + _position, std::size_t(length())}; }
   std::string toArray() const { return std::string(Unread()); }
   std::span<std::uint8_t> buffer() { return {reinterpret_cast<std::uint8_t*>(array.data()), array.size()}; }
-  std::uint8_t& operator[](int index);  // of the whole storage
+  std::uint8_t& operator[](int index);  // any byte of the storage
   ByteBuffer Clone() const;  // without spare capacity
   bool equals(const ByteBuffer& other) const;  // in both indices and all bytes below the top
   std::string ToString() const;  // TolvekCore.ByteBuffer[top,position,capacity]
@@ -74,7 +74,7 @@ class ByteBuffer {
   void write(std::string_view data, int pos, int len);
   void writeBytes(std::string_view bytes) { write(bytes, 0, int(bytes.size())); }
   void writeBytes(std::string_view bytes, int offset, int len) { write(bytes, offset, len); }
-  void writeBytes(const ByteBuffer& buffer, int offset, int len);  // counted from its position, which stays
+  void writeBytes(const ByteBuffer& buffer, int offset, int len);  // `offset` from its position, which stays
   void read(std::span<char> data, int pos, int len);
   void readBytes(std::span<char> bytes, int pos, int len) { read(bytes, pos, len); }
   void readBytes(ByteBuffer& target, int pos, int len);  // afterwards `target` reads just these bytes
@@ -89,7 +89,8 @@ class ByteBuffer {
   void writeUTF(std::string_view str, int start, int end);
   platform::Text readUTF();
   std::optional<std::string> readData();
-  ByteBuffer* bytesRead(ByteBuffer& source);  // its next block replaces all content; null when that is absent
+  // Replaces all content by the next block of `source`; returns null when that is absent.
+  ByteBuffer* bytesRead(ByteBuffer& source);
 
  private:
   friend void Describe(platform::Describer<ByteBuffer>);
@@ -130,11 +131,11 @@ int getWriteLength(int len);  // size of the prefix for this length
 std::uint8_t readUnsignedByte(std::string_view bytes, int pos);
 std::uint16_t readUnsignedShort(std::string_view bytes, int pos);
 
-// A UTF-8 in which each UTF-16 unit stands on its own: surrogate pairs take 6 bytes, U+0000 takes 2.
-// `start`, `end` and the number of characters count UTF-16 units.
-int getUTFLength(std::string_view str, int start, int end);
+// A UTF-8 in which each UTF-16 unit is encoded on its own: surrogate pairs take 6 bytes, U+0000 takes 2.
+// `start` and `end` count UTF-16 units.
+int getUTFLength(std::string_view str, int start, int end);  // in bytes
 void writeUTF(std::string_view str, int start, int end, std::span<char> bytes, int pos);
-int readUTF(std::string_view bytes, int pos, int len, std::u16string& chars);  // -1: malformed
+int readUTF(std::string_view bytes, int pos, int len, std::u16string& chars);  // their count; -1: malformed
 
 }  // namespace ByteKit
 }  // namespace TolvekCore

@@ -16,7 +16,7 @@
 namespace TolvekCore {
 namespace {
 
-std::atomic<backtrace_state*> sources = nullptr;  // null until it is read
+std::atomic<backtrace_state*> sources = nullptr;  // null until the debug information is read
 
 struct Call {
   std::string function;  // without arguments
@@ -24,11 +24,11 @@ struct Call {
   int line;
 };
 
-// "static void Game::Unit::Hurt<int>(int)" -> "Game::Unit::Hurt". A lambda has the name of what holds it.
+// "static void Game::Unit::Hurt<int>(int)" -> "Game::Unit::Hurt". A lambda gets its function's name.
 std::string NameIn(std::string_view text) {
   constexpr std::string_view kNameless = "(anonymous namespace)";
   std::string name;
-  int depth = 0;  // among arguments of templates
+  int depth = 0;  // of template arguments
   for (; !text.empty(); text.remove_prefix(1)) {
     if (text.starts_with(kNameless)) {
       if (!depth) name += kNameless;
@@ -47,9 +47,10 @@ std::string NameIn(std::string_view text) {
   return name;
 }
 
-void Ignore(void*, const char*, int) {}  // what can't be read is not told
+void Ignore(void*, const char*, int) {}  // calls that can't be found are left out
 
-// Of several functions at one address, the last holds the others, of which only the bare names are known.
+// Inlined functions share an address with the function around them, which comes last. Of them only the bare
+// names are known.
 int AddCall(void* calls, std::uintptr_t, const char* file, int line, const char* function) {
   const std::string_view name = function ? function : "";
   static_cast<std::vector<Call>*>(calls)->push_back(
@@ -63,7 +64,7 @@ void NameLast(void* calls, std::uintptr_t, const char* symbol, std::uintptr_t, s
   if (name) static_cast<std::vector<Call>*>(calls)->back().function = NameIn(name.get());
 }
 
-// Lines come from the same places again and again; some even while the program ends its statics.
+// Keeps what it has found, since the same places log again. Never destroyed: some log at the program's end.
 const std::vector<Call>& CallsAt(backtrace_state* state, std::uintptr_t address) {
   static std::mutex mutex;
   static auto& known = *new std::unordered_map<std::uintptr_t, std::vector<Call>>;
@@ -120,7 +121,7 @@ void CallStack::AppendTo(std::string& message, const std::source_location& calle
   };
   backtrace_simple(state, 1, add, Ignore, &addresses);
 
-  bool isLogs = true;  // these come first, then the one who logs
+  bool isLogs = true;  // the log's own calls come first, then `caller`
   for (const std::uintptr_t address : addresses) {
     for (const Call& call : CallsAt(state, address))
       if (isLogs)

@@ -1,8 +1,7 @@
-// Which calls have led to a line of the log:
+// Appends to a log message the calls that have led to it:
 //   at Game::Unit.Hurt( in battle/unit.cpp:12)
-// Where the program's functions lie in its sources stands in the program itself. To read that takes half a
-// second, so it is done once, on a thread of its own. A program that was stripped of it tells only whoever
-// logs.
+// Files and lines come from the program's debug information. Reading it takes half a second, so this is done
+// once, on a thread of its own. A program without it names only the function that logs.
 #pragma once
 
 #include <source_location>
@@ -10,9 +9,9 @@
 
 namespace TolvekCore::CallStack {
 
-void Prepare();  // begins to read; until that is done, only whoever logs is told
+void Prepare();  // starts reading; until that is done, only the function that logs is named
 
-// For the log alone, whose own calls are left out: first whoever logs, then the calls that led there.
+// For the log alone, whose own calls are left out. Appends `caller`, which logs, then the calls before it.
 void AppendTo(std::string& message, const std::source_location& caller);
 
 }  // namespace TolvekCore::CallStack

@@ -22,8 +22,8 @@ void AsyncCombiner::RefreshAsyncHandles() const {
 
   const platform::ScopedValue calling(state->calling, true);
   std::vector<CallBack<>>& calls = state->_completionCallBacks;
-  for (std::size_t i = 0; i < calls.size(); ++i)  // one may add more
-    if (const CallBack<> call = calls[i]) call();  // empty when its waiter is gone
+  for (std::size_t i = 0; i < calls.size(); ++i)  // a call may add more
+    if (const CallBack<> call = calls[i]) call();  // empty when its target is gone
   calls.clear();
 }
 

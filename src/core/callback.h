@@ -26,16 +26,16 @@ class AsyncCombiner {
 
   AsyncHandle CreateAsyncHandle() const;
 
-  // Called when a job finishes and no other is open: so one added after the last job waits for a further one.
+  // Called when a job finishes and none is left open: added after the last job, it waits for another.
   void AddCompletionCall(CallBack<> call) const;
 
-  // What Finish does last. When a call throws, the next completion makes all calls again.
+  // Calls back unless a job is open; Finish does so, too. If a call throws, the next completion repeats all.
   void RefreshAsyncHandles() const;
 
  private:
   struct State : platform::Counted {
     std::vector<CallBack<>> _completionCallBacks;
-    std::vector<bool> _asyncHandles;  // by job: finished
+    std::vector<bool> _asyncHandles;  // whether each job has finished
     bool calling = false;
   };
   platform::Kept<State> state_ = new State;

@@ -1,4 +1,4 @@
-// Where classes lie. The program is one file; for reflection, each outermost namespace counts as a module.
+// Modules of classes, for reflection. The program is one file, so each outermost namespace counts as one.
 #pragma once
 
 #include <string>
@@ -15,8 +15,8 @@ struct CodeModule : platform::SharedObject {
 
 namespace ReflectHelper {
 
-platform::Shared<CodeModule> GetAssembly(std::string_view className);  // by the module's name; may be none
-inline void RefreshTypes() {}  // every class is known from the start, and none comes later
+platform::Shared<CodeModule> GetAssembly(std::string_view className);  // a module's name; null if unknown
+inline void RefreshTypes() {}  // every class is known from the start
 
 }  // namespace ReflectHelper
 }  // namespace Engine::Ambrel

@@ -5,15 +5,15 @@
 
 namespace TolvekCore::ZIPUtil {
 
-std::string Compress(std::string_view inputBytes);  // a zlib stream that stores: always a little longer
+std::string Compress(std::string_view inputBytes);  // zlib, but stored uncompressed: a little longer
 
-// What the unread bytes held takes their place. Throws when they are no whole zlib stream, or one of more
-// than 8 MB, and changes nothing.
+// Unpacks the unread bytes, a zlib stream; the result replaces the content. Throws, and changes nothing, when
+// the stream is damaged or holds more than 8 MB.
 ByteBuffer& Decompress(ByteBuffer& buffer);
 
 }  // namespace TolvekCore::ZIPUtil
 
-// Of `len` bytes from `start`, or of all to the end when `len` is 0 or too large.
+// Checksums of `len` bytes from `start`, or of all to the end when `len` is 0 or too large.
 namespace ChecksumUtil {
 
 std::int32_t Adler32(const TolvekCore::ByteBuffer& data, int start = 0, int len = 0);  // of its unread bytes

@@ -41,7 +41,7 @@ std::string Decimal::ToString() const {
   const std::size_t power = (flags & kPower) >> 16;
   Whole whole = Whole(high) << 64 | Whole(middle) << 32 | low;
   const bool isNegative = flags & kSign && whole;
-  std::string text;  // from its end
+  std::string text;  // built from its end
   for (; whole || text.size() <= power + (power > 0); whole /= 10) {
     if (power && text.size() == power) text += '.';
     text += char('0' + int(whole % 10));

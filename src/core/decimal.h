@@ -14,9 +14,9 @@ struct Decimal {
   std::uint32_t flags = 0;  // the power, at most 28, in bits 16 to 23; the sign in bit 31
 
   Decimal() = default;
-  explicit Decimal(std::string_view text);  // "-12.50"; throws for what is none, or has too many digits
+  explicit Decimal(std::string_view text);  // "-12.50"; throws when malformed or too long
 
-  bool IsValid() const;  // of one that was read
+  bool IsValid() const;  // false for damaged data
   std::string ToString() const;  // with all its digits: "-12.50"
 };
 

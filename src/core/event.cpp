@@ -40,9 +40,9 @@ void QNEvent::AddEvent(EventKey type, EventCallBack callBack, bool isOnce, bool 
   (BitOf(type) < 64 ? heard_ : heardHigh_) |= std::uint64_t(1) << BitOf(type) % 64;
   auto& list = listeners->list;
   list.Remove(callBack);
-  // Gaps stay until a dispatch closes them. Battles rest on that: a listener above a gap that raises its own
-  // event again is called once more. But the list of an event that is never raised must not grow for ever, so
-  // many gaps are closed here, unless a dispatch is running: it would lose its place.
+  // Removed listeners leave gaps until a dispatch closes them. Battles rest on that: a listener above a gap
+  // that raises its own event again is called once more. But the list of an event that is never raised must
+  // not grow for ever, so many gaps are closed here, unless a dispatch is running: it would lose its place.
   if (listeners->holders == 1 && list.Size() == list.Capacity() && list.CountBlanks() >= kMostGaps)
     list.RemoveBlanks();
   list.Insert(isFirst ? list.Size() : 0, callBack);
@@ -60,7 +60,7 @@ void QNEvent::RemoveEvent(EventKey type, const EventCallBack& callBack) {
 
 void QNEvent::RemoveAllEvent(EventKey type) {
   for (EventDic* events : {&_eventDic, &_onceEventDic}) {
-    const platform::Kept<Listeners> ending = Find(*events, type);  // they die once the map is in order
+    const platform::Kept<Listeners> ending = Find(*events, type);  // destroyed after its entry is erased
     std::erase_if(*events, [type](const Entry& entry) { return entry.type == type; });
   }
   OnRemoveEvent(type);
@@ -76,7 +76,7 @@ void QNEvent::DispatchEvent(EventKey type, EventArgs args) {
       listener ? listener(args) : list.RemoveAt(i);
     }
   }
-  if (!self) return;  // a listener has ended it
+  if (!self) return;  // a listener has destroyed this source
   if (const platform::Kept<Listeners> once = Find(_onceEventDic, type)) {
     auto& list = once->list;
     for (int i = list.Size() - 1; i >= 0; --i) {
@@ -108,7 +108,7 @@ bool QNEvent::ContainedOnceEvent(EventKey type, const EventCallBack& callBack) c
 }
 
 void QNEvent::Dispose() {
-  // Out first, then let die: the owner of a dying listener may call this source.
+  // Moved out first: what a listener holds may call this source in its destructor.
   const EventDic ending[] = {std::move(_eventDic), std::move(_onceEventDic)};
   OnDispose();
 }

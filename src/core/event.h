@@ -1,6 +1,6 @@
-// Event sources: listeners by key, where a key is a member of any enumeration. They are called in adding
-// order, all with the same arguments, and may add and remove listeners meanwhile. What one of them throws
-// leaves the dispatch. For the thread that owns the source.
+// QNEvent: an event source. Listeners are added under a key, a member of any enumeration. They are called in
+// adding order, all with the same arguments, and may add and remove listeners meanwhile. What one of them
+// throws ends the dispatch. For the thread that owns the source.
 //   unit->AddEvent(EBattleRoleEvent::Damaged, {this, &HpBar::OnDamaged});
 //   DispatchEvent(EBattleRoleEvent::Damaged, {this, effect, damage});
 #pragma once
@@ -22,7 +22,7 @@ class EventArgs {
   EventArgs(std::initializer_list<platform::Any> args) : args_(args.begin(), args.end()) {}
   EventArgs(const std::vector<platform::Any>& args) : args_(args) {}
 
-  const platform::Any& operator[](int index) const {  // throws outside
+  const platform::Any& operator[](int index) const {
     if (unsigned(index) >= args_.size()) [[unlikely]]
       throw std::out_of_range("event argument out of range");
     return args_[unsigned(index)];
@@ -76,17 +76,17 @@ class QNEvent : public platform::SharedObject, public IEvent {
  public:
   QNEvent() = default;
 
-  // Once: only for the next dispatch, after all standing listeners. First: before those added earlier. A
-  // listener stands at most once among the standing ones, and once among the others: the last call counts.
+  // `isOnce`: only for the next dispatch, after all permanent listeners. `isFirst`: before those added
+  // earlier. Adding a listener again moves it; it can be both permanent and once.
   void AddEvent(EventKey type, EventCallBack callBack, bool isOnce = false, bool isFirst = false) override;
   void RemoveEvent(EventKey type, const EventCallBack& callBack) override;
   void RemoveAllEvent(EventKey type) override;
 
-  // A listener removed on the way is not called any more. One added on the way with `isFirst` waits for the
-  // next dispatch; one added without is called at the end of this one, in place of the listener next in line.
+  // A listener removed during a dispatch is not called any more. A permanent one added with `isFirst` waits
+  // for the next dispatch; one added without is called at the end, in place of the listener next in line.
   void DispatchEvent(EventKey type, EventArgs args = {}) override;
 
-  // DispatchEvent for busy sources: where nobody has ever listened, it costs one test and boxes nothing.
+  // Like DispatchEvent, but makes no Any when nobody has ever listened: for busy sources.
   template <class... Arguments>
   void Raise(EventKey type, const Arguments&... arguments) {
     if (MayBeHeard(type)) DispatchEvent(type, {platform::Any(arguments)...});
@@ -104,7 +104,7 @@ class QNEvent : public platform::SharedObject, public IEvent {
   void RemoveEvent() { QNEvent::Dispose(); }
 
  protected:
-  // For sources that lie in a memory of their own and end with it: their lists of listeners lie there, too.
+  // For sources in a region of memory: their lists of listeners lie there, too, and end with it.
   explicit QNEvent(std::pmr::memory_resource& memory) : _eventDic(&memory), _onceEventDic(&memory) {}
 
   virtual void OnAddEvent(EventKey /*type*/, const EventCallBack& /*callBack*/) {}
@@ -114,7 +114,7 @@ class QNEvent : public platform::SharedObject, public IEvent {
 
  private:
   friend void Describe(platform::Describer<QNEvent>);
-  // Called from the last to the first. A running dispatch keeps its list alive.
+  // One key's listeners, called from the last to the first. A running dispatch keeps its list alive.
   struct Listeners : platform::Counted {
     using Memory = std::pmr::polymorphic_allocator<EventCallBack>;
     Memory memory;
@@ -134,7 +134,7 @@ class QNEvent : public platform::SharedObject, public IEvent {
   static Listeners* Find(const EventDic& events, EventKey type);
   static bool Contains(const EventDic& events, EventKey type);
   static bool Contains(const EventDic& events, EventKey type, const EventCallBack& callBack);
-  // The members of one enumeration get neighbouring bits.
+  // The key's bit in `heard_` and `heardHigh_`. Members of one enumeration get neighbouring bits.
   static unsigned BitOf(EventKey type) {
     const std::uint64_t start = reinterpret_cast<std::uintptr_t>(type.type) * 0x9E3779B97F4A7C15ull >> 56;
     return unsigned(start + std::uint64_t(type.value)) % 128;

@@ -6,7 +6,7 @@
 namespace Guard {
 namespace {
 
-// A script sees only the message of an error, so that names the argument.
+// Scripts see only an error's message, so the argument's name is added to it.
 template <class T, void (*check)(const T&, std::string_view)>
 void ForScripts(const T& argumentValue, std::string_view argumentName) {
   try {

@@ -15,7 +15,7 @@ struct ArgumentNullException : std::invalid_argument {
       : invalid_argument(message), ParamName(name) {}
 };
 
-inline bool AssertException(bool expr, const std::string& msg) {  // true, or throws
+inline bool AssertException(bool expr, const std::string& msg) {
   if (!expr) throw std::runtime_error(msg);
   return true;
 }

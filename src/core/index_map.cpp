@@ -14,12 +14,12 @@ void IndexArray::Extend(int capacity) {
 void IndexArray::Clear() {
   const int capacity = std::max(std::exchange(maxCount, 0), 16);
   indexPoolCount = 0;
-  indexPool.assign(order_ == Order::Highest, -1);  // else number 0 itself fills position 0
+  indexPool.assign(order_ == Order::Highest, -1);  // with Lowest, number 0 fills position 0
   for (int size = 16; size <= capacity; size *= 2) Extend(size);
 }
 
 int IndexArray::SpawnIndex() {
-  if (int(_map.size()) != maxCount) TrimMap();  // just loaded
+  if (int(_map.size()) != maxCount) TrimMap();  // true after loading
   if (++indexPoolCount == int(indexPool.size())) Extend(maxCount * 2);
   const int index = indexPool[unsigned(indexPoolCount)];
   _map.at(std::size_t(index)) = indexPoolCount;

@@ -27,13 +27,13 @@ std::string TurnSlashes(std::string_view path) { return Replace(path, "\\", "/")
 
 std::size_t NameStart(std::string_view path) { return path.rfind('/') + 1; }  // 0 without a slash
 
-// Of the last dot in the file name; the path's end when there is none.
+// Position of the last dot in the file name, or the path's end.
 std::size_t ExtensionStart(std::string_view path) {
   const std::size_t dot = path.rfind('.');
   return dot == path.npos || dot < NameStart(path) ? path.size() : dot;
 }
 
-// The encoding whose mark begins the bytes, or else the given one; the mark is taken off.
+// Decodes by the byte-order mark, which it takes off, or else by `encoding`.
 std::string DecodeFile(std::string_view bytes, TextEncoding encoding) {
   for (const auto marked : {TextEncoding::Utf8, TextEncoding::Utf16, TextEncoding::BigEndianUtf16}) {
     const std::string_view mark = ByteOrderMark(marked);
@@ -42,7 +42,7 @@ std::string DecodeFile(std::string_view bytes, TextEncoding encoding) {
   return Decode(bytes, encoding);
 }
 
-[[noreturn]] void Fail(const std::string& what) {  // of the system call before
+[[noreturn]] void Fail(const std::string& what) {  // for the system call that has just failed
   throw std::system_error(errno, std::generic_category(), what);
 }
 

@@ -19,7 +19,8 @@ std::string Combine(std::initializer_list<std::string_view> paths);
 std::string AppendSlash(std::string_view path);  // unless it is empty or ends in one
 bool LastIsSlash(std::string_view path);
 
-// What the game came with, what survives updates, and where the program stands: with a slash at the end.
+// Paths in the folders of base/files.h: Builtin in `packaged`, External in `persistent`; ProjectDir is
+// `data`. Folders end in a slash.
 std::string BuiltinPath(std::string_view path = {});
 std::string BuiltinUrl(std::string_view path = {});
 std::string ExternalPath(std::string_view path = {});
@@ -47,9 +48,9 @@ std::int32_t HashCode(std::string_view str, int index, int end);  // places coun
 
 void CreateDirectory(std::string_view path);  // makes GetDirectory(path), unless something is at `path`
 void DeleteDirectory(const std::string& dir);  // with all that is in it
-void DeleteEmptyDirectory(const std::string& dir);  // and those in it, as far as they hold no files
+void DeleteEmptyDirectory(const std::string& dir);  // first deletes empty ones inside it
 
-// Text files begin with a byte-order mark; one that is found decides over `encoding`.
+// Text files are written with a byte-order mark. When reading, a mark overrides `encoding`.
 void WriteAllBytes(const std::string& path, std::string_view bytes);
 void WriteAllText(const std::string& path, std::string_view contents,
                   TextEncoding encoding = TextEncoding::Utf8);

@@ -9,7 +9,7 @@
 namespace TolvekCore {
 namespace {
 
-// Where the script stands that has led here, then the program's calls.
+// The script line that has led here, if any, then the program's calls.
 void AppendStack(std::string& message, const std::source_location& caller) {
   if (const std::string script = platform::ScriptPlace(); !script.empty()) message += "at " + script + '\n';
   CallStack::AppendTo(message, caller);

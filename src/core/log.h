@@ -1,5 +1,5 @@
-// The game's logger. Errors always reach the sink; the rest only when its bit of `Level` is set, and what is
-// held back costs one test: pass the pieces, never a text put together for the call. Any thread may log.
+// The game's logger. Errors always reach the sink, other messages only when their bit of `Level` is set.
+// Those held back cost one test if you pass the pieces, not a finished text. Any thread may log.
 //   Log::Error("no bullet ", id, " in ", sheet);
 #pragma once
 
@@ -15,7 +15,7 @@
 
 namespace TolvekCore {
 
-// Where finished texts go. Called on whatever thread logs.
+// The sink for finished messages. Called on the thread that logs.
 class LoggerUtility {
  public:
   virtual ~LoggerUtility() = default;
@@ -47,15 +47,15 @@ class Log {
   };
   static inline std::atomic<LogLevel> Level = LogLevel::Off;
 
-  // Until there is a sink, nothing is logged. It must outlive all logging.
+  // Sets the sink, which must outlive all logging. Without one, nothing is logged.
   static void Init(LoggerUtility* logger) { _logger = logger; }
 
-  // Whether a message of this kind would be written: for those that take work to put together.
+  // Whether messages of this level are written: ask before work that only a message needs.
   static bool IsOn(std::uint32_t mask) {
     return std::uint32_t(Level.load(std::memory_order_relaxed)) & mask && _logger.load();
   }
 
-  // A piece of a message, any value that has a text; it becomes one only when the message is written.
+  // A piece of a message: any value that has a text. The text is made only when the message is written.
   class Piece {
    public:
     Piece(const char* text) : value_(text), append_(AppendChars) {}
@@ -104,7 +104,7 @@ class Log {
     Write(&LoggerUtility::Error, "Fatal:", first.caller, {first, pieces...});
   }
 
-  // With what an exception says, in place of the caller.
+  // With the exception's message in place of the call stack.
   template <std::convertible_to<Piece>... Pieces>
   static void Warning(const std::exception& error, const Pieces&... pieces) {
     if (IsOn(LEVEL_MASK_WARNING)) Write(&LoggerUtility::Warning, "Waining:", error, {pieces...});
@@ -118,7 +118,7 @@ class Log {
     Write(&LoggerUtility::Error, "Error:", error, {pieces...});
   }
 
-  // The pieces alone, on the debug channel: traces that bring colours of their own.
+  // Logs the pieces alone as a debug message: for traces with colour tags of their own.
   template <std::convertible_to<Piece>... Pieces>
   static void DebugColor(const Pieces&... pieces) {
     if (IsOn(LEVEL_MASK_DEBUG)) Write(&LoggerUtility::Debug, {pieces...});

@@ -20,12 +20,12 @@ constexpr U64 Times(U64 a, U64 b) { return U64(U128(a) * b >> 64); }  // of frac
 constexpr U64 kQuarterPi = 0xC90FDAA22168C234, kLn2 = 0xB17217F7D1CF79AB, kHalfLog2E = 0xB8AA3B295C17F0BB,
               kRootOfHalf = 0xB504F333F9DE6484;
 
-// mantissa * 2^(exponent - 64), with at least 62 digits in use.
+// mantissa * 2^(exponent - 64). The mantissa has at least 62 binary digits.
 struct Wide {
   U64 mantissa = 0;
   int exponent = -64;
 
-  U64 Fraction() const { return exponent > -64 ? mantissa >> -exponent : 0; }  // of what is below 1
+  U64 Fraction() const { return exponent > -64 ? mantissa >> -exponent : 0; }  // for values below 1
   double Rounded() const { return std::ldexp(double(mantissa), exponent - 64); }
 };
 
@@ -49,8 +49,8 @@ Wide Quotient(U64 a, U64 b) {
   return {U64((U128(a << up) << (64 - whole)) / (b << down)), down - up + whole};
 }
 
-// Power series: the factors behind the leading 1, and the sum f0 + z f1 + z^2 f2 + ... of the first ones,
-// with equal or alternating signs.
+// Power series. Factors gives the factors after the leading 1; Sum and Alternating add up f0 + z f1 + z^2 f2
+// + ... with equal or alternating signs.
 template <int kTerms, class Divisor>
 constexpr auto Factors(Divisor divisor) {
   std::array<U64, kTerms> factors;
@@ -76,7 +76,7 @@ U64 Alternating(const U64* factors, U64 z) {
   return sum;
 }
 
-// An angle as quarter turns and the rest, at most an eighth of a turn forward or back.
+// An angle as quarter turns and a rest of at most an eighth of a turn, which is subtracted if `back`.
 struct Turned {
   int quarters;
   bool back;
@@ -87,8 +87,8 @@ Turned Reduce(double positive) {
   const Wide x = Split(positive);
   if (positive <= 0.785) return {0, false, x};
 
-  // 2/pi behind 64 zeros. Digits that only add whole turns are passed over. Of the 192 behind them at least
-  // 64 are left when an angle comes as close to a quarter turn as a double can.
+  // The binary digits of 2/pi, after 64 zeros. Digits that only add whole turns are skipped. Of the next 192
+  // at least 64 are left when an angle comes as close to a quarter turn as a double can.
   static constexpr U64 kQuartersOfRadian[] = {
       0x0000000000000000, 0xA2F9836E4E441529, 0xFC2757D1F534DDC0, 0xDB6295993C439041, 0xFE5163ABDEBBC561,
       0xB7246E3A424DD2E0, 0x06492EEA09D1921C, 0xFE1DEB1CB129A73E, 0xE88235F52EBB4484, 0xE99C7026B45F7E41,
@@ -108,7 +108,7 @@ Turned Reduce(double positive) {
   return {int(high >> 64 & 3) + back, back, {Times(rest.mantissa, kQuarterPi), rest.exponent + 1}};
 }
 
-// Of an angle and so many quarter turns more.
+// The sine of an angle plus `quarters` quarter turns.
 double Sine(double positive, int quarters) {
   const auto [turned, back, rest] = Reduce(positive);
   quarters += turned;
@@ -139,7 +139,7 @@ constexpr auto kArcs = [] {
   return arcs;
 }();
 
-// Arc tangent of a quotient up to 1: that of the nearest sixteenth, and the rest of the angle.
+// Arc tangent of small / big, which is at most 1: that of the nearest sixteenth, plus or minus the rest.
 Wide ArcTangent(double small, double big) {
   if (std::isinf(big)) {
     small = std::isinf(small);
@@ -173,7 +173,7 @@ struct Logarithm {
 
 Logarithm Log2(double positive) {
   auto [mantissa, exponent] = Split(positive);
-  // Twice the artanh of (m - 1) / (m + 1), where m is between the roots of a half and of two.
+  // Half the logarithm of m is the artanh of (m - 1) / (m + 1); m lies between the roots of 1/2 and 2.
   const bool above = mantissa < kRootOfHalf;
   const U64 one = U64(1) << (above ? 62 : 63), m = mantissa >> 1;
   exponent -= above;
@@ -217,7 +217,7 @@ double Atan2(double y, double x) {
 double Acos(double cosine) { return Atan2(std::sqrt((1 - cosine) * (1 + cosine)), cosine); }
 
 double Ln(double a) {
-  if (!(a > 0) || std::isinf(a)) return std::log(a);  // without digits to differ in
+  if (!(a > 0) || std::isinf(a)) return std::log(a);  // NaN or infinite with every library
   const auto [negative, size] = Log2(a);
   const double result = Wide{Times(size.mantissa, kLn2), size.exponent}.Rounded();
   return negative ? -result : result;
@@ -231,7 +231,7 @@ double Pow(double base, double exponent) {
     const double size = Pow(-base, exponent);
     return std::fmod(exponent, 2) == 0 ? size : -size;
   }
-  if (!finite || !(base > 0) || base == 1) return std::pow(base, exponent);  // nothing to round
+  if (!finite || !(base > 0) || base == 1) return std::pow(base, exponent);  // exact with every library
 
   const Wide factor = Split(std::abs(exponent));
   const auto [below, log] = Log2(base);

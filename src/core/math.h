@@ -10,7 +10,7 @@
 
 namespace TolvekCore::QNMath {
 
-// The nearest double to the true value, but for about one in a thousand, which are next to it.
+// The double nearest to the true value, or in about one case of a thousand the one next to it.
 double Sin(double radians);
 double Cos(double radians);
 double Atan2(double y, double x);
@@ -18,9 +18,9 @@ double Ln(double a);
 float Ln(float a);
 
 double Pow(double base, double exponent);  // up to three doubles off where results get huge or tiny
-double Acos(double cosine);  // up to two off
+double Acos(double cosine);  // up to two doubles off
 
-// Toward zero; the nearest end of T's range for what lies outside, 0 for NaN.
+// Rounds toward zero. A value outside T's range gives the nearest end of it, NaN gives 0.
 template <std::integral T>
 constexpr T ToInteger(double value) {
   constexpr T lowest = std::numeric_limits<T>::min(), highest = std::numeric_limits<T>::max();
@@ -29,7 +29,7 @@ constexpr T ToInteger(double value) {
   return value < 0 ? lowest : value > 0 ? highest : 0;
 }
 
-// NaN stays NaN, and is in every range.
+// Clamp leaves NaN as it is, and IsRange is true for it.
 template <class T>
 constexpr T Clamp(T v, std::type_identity_t<T> min, std::type_identity_t<T> max) {
   return v < min ? min : v > max ? max : v;
@@ -43,6 +43,6 @@ constexpr float Lerp(float from, float to, float t) { return (to - from) * Clamp
 float LerpAngle(float a, float b, float t);  // degrees, the short way round
 
 constexpr float Distance(float a, float b) { return a < b ? b - a : a - b; }
-float Repeat(float t, float length);  // t brought into [0, length) by whole lengths
+float Repeat(float t, float length);  // t modulo length, in [0, length)
 
 }  // namespace TolvekCore::QNMath

@@ -1,8 +1,8 @@
 // Pools of objects that are made often and live briefly. What a pool hands out belongs to whoever took it,
 // until it is given back; the one given back last is handed out first.
 //   FreeList  the unused objects of any pool, for its owner alone
-//   FastPool  for any thread, but shared objects only on the main one; tells of each step
-// Listeners of a pool that threads share are functions or lambdas without captures.
+//   FastPool  for any thread, but shared objects only on the main one; calls listeners at each step
+// If threads share a pool, its listeners must be functions or lambdas without captures: others aren't safe.
 #pragma once
 
 #include <algorithm>
@@ -17,7 +17,7 @@
 
 namespace TolvekCore {
 
-// How an object is owned: what scripts may hold on to counts its holders.
+// Shared for objects that scripts may keep, else unique_ptr.
 template <class T>
 using Owned =
     std::conditional_t<std::is_base_of_v<platform::SharedObject, T>, platform::Shared<T>, std::unique_ptr<T>>;
@@ -27,7 +27,6 @@ Owned<T> MakeOwned() {
   return Owned<T>(new T());
 }
 
-// The unused objects of any pool.
 template <class T, class Handle = Owned<T>>
 class FreeList {
  public:
@@ -47,7 +46,7 @@ class FreeList {
     if (Handle object = Take()) return object;
     return MakeOwned<T>();
   }
-  void Clear() { std::vector<Handle>().swap(unused_); }  // an object's end may give the next one back
+  void Clear() { std::vector<Handle>().swap(unused_); }  // swapped out first: a destructor may call Give
 
  private:
   std::vector<Handle> unused_;
@@ -59,7 +58,7 @@ namespace Engine::Ambrel {
 
 using TolvekCore::FreeList, TolvekCore::MakeOwned, TolvekCore::Owned;
 
-// For objects that want to be told by the FastPool that they are in.
+// For objects that want to be notified by their FastPool.
 class IPoolItem {
  public:
   virtual ~IPoolItem() = default;
@@ -68,8 +67,7 @@ class IPoolItem {
   virtual void OnRecycled() = 0;
 };
 
-// A pool whose kind of objects is not known: for tables of pools. Objects that are not shared cannot pass
-// here.
+// A FastPool of any type, for tables of pools. Throws std::bad_cast for pools of objects that are not shared.
 class IFastPool {
  public:
   using Item = platform::Shared<platform::SharedObject>;
@@ -91,7 +89,7 @@ class FastPool : public IFastPool {
 
   explicit FastPool(int capacity = 0) { unUsed.Reserve(capacity); }
 
-  // The one pool of this type for everybody. Collections come back to it empty.
+  // The one pool of T for the whole program. Collections are cleared when they are given back.
   static FastPool& Shared() {
     static_assert(!requires(T& array) { array.Resize(0); }, "不支持数组");
     if constexpr (requires(T& collection) { collection.clear(); })
@@ -99,7 +97,7 @@ class FastPool : public IFastPool {
     else
       return GetOrCreateSharePool({});
   }
-  static FastPool& GetOrCreateSharePool(const Action& onRecycled) {  // ignored when there is one already
+  static FastPool& GetOrCreateSharePool(const Action& onRecycled) {  // only the first call counts
     static FastPool pool(onRecycled);
     return pool;
   }
@@ -121,7 +119,7 @@ class FastPool : public IFastPool {
     unUsed.Give(std::move(item));
     --spawnedCount_;
   }
-  void Clear() {  // those handed out are forgotten
+  void Clear() {  // objects handed out are no longer counted
     CheckThread();
     FreeList<T> ending;  // objects end outside the lock
     std::lock_guard lock(poolLocker);

@@ -1,5 +1,5 @@
-// A growable list whose slots can be blanked in place: whoever walks it downwards may blank, add and remove
-// on the way, and closes the gaps when it meets them. A blank slot equals nullptr.
+// A growable list whose slots can be blanked (set to nullptr) in place: a loop from the end to the start may
+// blank, add and remove items, and remove the blank slots that it meets.
 #pragma once
 
 #include <algorithm>
@@ -16,7 +16,7 @@ namespace TolvekCore {
 template <class T, class Allocator = std::allocator<T>>
 class QNList {
  public:
-  using CompareFunc = platform::Delegate<int(const T& left, const T& right)>;  // above 0: left goes behind
+  using CompareFunc = platform::Delegate<int(const T& left, const T& right)>;  // above 0: right goes first
 
   explicit QNList(int firstCapacity = 32, const Allocator& allocator = Allocator())
       : _buffer(allocator), firstCapacity_(firstCapacity) {}
@@ -30,7 +30,7 @@ class QNList {
   const T& operator[](int index) const { return const_cast<QNList&>(*this)[index]; }
 
   int Size() const { return _size; }
-  void SetSize(int size) {  // within the buffer: its slots come into view as they are
+  void SetSize(int size) {  // up to Capacity(); slots gained keep what they held
     if (size < 0 || size > Capacity()) throw std::out_of_range("QNList: size outside the buffer");
     _size = size;
   }
@@ -40,7 +40,7 @@ class QNList {
     if (_size == Capacity()) AllocateMore();
     (*this)[_size++] = std::move(item);
   }
-  void Insert(int index, T item) {  // outside the list: at its end
+  void Insert(int index, T item) {
     if (_size == Capacity()) AllocateMore();
     if (index < 0 || index >= _size) return Add(std::move(item));
     std::move_backward(At(index), At(_size), At(_size + 1));
@@ -49,7 +49,7 @@ class QNList {
   }
 
   bool Contains(const T& item) const { return IndexOf(item) >= 0; }
-  int IndexOf(const T& item) const {  // -1 for none, and for a blank item
+  int IndexOf(const T& item) const {
     if (IsBlank(item)) return -1;
     return Find(item);
   }

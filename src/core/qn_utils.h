@@ -1,6 +1,5 @@
 // Shuffling and masks, for the battle and its data. Shuffling is part of a battle's result: it draws and
-// swaps in a fixed order. What belongs to server values and configuration rows joins this namespace in their
-// folders.
+// swaps in a fixed order. Other folders add functions for their own types to this namespace.
 #pragma once
 
 #include <cstdint>

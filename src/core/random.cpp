@@ -7,7 +7,7 @@
 namespace TolvekCore {
 namespace {
 
-// Equal and incomparable bounds draw nothing.
+// Equal bounds and NaN draw nothing.
 template <class T, class Fraction>
 T Between(T v1, T v2, Fraction fraction) {
   if (v1 < v2) return (v2 - v1) * fraction() + v1;
@@ -26,7 +26,7 @@ double RandomBase::randomDouble() { return randomInt() / 2147483647.0; }
 std::int32_t RandomBase::randomValue(std::int32_t v1, std::int32_t v2) {
   if (v1 == v2) return v1;
   const auto [low, high] = std::minmax(v1, v2);
-  // Wraps for bounds 2^31 and more apart: the result stays between them, and old battles keep theirs.
+  // Overflows for bounds 2^31 and more apart, but stays between them. Stored battles rely on the results.
   const auto count = std::int32_t(std::uint32_t(high) - std::uint32_t(low) + 1);
   const std::int32_t drawn = randomInt();
   return low + (count ? drawn % count : drawn);

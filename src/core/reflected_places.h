@@ -1,5 +1,5 @@
-// Where a described value lives, and the members that lead from one to the next: what reflection.cpp and
-// reflection_filling.cpp work on.
+// For reflection.cpp and reflection_filling.cpp: a Place is a described value and where it lies, a Member
+// leads from one place to the next.
 #pragma once
 
 #include <memory>
@@ -31,7 +31,7 @@ Value New(const Type& type);
 struct Place {
   const Type* type = nullptr;
   void* address = nullptr;
-  const Field* field = nullptr;  // that it is, or lies in
+  const Field* field = nullptr;  // the field it is or lies in, or null
   bool readOnly = false;
   const platform::SharedObject* region = nullptr;  // the keeper of its object
 
@@ -41,11 +41,11 @@ struct Place {
   Place Member(const Field& member) const {
     return {member.type, member.In(address), &member, readOnly || member.readOnly, region};
   }
-  Place Element(int index) const;  // of a list; none beyond its ends
-  Place Target() const;  // the object that is referred to, or the value itself
+  Place Element(int index) const;  // of a list; empty when out of range
+  Place Target() const;  // the object that a reference points to, or this place itself
 
-  // Changes a living place, under the rules that hold for scripts: wholly, or not at all. fill(place) makes
-  // the new value out of a copy of the old one.
+  // Changes the value under the rules that hold for scripts: wholly, or not at all. fill(place) changes a
+  // copy, which then replaces the value.
   template <class F>
   void Change(F fill) const {
     const Value value = Copy();
@@ -57,9 +57,9 @@ struct Place {
   }
 
   Any Get() const;
-  // Numbers and texts change their form; what doesn't fit throws. None makes it like new.
+  // Converts numbers and texts; throws for what doesn't fit. An empty `value` gives the default.
   void Set(const Any& value) const;
-  [[noreturn]] void Refuse(const std::string& given) const;  // throws, with what is wanted here
+  [[noreturn]] void Refuse(const std::string& given) const;  // throws, naming the type wanted
 
  private:
   Value Copy() const;  // throws when it can only be read

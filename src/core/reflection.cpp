@@ -30,7 +30,7 @@ bool TakesObject(const Method& method, const Type& type) {
   return first.reference && type.Is(*first.type->element);
 }
 
-// Of an object, or of the class itself, which inherits none.
+// A method of objects or, if `isStatic`, of the class itself, which inherits none.
 const Method* FindMethod(const Type& type, std::string_view name, bool isStatic) {
   for (const Type* part = &type; part; part = isStatic ? nullptr : part->base) {
     if (!part->script) continue;
@@ -175,8 +175,8 @@ bool ParsePathName(std::string_view name, std::vector<PathSegment>& segments) {
   return true;
 }
 
-// Goes along the path and calls use(place) with what lies at its end; not when there is nothing. The place is
-// a living one, but for what a property computed.
+// Follows the path and calls use(place) with its end, if that exists. A change to the place reaches the
+// object, unless a property computed the value.
 void Follow(const Place& from, std::span<const PathSegment> path,
             const std::function<void(const Place&)>& use) {
   if (path.empty()) return use(from);
@@ -197,7 +197,7 @@ void Follow(const Place& from, std::span<const PathSegment> path,
   }
 }
 
-// The type that is met when going on from a value of `type`; null when there is none.
+// The type to which a segment leads from a value of `type`; null when there is none.
 const Type* Next(const Type* type, const PathSegment& segment, Member& member) {
   if (!type) return nullptr;
   if (IsReference(*type)) type = type->element;

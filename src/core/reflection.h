@@ -13,8 +13,8 @@ namespace platform {
 struct Property;
 }
 
-// Fields and methods of an object by name. A missing one gives none or false; a value or argument of the
-// wrong kind throws.
+// Fields and methods of an object by name. A missing one gives an empty Any or false; a value or argument of
+// the wrong kind throws.
 namespace QirRefExtends {
 
 using platform::Any;
@@ -45,7 +45,7 @@ const platform::Property* GetSerializePropertie(const platform::Type& t, std::st
 
 namespace Engine::Ambrel {
 
-// Types may be null, and then answer like a class that has nothing asked for.
+// Types may be null: the result is then null, false or empty.
 namespace ReflectHelper {
 
 using platform::Any;
@@ -53,7 +53,7 @@ using platform::Object;
 using platform::Type;
 
 const Type* GetType(std::string_view className);  // "Engine.Bundle.AssetBundleLoader"
-std::string GetClassName(const Type& type);  // the same text
+std::string GetClassName(const Type& type);  // "Engine.Bundle.AssetBundleLoader"
 platform::Shared<platform::SharedObject> Instance(std::string_view className);
 // The described classes derived from `type` or implementing it, in the order in which they were described.
 std::vector<const Type*> GetAllSubTypes(const Type* type, bool includeSelf = false);
@@ -62,7 +62,7 @@ template <class Base>
 bool IsAssignableTo(const Type* type) {
   return IsAssignableTo(type, &platform::TypeOf<Base>());
 }
-std::vector<const platform::Field*> GetSerializedFields(const Type* type);  // own ones first
+std::vector<const platform::Field*> GetSerializedFields(const Type* type);  // the class's own first
 
 // A path names members, separated by dots, and elements: "items[3].name". With `ambrelSerializePath` it is in
 // the form of stored scenes: "items.Array.data[3].name".
@@ -76,7 +76,7 @@ bool ParsePath(std::string_view path, bool ambrelSerializePath, std::vector<Path
 Any GetValueByPath(Object* obj, std::string_view path, bool ambrelSerializePath = false);
 bool SetValueByPath(Object* obj, std::string_view path, const Any& value, bool ambrelSerializePath = false);
 const Type* GetTypeByPath(const Type* type, std::string_view path, bool ambrelSerializePath = false);
-const platform::Field* GetFieldInfoByPath(const Type* type, std::string_view path);  // stored scenes' form
+const platform::Field* GetFieldInfoByPath(const Type* type, std::string_view path);  // in stored scenes' form
 
 bool IsList(const Type* type);
 bool IsArrayOrList(const Type* type);
@@ -84,9 +84,9 @@ const Type* GetArrayOrListElementType(const Type* type);
 bool IsStruct(const Type* type);
 bool IsNumeric(const Type* type);  // enumerations too
 const platform::Constant* GetDefaultEnum(const Type* type);  // the member of the smallest value, as unsigned
-Any GetDefaultValue(const Type* type);  // "", 0, a new struct; none for objects and lists
+Any GetDefaultValue(const Type* type);  // "", 0, a new struct; empty for objects and lists
 
-// None for a class whose objects somebody else owns.
+// Null unless `type` is a class of shared objects.
 platform::Shared<platform::SharedObject> Create(const Type& type);
 template <class T>
 platform::Shared<T> Create() {
@@ -95,24 +95,23 @@ platform::Shared<T> Create() {
 // A new object of the same class with the same stored fields.
 platform::Shared<platform::SharedObject> Clone(platform::SharedObject* src);
 
-// Fills the members named by a tree of names and values; a member's last "_" don't count. False, and logged,
-// when it is no such tree.
+// Sets the members named in a JSON object; "_" at the end of a member's own name doesn't count. Returns false
+// when `datas` is no object.
 bool CreateByMap(Object* obj, const nlohmann::ordered_json& datas);
 
-// The class called so, when it is `base` or derived from it. For names that come with stored data: any other
-// one throws std::bad_cast before anything of it is made.
+// The class of that name, from stored data. Throws std::bad_cast unless it is `base` or derived from it.
 const Type& GetSubType(const Type& base, std::string_view className);
 
 }  // namespace ReflectHelper
 
 // Stores an object of any class derived from T as the name of its class and its JSON text. Whoever stores the
-// holder calls the two notifications.
+// holder calls OnBeforeSerialize and OnAfterDeserialize.
 struct PolymorphicHolder {
   std::string typeString, json;  // stored
 
  protected:
   void Store(const platform::SharedObject* value);
-  // An unknown class leaves `value` as it is, one that is no `base` throws std::bad_cast.
+  // An unknown class leaves `value` as it is, one not derived from `base` throws std::bad_cast.
   void Restore(const platform::Type& base, platform::Shared<platform::SharedObject>& value) const;
 };
 template <class T>

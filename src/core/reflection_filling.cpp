@@ -1,4 +1,4 @@
-// Objects out of trees of names and values: ReflectHelper::CreateByMap.
+// ReflectHelper::CreateByMap: sets an object's members from a JSON tree.
 #include <algorithm>
 #include <cmath>
 
@@ -18,7 +18,7 @@ namespace {
 
 void LogFault(const std::string& message) { platform::WriteLog(platform::LogKind::Exception, message); }
 
-// The member called so apart from "_" at its end, fields first; two of a kind throw.
+// The member called `name`, apart from "_" at its end. Fields go before properties; two that match throw.
 Member FindForMap(const Type& type, std::string_view name) {
   std::vector<Member> fields, properties;
   const auto add = [&](std::string_view known, const Member& member) {
@@ -93,7 +93,7 @@ void Fill(const Place& place, const JsonTree& data) {
   }
 }
 
-void FillList(const Place& list, const JsonTree& data) {  // from a map, with "0", "1", ... as names
+void FillList(const Place& list, const JsonTree& data) {  // `data` has the names "0", "1", ...
   std::vector<const JsonTree*> elements;
   for (std::size_t i = 0; i < data.size(); ++i) {
     const std::string index = std::to_string(i);

@@ -1,5 +1,5 @@
-// reflection.h as scripts see it. To them a class is its name, "Engine.Bundle.AssetBundleLoader", a member is
-// its name too, and a tree of names and values is JSON text.
+// reflection.h as scripts see it. They name classes, "Engine.Bundle.AssetBundleLoader", and members by
+// strings, and give a tree of names and values as JSON text.
 #include "base/json_tree.h"
 #include "base/methods.h"
 #include "core/reflection.h"
@@ -16,7 +16,7 @@ namespace {
 using Engine::Ambrel::ReflectHelper::GetClassName;
 using Engine::Ambrel::ReflectHelper::GetType;
 
-// Numbers, texts and lists are not described, but members have them as their types.
+// Also finds types that are not described, such as numbers and lists, when a field has them.
 const Type* FindAny(Name name) {
   if (const Type* described = GetType(name)) return described;
   for (const Type* type = Type::First(); type; type = type->next) {

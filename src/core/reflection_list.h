@@ -1,6 +1,5 @@
 // A list whose length is set at will and whose elements are written in place: for vertices that are computed
-// anew each time. Changing the length neither clears nor fills anything, so places beyond the old one still
-// hold what they held before.
+// anew each time. Changing the length neither clears nor fills anything: elements gained hold what was there.
 #pragma once
 
 #include <algorithm>

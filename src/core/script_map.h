@@ -18,12 +18,12 @@ template <class K, class V>
 class ScriptMap : public platform::SharedObject {
  public:
   int Count() const { return int(keys_.size()); }
-  // Side by side. Who calls others on the way walks by index, and copies what it takes.
+  // Keys and values in the same order. A loop that calls other code goes by index, and copies what it takes.
   const std::vector<K>& Keys() const { return keys_; }
   const std::vector<V>& Values() const { return values_; }
 
   bool ContainsKey(K key) const { return places_.contains(key); }
-  V Find(K key) const {  // none when there is no such entry
+  V Find(K key) const {
     const auto found = places_.find(key);
     return found == places_.end() ? V() : values_[found->second];
   }
@@ -69,7 +69,7 @@ class ScriptMap : public platform::SharedObject {
   }
 
  private:
-  V& Entry(K key) {  // made when there is none
+  V& Entry(K key) {
     const auto [place, isNew] = places_.try_emplace(key, keys_.size());
     if (isNew) keys_.push_back(key), values_.emplace_back();
     return values_[place->second];

@@ -1,7 +1,7 @@
-// The little-endian binary form of configuration rows, battle records and view streams, value by value.
-// Classes described with their fields need none of this: base/codec.h writes and reads them whole, in the
-// same form. A writer is the std::string that grows, a reader platform::Reader, which throws EndOfData when
-// the data ends early. A text that may be absent is absent when its view has no data.
+// Reads and writes configuration rows, battle records and view streams value by value, in little-endian form.
+// Described classes need none of this: base/codec.h handles them whole, in the same form. A writer is the
+// std::string that grows, a reader platform::Reader, which throws EndOfData when the data ends early. A
+// std::string_view with null data() is written as an absent text.
 #pragma once
 
 #include "base/codec.h"
@@ -29,7 +29,7 @@ inline std::int64_t ReadVariableInt64(platform::Reader& reader) { return std::in
 
 void WriteNullableString(std::string& writer, std::string_view value);
 
-// Texts and arrays that may be absent.
+// Reads a Text or an Array, which may be absent.
 template <class T>
 T ReadNullable(platform::Reader& reader) {
   T value;

@@ -15,7 +15,7 @@ class Singleton {
     }
     return *Slot();
   }
-  // Without Dispose. The manager is freed at the end of the frame: one of its methods may be running.
+  // Ends the manager without calling Dispose, at the end of the frame: one of its methods may be running.
   static void Release() {
     struct Grave : platform::Object {
       TolvekCore::Owned<T> manager = std::exchange(Slot(), nullptr);

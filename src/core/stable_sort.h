@@ -1,5 +1,5 @@
-// Sorts a short list in place and keeps equal items in their order. It never allocates, as std::stable_sort
-// does, and stays inside the list even when the comparison is no strict order.
+// Sorts a short list in place and keeps equal items in their order. Unlike std::stable_sort it never
+// allocates, and it stays inside the list even when the comparison is no strict order.
 #pragma once
 
 #include <algorithm>

@@ -16,7 +16,7 @@ struct Exact {
   static char16_t One(char16_t unit) { return unit; }
 };
 struct Lower {
-  static std::uint64_t Eight(std::uint64_t chars) {  // the top bits tell: from 'A' on, and not above 'Z'
+  static std::uint64_t Eight(std::uint64_t chars) {  // top bits mark characters from 'A' on, not above 'Z'
     const std::uint64_t fromA = chars + 0x3F3F3F3F3F3F3F3F, aboveZ = chars + 0x2525252525252525;
     return chars + ((fromA & ~aboveZ & kTopBits) >> 2);
   }
@@ -40,7 +40,7 @@ std::uint32_t AddEight(std::uint32_t hash, std::uint64_t chars) {
   return hash * (k31ToThe4 * k31ToThe4) + (std::uint32_t(chars) * k31ToThe4 + std::uint32_t(chars >> 32));
 }
 
-// Every look-up of an asset or a sheet waits for this.
+// Made fast, since every look-up of an asset or sheet needs it.
 template <class Fold>
 std::int32_t Hash(std::string_view text) {
   std::uint32_t hash = 0;

@@ -14,7 +14,7 @@ namespace TolvekCore::StringUtils {
 // h = 31 h + unit, wrapping at 32 bits.
 std::int32_t HashCode(std::string_view str);
 std::int32_t HashCode(std::string_view str, int startIndex, int length = INT_MAX);
-// The same with A to Z as a to z; no other letter changes.
+// HashCode with A to Z read as a to z; no other letter changes.
 std::int32_t IHashCode(std::string_view str);
 std::int32_t IHashCode(std::string_view str, int startIndex, int length = INT_MAX);
 
@@ -26,17 +26,16 @@ std::string LowerCase(std::string_view str);
 
 // Without regard to case, in every alphabet.
 bool IEquals(std::string_view a, std::string_view b);
-int IIndexOf(std::string_view a, std::string_view b);  // of `b` in `a`, or -1
+int IIndexOf(std::string_view a, std::string_view b);  // position of `b` in `a`, or -1
 bool IContains(std::string_view a, std::string_view b);
-// `text` with `left` and `right` round each `match`; as it is when one of them is empty.
+// `text` with `left` and `right` round each `match`; unchanged when any of the four is empty.
 std::string WrapMatches(std::string_view text, std::string_view match, std::string_view left,
                         std::string_view right, bool ignoreCase);
-// Only A to Z equal a to z.
+// Ignores the case of A to Z alone.
 bool IStartsWith(std::string_view str, std::string_view val);
 bool IEndsWith(std::string_view str, std::string_view val);
 
-// Without the byte-order mark of `encoding`, or of the first one that fits. The first form tells whether
-// there was one.
+// Removes the byte-order mark of `encoding`, or the first that fits. The first form returns whether it did.
 using Bytes = std::span<const std::uint8_t>;
 bool TrimBom(Bytes bytes, TextEncoding encoding, Bytes& results);
 Bytes TrimBom(Bytes bytes, TextEncoding encoding);

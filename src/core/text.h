@@ -17,7 +17,7 @@
 
 namespace TolvekCore {
 
-// Numbers, straight into the text that needs them.
+// Appends numbers to a text directly.
 namespace StringBuilderExtension {
 
 template <std::integral T>
@@ -26,7 +26,7 @@ std::string& OptimizeAppend(std::string& builder, T value, int baseVal = 10) {
   return builder.append(digits, std::to_chars(digits, std::end(digits), value, baseVal).ptr);
 }
 
-// With `decimalPlaces` digits behind the point, at most 127; a negative count leaves the form to the number.
+// With `decimalPlaces` digits after the point, at most 127; a negative count gives those the number needs.
 std::string& OptimizeAppend(std::string& builder, double value, int decimalPlaces);
 inline std::string& OptimizeAppend(std::string& builder, float value, int decimalPlaces) {
   if (decimalPlaces < 0) return platform::PutNumber(builder, value);
@@ -37,8 +37,7 @@ inline const std::string& OptimizeToString(const std::string& builder) { return 
 
 }  // namespace StringBuilderExtension
 
-// The text of any value: of an enumeration the member's name, of an object its ToString(). What is absent
-// adds nothing.
+// Appends any value as text: an enumeration member's name, an object's ToString(), nothing for null.
 template <class T>
 void AppendText(std::string& out, const T& value) {
   if constexpr (std::is_same_v<T, bool>) {
@@ -70,8 +69,8 @@ std::string ToText(const T& value) {
 bool IsWhiteSpace(char32_t point);
 std::string_view Trim(std::string_view text);  // without white space at its ends
 
-// The number that the whole text says, white space around it and a leading "+" aside; none when it says none
-// or one out of range.
+// The number that the whole text says, apart from white space around it and a leading "+". Nullopt when it is
+// no number, or out of range.
 template <class T>
 std::optional<T> ParseNumber(std::string_view text) {
   text = Trim(text);
@@ -83,7 +82,7 @@ std::optional<T> ParseNumber(std::string_view text) {
   return number;
 }
 
-// Both throw std::invalid_argument when there is nothing to look for.
+// Split and Replace throw std::invalid_argument when `separator` or `what` is empty.
 // All parts, empty ones included: "a\t\tb" gives three. They point into `text`.
 std::vector<std::string_view> Split(std::string_view text, std::string_view separator);
 // Every occurrence replaced, from left to right.

@@ -8,13 +8,13 @@ namespace {
 
 constexpr char32_t kReplacement = 0xFFFD;
 
-// Halves of a pair: no characters, though our own texts may hold one.
+// Half of a surrogate pair: no valid character, though strings in the program may hold one.
 bool IsSurrogate(char32_t point) { return point >= 0xD800 && point < 0xE000; }
 
 std::string WithoutMalformed(std::string_view bytes) {
   std::string text;
   text.reserve(bytes.size());
-  std::size_t good = 0;  // from here on nothing malformed was met
+  std::size_t good = 0;  // start of the well-formed bytes not yet copied
   for (std::size_t at = 0; at < bytes.size();) {
     const std::size_t start = at;
     const char32_t point = platform::NextCodePoint(bytes, at);

@@ -1,4 +1,4 @@
-// The forms that text takes in files and messages. Inside the program it is UTF-8.
+// Converts text between UTF-8, its form in the program, and the encodings of files and messages.
 #pragma once
 
 #include <string>

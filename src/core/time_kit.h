@@ -1,6 +1,6 @@
-// The game clock: the time as the server sees it, in whole seconds, and what follows from it. Date-times are
-// the readings of a local clock that was set once, by the time zone's offset at the start of 1970: they know
-// no summer time. The main thread writes, any thread may read.
+// The game clock: the server's time in whole seconds, and dates made from it. Dates are in local time, but
+// always with the time zone's offset at the start of 1970: they know no summer time. The main thread writes,
+// any thread may read.
 #pragma once
 
 #include <cstdint>
@@ -12,11 +12,11 @@ namespace TolvekCore {
 
 class TimeKit {
  public:
-  static inline std::int32_t loginServerTime = 0;  // the scripts' own
+  static inline std::int32_t loginServerTime = 0;  // for scripts only
   static inline std::int64_t serverTime = 0;  // Unix seconds, as last received
-  static inline float realtimeSinceStartup = 0;  // when that was
+  static inline float realtimeSinceStartup = 0;  // Realtime when serverTime was set
 
-  // Seconds since the program started, as the server link counts them; it installs this.
+  // Seconds since the program started. The connection to the server sets this.
   static inline platform::Delegate<float()> Realtime;
 
   static void UpdateServerTimeNow(std::int64_t _serverTime);
@@ -33,7 +33,7 @@ class TimeKit {
   static platform::DateTime GetFirstDayOfMonth(std::int32_t Year, std::int32_t Month);
   static platform::DateTime GetLastDayOfMonth(std::int32_t Year, std::int32_t Month);
 
-  // This device's clock, for measuring and for time stamps.
+  // Milliseconds since 1970 by this device's local clock: summer time shifts them.
   static std::int64_t CurrentTimeMillis();
 };
 
@@ -42,6 +42,6 @@ class TimeKit {
 namespace SystemTime {
 
 platform::DateTime ToDateTime(std::int32_t time);  // Unix seconds to the local clock
-std::int32_t Timestamp(const platform::DateTime& time);  // and back
+std::int32_t Timestamp(const platform::DateTime& time);  // a local time as Unix seconds
 
 }  // namespace SystemTime

@@ -99,7 +99,7 @@ V Vector3<V, T>::SmoothDamp(V current, V target, V& currentVelocity, T smoothTim
   const V reached = (current - change) + (change + step) * fading;
   if (!(Dot(target - current, reached - target) > 0)) return reached;
 
-  // Past the target: it stops there.
+  // Past the target: it stops there, with a speed of 0, or NaN when no time has passed.
   currentVelocity = (target - target) / deltaTime;
   return target;
 }

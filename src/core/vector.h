@@ -1,7 +1,7 @@
 // Points, directions and boxes. The battle lives on a plane of QNVector2d and must come out the same on every
-// phone: each operation is rounded on its own, in the order written here. The single-precision twins hold
-// data.
-// `==` forgives a distance of about 1e-5, Equals nothing; with a NaN in it, a vector is neither == nor !=.
+// phone: each operation is rounded on its own, in the order written here. The single-precision types are for
+// data and display.
+// `==` allows a distance of about 1e-5, Equals none. A vector with a NaN is neither == nor != to any other.
 #pragma once
 
 #include <cmath>
@@ -14,7 +14,7 @@
 namespace TolvekCore {
 
 template <class T>
-constexpr T Smaller(T a, T b) {  // NaN wins, as in Larger
+constexpr T Smaller(T a, T b) {  // NaN if either is, as in Larger
   return a < b || a != a ? a : b;
 }
 template <class T>
@@ -22,12 +22,12 @@ constexpr T Larger(T a, T b) {
   return a > b || a != a ? a : b;
 }
 
-// V is the vector made from it, T its numbers.
+// V is the class derived from this one, T the type of its numbers.
 template <class V, class T>
 struct Vector2 {
   T x = 0, y = 0;
 
-  static constexpr double kEpsilon = 1e-05;  // what is no longer has no direction
+  static constexpr double kEpsilon = 1e-05;  // vectors up to this length have no direction
   static constexpr double equalNum = 9.999999e-11;  // the squared distance from which two differ
   static const V Zero, One, Max, UnitX, UnitY;
 
@@ -78,7 +78,7 @@ struct Vector2 {
   std::string ToString() const;
 
  private:
-  static V FromPair(std::span<const T> pair);  // throws when there are fewer
+  static V FromPair(std::span<const T> pair);  // throws when it has fewer than two
 };
 
 template <class V, class T>
@@ -122,7 +122,7 @@ struct Vector3 {
   static V Lerp(V from, V to, T t);  // t is clamped to [0, 1]
   static V MoveTowards(V current, V target, T maxDistanceDelta);
   static V ClampMagnitude(V vector, T maxLength);
-  // A step of a spring without swing; reaches the target in about smoothTime.
+  // One step of a spring that reaches the target in about smoothTime without swinging past it.
   static V SmoothDamp(V current, V target, V& currentVelocity, T smoothTime, T maxSpeed, T deltaTime);
 
   void Set(T new_x, T new_y, T new_z) { x = new_x, y = new_y, z = new_z; }
@@ -148,13 +148,13 @@ struct Vector3 {
   friend bool operator!=(V a, V b) { return a.DistanceSquared(b) >= equalNum; }
   bool Equals(V other) const;  // here NaN equals NaN
   std::int32_t GetHashCode() const;
-  std::string ToString(std::string_view format = "F") const;  // of each number: "F", "F4"
+  std::string ToString(std::string_view format = "F") const;  // format of each number: "F", "F4"
 
  private:
   const V& Self() const { return static_cast<const V&>(*this); }
 };
 
-// Grown point by point: Reset, then AddPoint. Both answer the box as it is then.
+// A box around points: call Reset, then AddPoint for each. Both return the box so far.
 template <class Box, class V>
 struct BoxOf {
   V Max, Min;
@@ -173,7 +173,7 @@ struct BoxOf {
     Min = Smaller(Min, v);
     return {Min, Max};
   }
-  V Center() const { return (Min + Max) * 0.5f; }  // NaN without a point
+  V Center() const { return (Min + Max) * 0.5f; }  // NaN when there was no point
 };
 
 struct QNVector2d : Vector2<QNVector2d, double> {
@@ -219,7 +219,7 @@ constexpr V Vector3<V, T>::UnitY{0, 1, 0};
 template <class V, class T>
 constexpr V Vector3<V, T>::UnitZ{0, 0, 1};
 
-// Between the battle's plane and the world above it, where y points up.
+// Convert between the battle's plane and the world, in which y points up.
 namespace QNMath {
 inline QNVector2d ToVector2(QNVector3d v) { return {v.x, v.z}; }
 inline QNVector2f ToVector2(QNVector3f v) { return {v.x, v.z}; }

@@ -1,4 +1,4 @@
-// What tools and scripts ask of a battle besides its rows: constants, and names for numbers.
+// For tools and scripts: a battle's constants, and names for numbers in rows.
 #pragma once
 
 #include <string>
@@ -11,7 +11,7 @@ namespace BattleSystemConfig {
 
 struct BattleDefine {
   static constexpr double FRAME_DELTA = 1.0 / 30;  // seconds
-  static constexpr std::int32_t MY_CAMP = 0, ENEMY_CAMP = 1, DOGFALL_CAMP = 2;  // a draw
+  static constexpr std::int32_t MY_CAMP = 0, ENEMY_CAMP = 1, DOGFALL_CAMP = 2;  // DOGFALL: a draw
 
   static inline bool ShowBattleLog = false;
   static inline EBattleLogType BattleLogType = EBattleLogType::None;
@@ -21,11 +21,11 @@ struct BattleDefine {
 struct BattleMenuDefine {
   static std::string GetRoleStatusName(std::int32_t num);
   static std::string GetEffectTypeName(std::int32_t num);
-  // By the game's registry: one name, or none.
+  // One name, from the game's registry; empty for an unknown id.
   static std::vector<platform::Text> GetDamageTypesName(std::int64_t num);
 };
 
-// Something that is worked out for whoever asks.
+// A value that is computed for its user, `ex`.
 template <class T1, class T2>
 struct IParsableLevelVaryingConfig {
   virtual ~IParsableLevelVaryingConfig() = default;

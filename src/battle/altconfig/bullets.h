@@ -1,11 +1,11 @@
-// What flies, and what is laid on the ground: each fires skills or gives effects of its own.
+// Bullets, and bombs laid on the ground: both fire skills or give effects of their own.
 #pragma once
 
 #include "battle/altconfig/rows.h"
 
 namespace BattleSystemConfig {
 
-// Every kind of bullet: links to bullets go under this name.
+// Base of all bullets; links to them use this class.
 struct BulletConfig : Config, RowWords {
   SkillRows HitArray, TriggerArray, EndArray;
   const EffectViewConfig *StartEffect = nullptr, *ContinueEffect = nullptr, *EndEffect = nullptr;
@@ -34,7 +34,7 @@ struct TimeBombConfig : Config {
 
 }  // namespace BattleSystemConfig
 
-// ---- known without the namespace ----
+// ---- in the global namespace ----
 
 // Flies at a unit.
 struct TrackBulletConfig : BattleSystemConfig::BulletConfig {

@@ -5,13 +5,13 @@
 
 namespace BattleSystemConfig {
 
-// One of several by chance.
+// Gives one of several effects by chance.
 struct ChoiceProbabilityEffectConfig : BattleEffectConfig {
   EffectRows effects;
   Array<double> probabilitys;
 };
 
-// Changes the chances of others.
+// Changes the chances of other effects.
 struct EffectProbabilityConfig : BattleEffectConfig {
   IVaryingNumber ChangeValue;
   const BattleEffectConfig *ProbabilityLoseEffect = nullptr, *ProbabilitySuccessEffect = nullptr;
@@ -31,7 +31,7 @@ struct CheckProbabilityChangeEffectConfig : BattleEffectConfig {
 
 }  // namespace BattleSystemConfig
 
-// ---- known without the namespace ----
+// ---- in the global namespace ----
 
 struct CheckProbabilityEffectConfig : BattleSystemConfig::BattleEffectConfig {
   Array<IVaryingNumber> Probabilitys;
@@ -58,7 +58,7 @@ struct CheckStatusEffectConfig : BattleSystemConfig::BattleEffectConfig {
   bool IsEffectCombine = false, isAddBuffWithsttusLayer = false;
 };
 
-// Looks at the statuses of either side.
+// Tests the statuses of target or caster.
 struct CheckStatusProEffectConfig : BattleSystemConfig::BattleEffectConfig {
   bool CheckCaster = false;
   Array<ERoleStatus> WorkingStatuses;
@@ -80,7 +80,7 @@ struct CheckRageAddEffectConfig : BattleSystemConfig::BattleEffectConfig {
   EffectRows AddEffects;
 };
 
-// By the damage done, which it can change.
+// Tests the damage done, and can change it.
 struct CheckCauseDamageEffectConfig : BattleSystemConfig::BattleEffectConfig {
   Array<EArmsType> ArmsType;
   EComparer ComparerType{};
@@ -95,7 +95,6 @@ struct CheckCauseDamageEffectConfig : BattleSystemConfig::BattleEffectConfig {
   Array<std::int64_t> DamageTypes;
 };
 
-// By the number of targets hit.
 struct CheckAttackTargetsAndAddEffectsEffectConfig : BattleSystemConfig::BattleEffectConfig {
   std::int32_t Times = 0;
   EComparer ComparerType{};
@@ -103,7 +102,6 @@ struct CheckAttackTargetsAndAddEffectsEffectConfig : BattleSystemConfig::BattleE
   EffectRows WorkingEffects;
 };
 
-// By the number of units round this one.
 struct CheckAroundRoleAmountEffectConfig : BattleSystemConfig::BattleEffectConfig {
   ERoleRelationType RelationType{};
   Array<ERolePosType> TargetPosLimit{ERolePosType::All};
@@ -118,7 +116,6 @@ struct CheckAroundRoleAmountEffectConfig : BattleSystemConfig::BattleEffectConfi
   const BattleEffectConfig* AddEffectConfigWithCount = nullptr;
 };
 
-// By the number of units with certain statuses.
 struct AddEffectOfContainStatusAvatarAmountEffectConfig : BattleSystemConfig::BattleEffectConfig {
   Array<ERoleStatus> CheckStatus{ERoleStatus::Normal};
   Array<ESexType> Sex{ESexType::All};
@@ -127,7 +124,7 @@ struct AddEffectOfContainStatusAvatarAmountEffectConfig : BattleSystemConfig::Ba
   ERoleRelationType RelationType{};
 };
 
-// By conditions, for either side.
+// Tests conditions, and gives effects to either side.
 struct ConditionSwitchEffectConfig : BattleSystemConfig::BattleEffectConfig {
   ComparerRows Conditions;
   bool IsCombine = false;
@@ -142,7 +139,7 @@ struct ComparerAddEffectEffectConfig : BattleSystemConfig::BattleEffectConfig {
   EffectRows AddEffects;
 };
 
-// By conditions, for several units.
+// Tests conditions; each effect says whether it goes to the unit itself.
 struct ComparerRandomRoleEffectConfig : BattleSystemConfig::BattleEffectConfig {
   ComparerRows Conditions;
   bool IsCombine = false;
@@ -150,19 +147,19 @@ struct ComparerRandomRoleEffectConfig : BattleSystemConfig::BattleEffectConfig {
   EffectRows AddEffects;
 };
 
-// For whoever is found.
+// Gives effects to the units that a search finds.
 struct TargetsFilterEffectConfig : BattleSystemConfig::BattleEffectConfig {
   const BattleSkillConfig* Filter = nullptr;
   EffectRows Effects;
 };
 
-// For whoever several searches find.
+// Gives effects to the units that several searches find.
 struct ConditionJuxtaposeEffectConfig : BattleSystemConfig::BattleEffectConfig {
   SkillRows SearchSkillConfig;
   EffectRows Effects;
 };
 
-// For whoever one search or the other finds.
+// Gives effects to the units that one search or the other finds.
 struct MutexSearchEffectConfig : BattleSystemConfig::BattleEffectConfig {
   bool IsMutex = false;
   const BattleSkillConfig* SearchSkillConfig1 = nullptr;
@@ -171,7 +168,6 @@ struct MutexSearchEffectConfig : BattleSystemConfig::BattleEffectConfig {
   EffectRows Effects2;
 };
 
-// By treasures.
 struct TreasureTypeEffectConfig : BattleSystemConfig::BattleEffectConfig {
   Array<std::int32_t> TreasureType;
   std::int32_t MaxLayerTimes = 0;

@@ -74,7 +74,7 @@ struct CommonChargeEffectConfig : BattleSystemConfig::BattleEffectConfig {
   EffectRows ToSelfEffects = kEmpty, ToTargetEffects = kEmpty;
 };
 
-// Meets a charge.
+// Counters a charge.
 struct CounterEffectConfig : BattleSystemConfig::BattleEffectConfig {
   const BattleEffectConfig* MoveEffectConfig = nullptr;
   double Percent = 0;

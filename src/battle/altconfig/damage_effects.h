@@ -67,16 +67,16 @@ struct IgnoreDefenceEffectConfig : BattleEffectConfig {
   bool EffectApparatus = false;
 };
 
-// Against the status FallThrough.
+// Ignores ERoleStatus::FallThrough.
 struct IgnoreFallThroughEffectConfig : BattleEffectConfig {};
 
-// Links units: damage to one tears at the others.
+// Links units: damage to one also hurts the others.
 struct DamageTearingEffectConfig : BattleEffectConfig {
   const BattleEffectConfig *LinkEffect = nullptr, *UnLinkEffect = nullptr;
   Array<std::int64_t> DamageTypes;
 };
 
-// One such link.
+// The link that DamageTearingEffectConfig gives to each unit.
 struct DamageTearingLinkEffectConfig : BattleEffectConfig {
   Array<std::int64_t> DamageTypes;
   Array<IVaryingNumber> TearingValue;
@@ -112,7 +112,7 @@ struct TransmitDamageEffectConfig : BattleEffectConfig {
 
 }  // namespace BattleSystemConfig
 
-// ---- known without the namespace ----
+// ---- in the global namespace ----
 
 // A hit: what most skills do.
 struct DamageEffectConfig : BattleSystemConfig::BattleEffectConfig {
@@ -229,7 +229,7 @@ struct ReduceHpPercentEffectConfig : BattleSystemConfig::BattleEffectConfig {
   const BattleEffectConfig *DamageEffectConfig = nullptr, *HealEffectConfig = nullptr;
 };
 
-// Others take a part of the unit's damage.
+// Others take a share of the unit's damage.
 struct ShareDamageEffectConfig : BattleSystemConfig::BattleEffectConfig {
   const BattleSkillConfig* SearchSkillConfig = nullptr;
   Array<IVaryingNumber> SharePercent;
@@ -239,7 +239,7 @@ struct ShareDamageEffectConfig : BattleSystemConfig::BattleEffectConfig {
   Array<std::int64_t> DamageTypes;
 };
 
-// What damage does as it runs on from one unit to the next.
+// The link along which damage runs on, for TransmitDamageEffectConfig.
 struct TransmitEffectConfig : BattleSystemConfig::BattleEffectConfig {
   const BattleEffectConfig* DamageEffectConfig = nullptr;
   EffectRows RelationEffectConfigs;

@@ -18,7 +18,7 @@ struct EffectViewConfig : Config {
   float EffectDuration = 0, Speed = 1;
 };
 
-// What every effect that a unit can carry has in common. Links to effects of every kind go under this name.
+// Base of all effects that a unit can carry; links to them use this class.
 struct BattleEffectConfig : Config, RowWords {
   Text describe;
   double Duration = 0;

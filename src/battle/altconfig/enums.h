@@ -1,6 +1,6 @@
-// The enumerations that the rows of this schema store. Scripts and the battle's view speak some of them too.
-// Their numbers are part of stored sheets: members are never reordered, new ones go to the end. Many share a
-// name with those of the battle itself, though not their numbers.
+// Enumerations of this schema's rows; scripts and the battle's view use some, too. Their numbers are part of
+// stored sheets: members are never reordered, new ones go to the end. Many share a name with those of the
+// battle itself, though not their numbers.
 #pragma once
 
 #include <cstdint>
@@ -54,7 +54,6 @@ enum class ERoleColumnType : std::uint32_t { None = 0, Same = 1, MaxIntelligence
 // What a search can find.
 enum class ESceneObjectMask : std::uint32_t { None = 0, SkillAffected = 1, All = 0xFFFFFFFF };
 enum class ECampType : std::int32_t { SelfCamp, EnemyCamp, BothCamp };
-// What a unit can suffer or enjoy, as bits.
 enum class ERoleStatus : std::uint64_t {
   Normal = 0,
   Death = 1ull << 0,
@@ -112,7 +111,6 @@ enum class ERoleStatus : std::uint64_t {
   HalfParalysis = 1ull << 52,
   AttackSpeedChange = IgnoreRestraint
 };
-// The numbers of a unit.
 enum class ERoleProperty : std::int32_t {
   Null,
   Hp,
@@ -212,7 +210,7 @@ enum class EBattleProperty : std::int32_t { None, HealFactor, InjuredToDeath };
 
 // ---- effects and damage ----
 
-// Marks by which other effects find one, as bits.
+// Marks by which effects find each other, as bits.
 enum class EEffectType : std::int32_t {
   None = 0,
   SustainedRecovery = 1 << 0,
@@ -229,7 +227,7 @@ enum class EEffectType : std::int32_t {
   OpenContrl = 1 << 11
 };
 enum class EEffectTargetType : std::int32_t { Sender, Reciver };
-// The first ones are bits.
+// Bits, except SimpleDamage (the first seven of them) and RecoverValue.
 enum class EDamageType : std::int32_t {
   None = 0,
   Attack = 1 << 0,
@@ -415,7 +413,7 @@ enum class EBattleType : std::int32_t {
   ArenaMingHero = 12
 };
 enum class ETerrainEventType : std::int32_t { Normal = 0, Flood = 1, Freeze = 2, SnowCover = 4, Muddy = 8 };
-// The rows of BattleGlobleConfig.
+// Row ids of BattleGlobleConfig.
 enum class EBattleGlobleType : std::int32_t {
   TouShiCheModelFactor = 1,
   BttleLimitTime,
@@ -499,7 +497,7 @@ enum class EActionEvent : std::int32_t {
   AfterProbabilityAction
 };
 enum class ESceneEvent : std::int32_t { SceneRoleDead, SceneRoleCastSkill };
-// What the battle tells its view, frame by frame.
+// Events that the battle reports to its view, frame by frame.
 enum class ELogicEventsType : std::int32_t {
   BattleFrame,
   OnOpeningProcessStart,

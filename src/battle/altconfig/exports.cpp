@@ -45,7 +45,7 @@ bool Has(const Type& rowClass, Exception exception) {
   return found != std::end(kExceptional) && found->exceptions & exception;
 }
 
-// The class whose line all rows of a family have; null when it has none, or for a table.
+// The base class whose export line all effects, or all skills, have; null for any other row.
 const Type* FamilyOf(const Type& rowClass) {
   for (const Type* family : {&TypeOf<BattleEffectConfig>(), &TypeOf<EffectSkillConfig>()})
     if (rowClass.Is(*family)) return family;

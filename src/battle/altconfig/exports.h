@@ -1,5 +1,5 @@
-// What the tools that write and export these row classes know about them. About single columns, the marks in
-// the columns' lists tell them.
+// For export tools: writes rows as text lines, and tells how each class is exported. COLUMNS marks single
+// columns.
 #pragma once
 
 #include <optional>
@@ -8,10 +8,11 @@
 
 namespace BattleSystemConfig {
 
-// Adds the export line of a row: its id and the exported columns of its own class. False when it has none.
+// Adds a row's export line: its id and the exported columns of its own class. Returns false when that has no
+// line.
 bool WriteLuaLine(std::string& result, const TolvekCore::Config& row);
 
-// The same with the columns that all effects, or all skills, have in common; for other tables, with their
+// As WriteLuaLine, but with the columns that all effects, or all skills, share; for other tables, with their
 // own.
 bool WriteBaseLuaLine(std::string& result, const TolvekCore::Config& row);
 

@@ -55,7 +55,7 @@ struct ShieldEffectConfig : BattleEffectConfig {
 
 }  // namespace BattleSystemConfig
 
-// ---- known without the namespace ----
+// ---- in the global namespace ----
 
 struct HealEffectConfig : BattleSystemConfig::BattleEffectConfig {
   bool TriggerOnStart = false;
@@ -90,7 +90,7 @@ struct FinalHealEffectConfig : BattleSystemConfig::BattleEffectConfig {
   const BattleEffectConfig* HealEffectToOthers = nullptr;
 };
 
-// Heals, and by chance cleans and strengthens. A chance of 10000 is certain.
+// Heals, and by chance removes effects or raises properties. A chance of 10000 is certain.
 struct FirstAidEffectConfig : BattleSystemConfig::BattleEffectConfig {
   bool isOverHp2Shield = false;
   const BattleEffectConfig* Shieldid = nullptr;

@@ -3,7 +3,7 @@
 
 #include "battle/altconfig/effects.h"
 
-// Counts events, and works when there are enough.
+// Counts events, and gives effects when there are enough.
 struct StatisticsTimesEffectConfig : BattleSystemConfig::BattleEffectConfig {
   Array<EActionEvent> StatisticsTypes;
   ERoleRelationType RelationType{};
@@ -58,7 +58,7 @@ struct EventConditionEffectConfig : BattleSystemConfig::BattleEffectConfig {
   std::int64_t ChangeDamageType = 0;
 };
 
-// Raises a property at an event when a value compares so.
+// Raises a property at an event when a comparison holds.
 struct EventChangeConditionEffectConfig : BattleSystemConfig::BattleEffectConfig {
   EActionEvent EventType{};
   std::int32_t EffectTimes = 0;
@@ -72,7 +72,7 @@ struct EventChangeConditionEffectConfig : BattleSystemConfig::BattleEffectConfig
   Array<IVaryingNumber> LayerChangePercent;
 };
 
-// Answers what happens in the battle.
+// Answers events of the whole battle.
 struct SceneEventEffectConfig : BattleSystemConfig::BattleEffectConfig {
   ESceneEvent ConditionType{};
   Array<std::int64_t> DeathChiefSids;
@@ -113,7 +113,7 @@ struct HaloEffectConfig : BattleSystemConfig::BattleEffectConfig {
   const BattleEffectConfig* AddEffectConfigWithCount = nullptr;
 };
 
-// The same round a hero, for a kind of troops.
+// A halo around a hero, for one kind of troops.
 struct HeroHaloEffectConfig : BattleSystemConfig::BattleEffectConfig {
   std::int32_t commanderType = 0;
   Text eventType, EffectTarget;

@@ -1,11 +1,11 @@
-// Questions that other rows ask: about units in the battle, and about a team before it.
+// Conditions that other rows link to: about units in the battle, and about a team before it.
 #pragma once
 
 #include "battle/altconfig/rows.h"
 
 namespace BattleSystemConfig {
 
-// Whether a property or status of one unit, combined with one of another, compares so with a number.
+// A condition: a property or status of one unit, combined with one of another, is compared with a number.
 struct BattleComparerConfig : Config {
   EComparerType ComparerType{};
   EComparerTarget ComparerTarget1{};

@@ -1,6 +1,6 @@
-// What the row classes of the second set of battle tables are made of. The battle itself runs on the first
-// set, battle/config; tools and scripts read this one. Many tables of the two share a name, but neither
-// columns nor a registry.
+// Names that all row classes of the second set of battle tables use. The battle itself runs on the first set,
+// battle/config; tools and scripts read this one. Many tables of the two share a name, but neither columns
+// nor a registry.
 //
 // The rows lie beside this file, a family in each header: units, traits, skills, bullets, queries, tables,
 // and the effects from effects.h on. A struct there is a table, its members with their defaults are the
@@ -29,7 +29,7 @@ using EffectRows = Array<const BattleEffectConfig*>;
 using SkillRows = Array<const BattleSkillConfig*>;
 using ViewRows = Array<const EffectViewConfig*>;
 
-// Many row classes are known by names without this namespace. They inherit its words from their bases.
+// Many row classes lie in the global namespace, and inherit BattleSystemConfig's names from here.
 struct RowWords {
   template <class T>
   using Array = platform::Array<T>;

@@ -5,7 +5,7 @@
 
 namespace BattleSystemConfig {
 
-// Every kind of skill: links to skills go under this name.
+// Base of all skills; links to them use this class.
 struct BattleSkillConfig : Config, RowWords {
  protected:
   BattleSkillConfig() = default;
@@ -42,7 +42,7 @@ struct CatapultSkillConfig : EffectSkillConfig {
 
 }  // namespace BattleSystemConfig
 
-// ---- known without the namespace ----
+// ---- in the global namespace ----
 
 // The target that the unit already fights.
 struct AggroSkillConfig : BattleSystemConfig::EffectSkillConfig {};
@@ -50,7 +50,7 @@ struct AggroSkillConfig : BattleSystemConfig::EffectSkillConfig {};
 // The target that was locked before.
 struct TargetLockSkillConfig : BattleSystemConfig::EffectSkillConfig {};
 
-// The first by some property.
+// Finds those who come first by some property.
 struct ConditionFilterSkillConfig : BattleSystemConfig::EffectSkillConfig {
   ESortStyleType SortStyle = ESortStyleType::Random;
   ESortOrderType SortOrder{};

@@ -21,7 +21,6 @@ struct BuffEffectConfig : BattleEffectConfig {
   std::int32_t MaxEffectTypeCount = 0, UseBuildingAddProperties = 0;
 };
 
-// Takes properties from others.
 struct PropertyStealEffectConfig : BattleEffectConfig {
   Array<ERoleProperty> Property;
   ERoleProperty ReplaceProperty{};
@@ -32,12 +31,12 @@ struct PropertyStealEffectConfig : BattleEffectConfig {
   const BattleSkillConfig* TargetFilterConfig = nullptr;
 };
 
-// What is on both of them meanwhile.
+// Carried by both units while PropertyStealEffectConfig lasts.
 struct PropertyStealBuffEffectConfig : BattleEffectConfig {};
 
 }  // namespace BattleSystemConfig
 
-// ---- known without the namespace ----
+// ---- in the global namespace ----
 
 struct RageEffectConfig : BattleSystemConfig::BattleEffectConfig {
   IVaryingNumber RageValue = ConstantVarNumber::ZERO;
@@ -60,7 +59,7 @@ struct GetPropertyFromAnotherPropertyEffectConfig : BattleSystemConfig::BattleEf
   double fromPropertyOnceValue = 0, targetPropertyOnceValue = 0, maxValue = 0;
 };
 
-// For the best of the team.
+// Gives effects to the best of the team in each property.
 struct MountSkillSpropertyEffectConfig : BattleSystemConfig::BattleEffectConfig {
   EffectRows Strength, Intellect, Leadership;
 };

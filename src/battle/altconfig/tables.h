@@ -1,11 +1,11 @@
-// What a battle as a whole goes by: its field, its terrain, its settings, the constants of its formulas.
+// Tables for the battle as a whole: battlefields, terrain, settings, constants of formulas.
 #pragma once
 
 #include "battle/altconfig/rows.h"
 
 namespace BattleSystemConfig {
 
-// By the id of the battle.
+// Row ids are ids of battles.
 struct BattleConfig : Config {
   const BattlePointsConfig* BattlePoints = nullptr;
 };
@@ -107,7 +107,7 @@ struct BattleMagicCompConfig : Config {
       camp7Value, camp8Value, camp9Value, camp10Value, camp11Value, camp12Value;
 };
 
-// No sheet holds these either.
+// No sheet holds these.
 struct BattleStrategyConfig : Config {
   Array<std::int64_t> StrategyTotalValues;
 };

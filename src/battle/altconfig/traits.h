@@ -64,7 +64,7 @@ struct BattleFetterConfig : Config {
   Array<const BattleBehaviorConfig*> Behaviors;
 };
 
-// Something that all units in the battle have.
+// Effects and skills of all units in the battle.
 struct GolobalEffectConfig : Config {
   Text describe;
   std::int32_t type = 0;

@@ -1,4 +1,4 @@
-// Who fights, and what they do.
+// Heroes, troops, and the actions that they take.
 #pragma once
 
 #include "battle/altconfig/rows.h"

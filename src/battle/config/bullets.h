@@ -1,11 +1,11 @@
-// What flies: launched by a skill, it fires skills of its own on the way.
+// Bullets: a skill launches them, and they fire skills of their own on the way.
 #pragma once
 
 #include "battle/config/rows.h"
 
 namespace BattleSystem {
 
-// Every kind of bullet: links to bullets go under this name.
+// Base of all bullets; links to them use this class.
 struct BulletConfig : Config, TolvekCore::IConfigRef {
   Text describe;
   SkillRows HitArray, TriggerArray, EndArray;
@@ -48,9 +48,9 @@ struct PointBulletConfig : BulletConfig {
   EPetSkillPos PosType{};
 };
 
-// Flies straight on, through whom it hits.
+// Flies straight on, through the units it hits.
 struct PunctureBulletConfig : BulletConfig {
-  IVaryingNumber TimeOut = ConstantVarNumber::ZERO;  // beside BulletConfig's; the battle goes by that one
+  IVaryingNumber TimeOut = ConstantVarNumber::ZERO;  // unused: the battle reads BulletConfig::TimeOut
 };
 
 // Crosses the middle of the battle.

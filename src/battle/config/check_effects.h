@@ -1,4 +1,4 @@
-// Effects that give other effects: one list or the other by a test, or again and again, or later.
+// Effects that give other effects: one of two lists, depending on a test; or several times; or later.
 #pragma once
 
 #include "battle/config/effects.h"
@@ -42,7 +42,7 @@ struct CheckStatusEffectConfig : BattleEffectConfig {
   EffectRows WorkingEffects, LoseEffects;
 };
 
-// Looks at every effect that is added.
+// Tests every effect that the unit gets or gives.
 struct CheckTypeEffectConfig : BattleEffectConfig {
   Array<EEffectType> WorkingTypes;
   bool IsCombine = false, IsForSelf = false;

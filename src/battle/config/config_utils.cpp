@@ -105,7 +105,7 @@ Any ConfigUtils::_objOperator(const Any& a, const Any& b, OperatorCode code, con
 DESCRIBE_ENUM(ConfigUtils::OperatorCode, Set, Add, Sub, Mul, Div, Mod)
 DESCRIBE(ConfigUtils) {
   METHODS(SetConfigValue, GetConfigValue, _objOperator);
-  // Scripts name a type by the column that has it.
+  // Scripts have no Type to pass: they name a column of that type.
   METHOD("ParseConfigField", [](std::string_view data, const Config& config, std::string_view column) {
     const platform::Field* field = platform::TypeOf(config)->FindField(column);
     return field ? ConfigUtils::ParseConfigField(data, *field->type) : Any();

@@ -1,5 +1,5 @@
-// For scripts and tools: the fields of any row by name, and values out of the cells of text tables. Faults
-// are logged and give none.
+// For scripts and tools: gets and sets fields of any row by name, and parses cells of text tables. Faults
+// give an empty Any; an unknown field or row is also logged.
 #pragma once
 
 #include "base/any.h"
@@ -21,7 +21,7 @@ struct ConfigUtils {
   static Any ParseConfigField() { return {}; }
   static bool IsConfigClass(const platform::Type& type);
 
-  // `a` and `b` put together by the operation of that code; without it, `a`.
+  // Applies the operation that `code` names to `a` and `b`. Returns `a` for Set or a null operation.
   static Any _objOperator(const Any& a, const Any& b, OperatorCode code, const Operation& add,
                           const Operation& sub, const Operation& mul, const Operation& div,
                           const Operation& mod);

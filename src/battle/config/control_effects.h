@@ -30,7 +30,7 @@ struct FloatingEffectConfig : BattleEffectConfig {
   IVaryingNumber AffectRadius, VerticalHight, HorizontalSpeed, HorizontalTime;
 };
 
-// Marks a place for the view.
+// Shows its view effect at a place.
 struct AOECastEffectConfig : BattleEffectConfig {
   EPetSkillPos PosType{};
   Array<float> EffectOffset;

@@ -56,13 +56,13 @@ struct CheckStatusDamageEffectConfig : BattleEffectConfig {
   IVaryingNumber DamageFactor;
 };
 
-// On each member of a group: all take a part of its damage.
+// Carried by each member of a group: all take a share of its damage.
 struct ShareDamageEffectConfig : BattleEffectConfig {
   IVaryingNumber ShareValue;
   Array<EAttackType> AttackTypes;
 };
 
-// Gathers such a group round the unit.
+// Gathers the group for ShareDamageEffectConfig around the unit.
 struct ShareFilterEffectConfig : BattleEffectConfig {
   std::int32_t MaxShareCount = 1;
   IVaryingNumber AttackRange = ConstantVarNumber(50);
@@ -83,7 +83,7 @@ struct VampireEffectConfig : BattleEffectConfig {
   IVaryingNumber VampireValue, Probability;
 };
 
-// The same, and neighbours are healed, too.
+// Damage heals the unit, and neighbours too.
 struct RangeVampireEffectConfig : BattleEffectConfig {
   std::int32_t MaxShareCount = 1;
   IVaryingNumber AttackRange = ConstantVarNumber(50);

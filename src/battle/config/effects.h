@@ -6,7 +6,7 @@
 
 namespace BattleSystem {
 
-// Links to effects of every kind go under this name.
+// Base of all effects; links to them use this class.
 struct BattleEffectConfig : Config, TolvekCore::IConfigRef {
   Text describe;
   IVaryingNumber Duration = ConstantVarNumber(1), Interval;
@@ -16,7 +16,7 @@ struct BattleEffectConfig : Config, TolvekCore::IConfigRef {
   Array<ERoleStatus> EffectStatus = kEmpty;
   Array<EEffectType> EffectTypes = kEmpty;
 
-  IVaryingNumber Uselevel = ConstantVarNumber::ZERO;  // of the skills that it makes; not stored
+  IVaryingNumber Uselevel = ConstantVarNumber::ZERO;  // level of the skills that it makes; not stored
 
   const std::vector<const Config*>& ConfigRef() const override { return kNoRows; }
   virtual std::string_view GetEffectType() const { return ClassMadeOf(*this); }

@@ -1,5 +1,5 @@
-// The enumerations that the battle's rows store and the battle itself speaks. Their numbers are part of
-// stored sheets: members are never reordered, new ones go to the end.
+// Enumerations of the battle and its rows. Their numbers are part of stored sheets: members are never
+// reordered, new ones go to the end.
 #pragma once
 
 #include <cstdint>
@@ -57,7 +57,6 @@ enum class ERoleStatus : std::uint32_t {
   RoleDisappearEffect = 1u << 30,
   RageDown = 1u << 31
 };
-// The numbers of a unit.
 enum class ERoleProperty : std::int32_t {
   Null,
   Hp,
@@ -179,7 +178,7 @@ enum class PropertyChangeType : std::int32_t { Value, TargetLevel, SelfLevel };
 
 // ---- who is meant ----
 
-// As seen from a unit.
+// Which units count, as seen from a given one.
 enum class ERoleRelationType : std::int32_t {
   Self,
   Allies,
@@ -223,7 +222,7 @@ enum class ESortOrderType : std::int32_t { HightToLow, LowToHight };
 
 // ---- what happens ----
 
-// Of the whole battle.
+// Events of the whole battle.
 enum class EBattleEvent : std::int32_t {
   BattleStart,
   BattleEnd,
@@ -252,7 +251,7 @@ enum class EBattleEvent : std::int32_t {
   EndStoryBattle,
   VictoryBattle
 };
-// Of one unit, in its fights.
+// Events that one unit raises as it fights.
 enum class EActionEvent : std::int32_t {
   BeHurt,
   Hurt,
@@ -294,7 +293,7 @@ enum class EActionEvent : std::int32_t {
   TeamMemberDead,
   EnemyTeamMemberDead
 };
-// Of one unit, for whoever watches it.
+// Further events of one unit, for its view and effects.
 enum class EBattleRoleEvent : std::int32_t {
   RoleDead,
   RoleDamaged,

@@ -5,7 +5,7 @@
 
 namespace BattleSystem {
 
-// On a summoned unit: it lives as long as the effect lasts.
+// Carried by a summoned unit, which lives as long as the effect.
 struct SummonEffectConfig : BattleEffectConfig {
   EffectRows EndEffects;
   SkillRows EndSkills;
@@ -23,7 +23,7 @@ struct CameraShakeEffectConfig : BattleEffectConfig {
   std::int32_t ShakeInterval = 0;
 };
 
-// Made by code: only what all effects have is stored.
+// Filled by code: sheets store only BattleEffectConfig's columns.
 struct EdgeColorConfig : BattleEffectConfig {
   Text HexColor;
   IVaryingNumber Lighting, BacklightPower, BacklightRange, Emission;

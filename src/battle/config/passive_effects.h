@@ -60,7 +60,7 @@ struct SceneEventEffectConfig : BattleEffectConfig {
   std::uint32_t MaxHitCount = 0, CityBuffCount = 0;
 };
 
-// Tells the battle's story.
+// Passes `Args` to the battle's StoryManager.
 struct SceneEventListenConfig : BattleEffectConfig {
   EBattleEvent EventType = EBattleEvent::StartStoryBattle;
   Array<std::string> Args;

@@ -1,12 +1,11 @@
-// Questions that other rows ask of the running battle: conditions, and searches for units. The battle answers
-// them.
+// Conditions, and searches for units, that other rows link to. sim/skills/row_queries.h evaluates them.
 #pragma once
 
 #include "battle/config/rows.h"
 
 namespace BattleSystem {
 
-// Whether a property of one unit, combined with one of another, compares so with a number.
+// A condition: a property of one unit, combined with one of another, is compared with a number.
 struct BattleComparerConfig : Config {
   Text describe;
   ComparerDefine::EComparerTarget ComparerTarget1{};
@@ -17,11 +16,11 @@ struct BattleComparerConfig : Config {
   ComparerDefine::EComparer Comparer{};
   IVaryingNumber ComparerValue;
 
-  // At which level ComparerValue counts until an effect takes up this condition: sim/skills/row_queries.h.
+  // Level of ComparerValue until an effect that uses this condition sets its own.
   TolvekCore::LevelVaryingExtension LevelVaryingExtension;
 };
 
-// Which units around one are meant.
+// Selects units around a given one.
 struct TargetsSelectionConfig : Config {
   Text describe;
   std::int32_t MaxCount = 0;

@@ -24,7 +24,7 @@ using EffectRows = Array<const BattleEffectConfig*>;
 using SkillRows = Array<const BattleSkillConfig*>;
 using BulletRows = Array<const BulletConfig*>;
 
-// Rows that could say which rows they refer to, though none does.
+// What ConfigRef() returns: no row of the battle lists its links.
 inline const std::vector<const Config*> kNoRows;
 
 // What the battle makes of a row: "BattleSystem::ThornsEffect" of a ThornsEffectConfig.

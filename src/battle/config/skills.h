@@ -5,7 +5,7 @@
 
 namespace BattleSystem {
 
-// Every kind of skill: links to skills go under this name.
+// Base of all skills; links to them use this class.
 struct BattleSkillConfig : Config, TolvekCore::IConfigRef {
   const std::vector<const Config*>& ConfigRef() const override { return kNoRows; }
 
@@ -59,7 +59,7 @@ struct ConditionFilterSkillConfig : EffectSkillConfig {
   EExArmyType ExArmyType{};
 };
 
-// Hits its targets, and others with something else.
+// Hits its targets, and other units with other effects.
 struct SplitSkillConfig : EffectSkillConfig {
   ESortStyleType SortStyle = ESortStyleType::Random;
   ESortOrderType SortOrder{};
@@ -110,7 +110,7 @@ struct BombSkillConfig : BulletSkillConfig {
 
 // ---- skills that no behaviour fires ----
 
-// Of several heroes together.
+// Cast by several heroes together.
 struct CooperationSkillConfig : Config {
   Text describe;
   Array<std::int64_t> Participants, Effects;

@@ -36,7 +36,7 @@ struct SkillPropertyChangeEffectConfig : BattleEffectConfig {
   bool isPassive = false;
 };
 
-// Made by code: only what all effects have is stored.
+// Filled by code: sheets store only BattleEffectConfig's columns.
 struct EffectPropertyChangeEffectConfig : BattleEffectConfig {
   std::int64_t TargetEffectId = 0;
   Text EffectProperties, ChangeValues;

@@ -1,4 +1,4 @@
-// What a battle as a whole goes by: its field, its time, the constants of its formulas.
+// Tables for the battle as a whole: battlefields, time limits, constants of formulas.
 #pragma once
 
 #include "battle/config/rows.h"
@@ -9,24 +9,24 @@ namespace BattleSystem {
 // A battlefield: x and y of every place, by wave and position.
 struct BattlePointsConfig : Config {
   Array<Array<Array<float>>> AtkPoints, DefPoints;
-  // Of the map in the tools; the battle goes without.
+  // For the map in the tools; the battle doesn't read these.
   Array<std::int32_t> MapSize;
   Array<float> MapCellSize, MapOriginalPoint;
   Array<Array<std::int32_t>> MapBlockPoints;
 
   // Camp 0 attacks, any other defends. A wave or position that isn't there throws std::out_of_range.
   TolvekCore::QNVector2d GetPoint(std::int32_t camp, std::int32_t battleIndex, std::int32_t posIndex) const;
-  // The middle of the box round a wave's first 25 places; not a number when it has none.
+  // The middle of the box round a wave's first 25 places; NaN when it has none.
   TolvekCore::QNVector2d GetAtkPointCenter(std::int32_t battleIndex) const;
   TolvekCore::QNVector2d GetDefPointCenter(std::int32_t battleIndex) const;
 };
 
-// By the battle's id.
+// Row ids are ids of battles.
 struct BattleConfig : Config {
   const BattlePointsConfig* BattlePoints = nullptr;
 };
 
-// By the kind of battle.
+// Row ids are kinds of battles.
 struct BattleTimeConfig : Config {
   Text describe;
   std::int32_t Time = 0;
@@ -66,7 +66,7 @@ struct BattleArtifactConfig : Config {
   Array<std::int32_t> skilllock;
 };
 
-// What a battle must come to for each star.
+// What a battle must achieve for each star.
 struct BattleSceneStarCalculateConfig : Config {
   Array<Array<std::string>> star1;
   Text star1Desc;

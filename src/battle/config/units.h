@@ -1,4 +1,4 @@
-// Who fights, and what they do.
+// Units, and the actions that they take.
 #pragma once
 
 #include "battle/config/rows.h"

@@ -15,8 +15,8 @@ using platform::Reader;
   Refuse(std::string(why) + std::to_string(number));
 }
 
-// Each step writes at `to` and gives the place behind: in a register, where a member would be reloaded after
-// every character. A value uses up at least one byte, so the text's size is bounded by the data's.
+// Each step writes at `to` and returns the position after it, which thus stays in a register; a member would
+// be reloaded after every character. Each value takes at least a byte, so the data bounds the text's size.
 class Conversion {
  public:
   Conversion(Reader& in, std::string& room) : in_(in), room_(room), end_(room.data() + room.size()) {}
@@ -27,7 +27,7 @@ class Conversion {
   }
 
  private:
-  // Beyond a number: a comma, and the braces that may close before the next value begins.
+  // Room for a number, a comma, and the braces that may close before the next value begins.
   static constexpr std::size_t kSlack = LuaLiteral::kMostNumber + kDeepest + 8;
 
   static char* Put(char* to, std::string_view text) { return std::ranges::copy(text, to).out; }
@@ -89,7 +89,7 @@ class Conversion {
     const auto count = std::int32_t(in_.Varint());
     if (count > 0 && !element) Refuse("the schema has an array without a type of element");
     *to++ = '{';
-    for (std::int32_t i = 0; i < count; ++i) {  // a count beyond the data meets its end
+    for (std::int32_t i = 0; i < count; ++i) {  // a count that is too large fails at the data's end
       if (i) *to++ = ',';
       to = Value(to, *element, depth);
     }
@@ -133,7 +133,7 @@ class Conversion {
 std::string DataConvert::stringBuilder(2048, '\0');
 
 std::shared_ptr<const ProtoConvertData> DataConvert::SchemaOf(std::string_view bytes) {
-  constexpr std::size_t kMostKept = 8;  // a game has three
+  constexpr std::size_t kMostKept = 8;  // a game has three schemas
   static std::vector<std::pair<std::string, std::shared_ptr<const ProtoConvertData>>> kept;
   for (const auto& [source, schema] : kept)
     if (source == bytes) return schema;

@@ -17,7 +17,7 @@ class DataConvert {
   // Equal bytes are parsed only once.
   static std::shared_ptr<const ProtoConvertData> SchemaOf(std::string_view bytes);
 
-  // One value. The text lasts until the next conversion.
+  // Converts one value. The result is valid until the next conversion.
   static std::string_view ToLua(const TypeDefineData* node, platform::Reader& stream);
   static std::string_view ToLua(const TypeDefineData* node, std::string_view bytes);
   static std::string_view ToLua(std::string_view className, std::string_view bytes);

@@ -15,7 +15,7 @@ template <class T>
 char* PutFraction(char* to, T value) {
   if (std::isnan(value)) return Copy(to, "(0/0)");
   if (std::isinf(value)) return Copy(to, value < 0 ? "(-1/0)" : "(1/0)");
-  // Most are small whole numbers, whose digits are far cheaper.
+  // Small whole numbers are common, and far faster to write as int.
   if (value >= 1 && value < T(1e7) && T(int(value)) == value) return Put(to, int(value));
   thread_local std::string digits;
   digits.clear();

@@ -1,5 +1,6 @@
-// Values as Lua source that loads in an empty environment and gives back exactly them, whatever they hold.
-// Each is written where `to` points, and gives the place behind it.
+// Writes values as Lua literals that read back as exactly these values, also in an empty environment. Each
+// function writes at `to`, which needs room for kMostNumber or MostText characters, and returns the position
+// after it.
 #pragma once
 
 #include <charconv>
@@ -15,7 +16,7 @@ template <std::integral T>
 char* Put(char* to, T value) {
   return std::to_chars(to, to + kMostNumber, value).ptr;
 }
-// The shortest digits that read back. What has no digits is an expression: (0/0), (1/0), (-1/0).
+// The shortest digits that read back. NaN and infinities are written as (0/0), (1/0), (-1/0).
 char* Put(char* to, float value);
 char* Put(char* to, double value);
 // Control characters as \010; what is no UTF-8 becomes U+FFFD.

@@ -81,7 +81,7 @@ class RecordWriter {
   const TagTable& tags_;
 };
 
-// No record can hold one of its own class, so the classes bound the depth.
+// No record class can contain itself, so the depth is bounded.
 class RecordReader {
  public:
   RecordReader(Reader& in, const TagTable& tags) : in_(in), tags_(tags) {}

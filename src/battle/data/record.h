@@ -2,8 +2,8 @@
 // record's field list is its layout, the base class first:
 //   uint8_t, float: their bytes      other integers: a varint of the 32 or 64 bits, so -1 takes five bytes
 //   Text, Array: a presence byte, a varint count, the contents      Shared<T>: a slot
-// A slot is 0 for none, or 3, the tag of the exact class, and the record. Tags come from a TagTable.
-// What is damaged or hostile throws std::runtime_error, and nothing partial is answered. Main thread only.
+// A slot is 0 for none, or 3, the tag of the exact class, and the record. Tags come from a TagTable. Damaged
+// or hostile bytes throw std::runtime_error, and no partial record is returned. Main thread only.
 #pragma once
 
 #include <array>
@@ -21,7 +21,8 @@ namespace BattleSystem {
 constexpr std::size_t kMostRecordBytes = 16 << 20;  // once inflated
 constexpr std::size_t kMostRecordSlots = 2 << 20;  // in one record, at all depths
 
-// A zlib stream of its own for each frame and report. Both answer a view into `room`, which only ever grows.
+// Compress and inflate one frame or report, as a zlib stream. Both return a view into `room`, which only
+// grows.
 std::string_view PackRecord(std::string_view bytes, std::string& room);
 std::string_view UnpackRecord(std::string_view stream, std::string& room);
 
@@ -38,9 +39,9 @@ class TagTable {
     return {&platform::TypeOf<T>()...};
   }
 
-  // The tags of `fixed` never change. The `open` classes have none until one of the next two gives them one.
+  // The tags of `fixed` never change. The `open` classes have none until Adopt or NumberFrom gives them one.
   TagTable(std::vector<Entry> fixed, Classes open);
-  // Those that the schema gives to classes of their names. Throws, unchanged, when one is a fixed tag.
+  // Takes the open classes' tags from the schema, by name. Throws, changing nothing, when one is a fixed tag.
   void Adopt(const BattleNew::ProtoConvertData& schema);
   void NumberFrom(std::uint8_t first);
 
@@ -69,7 +70,7 @@ struct Record : platform::SharedObject, TolvekCore::ISerializeable {
 };
 
 void WriteSlot(std::string& writer, const TagTable& tags, const Record* record);
-// An outermost slot, which also knows 1 for none, and 2 for an `expected` without a tag.
+// Reads an outermost slot, which may also be 1 for none, or 2 and a record of class `expected` without a tag.
 platform::Shared<Record> ReadSlot(platform::Reader& reader, const TagTable& tags,
                                   const platform::Type& expected);
 
@@ -82,7 +83,7 @@ struct SlotCodec {
   }
 };
 
-// How many elements follow; each takes at least a byte of what is left.
+// Reads a count of elements. Throws when it exceeds the bytes left, since each element takes at least one.
 std::size_t ReadCount(platform::Reader& reader);
 
 }  // namespace BattleSystem

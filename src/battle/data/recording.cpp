@@ -23,7 +23,8 @@ Shared<T> Unpacked(std::string_view stream, const TagTable& tags) {
   return Shared<T>(static_cast<T*>(record.Get()));
 }
 
-// Its class, and the fields which that declares: "HeroSkillCast SenderUUID=3 SkillID=101".
+// The record's class, and the fields that this class itself declares: "HeroSkillCast SenderUUID=3
+// SkillID=101".
 std::string Line(const Record& record) {
   const platform::Type& type = *platform::TypeOf(record);
   std::string line(type.Name());

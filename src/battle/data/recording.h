@@ -1,5 +1,5 @@
-// What `./run --battle FILE --record OUT` leaves and `records` prints: OUT/frames, each view frame behind its
-// length in four bytes, and OUT/report. Also the demo's schema assets.
+// Records a battle, for `./run --battle FILE --record OUT`, which writes OUT/frames (each view frame after
+// its length in four bytes) and OUT/report; and turns these files into text, for `records`.
 #pragma once
 
 #include "battle/data/text_battle.h"
@@ -7,7 +7,7 @@
 
 namespace BattleSystem {
 
-// Gives a battle without consumers, before its start, a view stream and a text report.
+// Adds a view stream and a text report to a battle that has neither and hasn't started.
 class Recording {
  public:
   explicit Recording(ZRBattle& battle);
@@ -20,7 +20,7 @@ class Recording {
   TextBattle::TextBattleManager* text_;
 };
 
-// All throw for what is damaged.
+// These throw when `file` is damaged.
 std::vector<std::string_view> SplitFrames(std::string_view file);  // their zlib streams
 std::string FramesForPeople(std::string_view file);  // a line for each event
 std::string ReportForPeople(std::string_view file);

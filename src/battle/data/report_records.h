@@ -6,7 +6,7 @@
 
 namespace BattleSystem::TextBattle {
 
-// From 27 on, as in the demo's schema; a game whose schema says otherwise must Adopt it.
+// Tags from 27 on, as in the demo's schema; a game with another schema must Adopt that.
 TagTable& ReportTags();
 using SerializeableHelper = SlotCodec<ReportTags>;
 
@@ -26,14 +26,14 @@ struct NetFightRoleData : ReportRecord {
 struct NetParseData : ReportRecord {
   std::uint8_t EventType = 0;  // an ELogicEventsType
   std::uint8_t SenderUUID = 0, ReciverUUID = 0;
-  std::int32_t DataLogicId = 0, ParentDataLogicId = 0;  // its own, and that of its cause or 0
+  std::int32_t DataLogicId = 0, ParentDataLogicId = 0;  // ids of this event, and of its cause or 0
   std::int32_t StatisticsFrame = 0;
   std::int32_t TextId = 0;  // the kind of sentence
   std::uint8_t StatisticType = 0;  // an EStatisticType
 };
 struct NetDeathStartData : NetParseData {};
 struct NetEffectParseData : NetParseData {
-  std::int64_t effectId = 0;  // of its row
+  std::int64_t effectId = 0;  // id of the effect's row
 };
 struct NetEffectStartData : NetEffectParseData {};
 struct NetEffectEndData : NetEffectParseData {};
@@ -46,14 +46,14 @@ struct NetBattleBehaviorStartData : NetParseData {
   platform::Array<std::uint8_t> Targets;
   std::uint8_t Success = 0;
 };
-struct NetBattleBehaviorTriggerData : NetParseData {  // the last two change places in the bytes
+struct NetBattleBehaviorTriggerData : NetParseData {  // here Success comes before Targets
   std::int64_t BehaviorID = 0;
   std::uint8_t Success = 0;
   platform::Array<std::uint8_t> Targets;
 };
 
 struct NetTextBattleData : ReportRecord {
-  std::int16_t RunTime = 0;  // the last frame in which something happened; it wraps
+  std::int16_t RunTime = 0;  // the last frame with an event, cut to 16 bits
   platform::Array<platform::Shared<NetFightRoleData>> AtkFightRolesData, DefFightRolesData;
   platform::Array<platform::Shared<NetParseData>> ALLParseDatas;
 };

@@ -81,7 +81,7 @@ void TypeDefineData::Deserialize(Reader& reader, ProtoConvertData& collection, i
   for (const TypeDefineData** node : {&Base, &ArrayElement})
     if (reader.Get<std::uint8_t>()) *node = ReadReference(reader, collection, depth);
   if (!reader.Get<std::uint8_t>()) return;
-  std::vector<const TypeDefineData*> fields;  // grows with what is really there, at every depth
+  std::vector<const TypeDefineData*> fields;  // grows as fields are read, so a false count costs no memory
   for (std::size_t left = BattleSystem::ReadCount(reader); left; --left)
     fields.push_back(ReadReference(reader, collection, depth));
   std::ranges::copy(fields, Elements.Resize(int(fields.size())));

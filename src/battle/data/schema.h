@@ -1,6 +1,6 @@
-// A schema tells the layout of records without their classes: for each class its tag, its base and the types
-// of its fields. Schemas are assets, and data_convert.h walks records by them. One that is damaged, nested
-// too deeply or has a class for its own base is refused with a std::runtime_error.
+// A schema describes the layout of records without their classes: each class's tag, base and types of fields.
+// Schemas are assets, by which data_convert.h reads records. One that is damaged, nested too deeply or has a
+// class for its own base throws std::runtime_error.
 #pragma once
 
 #include <array>
@@ -16,7 +16,7 @@ namespace BattleNew {
 
 class ProtoConvertData;
 
-constexpr int kDeepest = 64;  // of bases, of nodes inside nodes, and of values inside values
+constexpr int kDeepest = 64;  // limit for chains of bases, nested nodes and nested values
 
 enum class DefineDataType : std::uint8_t {
   Byte,
@@ -50,7 +50,7 @@ struct TypeDefineData {
 
 class ProtoConvertData : public TolvekCore::ISerializeable {
  public:
-  // The nodes that have a tag, side by side; GetOrCreate adds to them.
+  // The tags and their nodes, in parallel; GetOrCreate adds to both.
   std::vector<std::uint8_t> types;
   std::vector<TypeDefineData*> defineDatas;
   std::array<TypeDefineData*, 256> typesMap{};
@@ -63,12 +63,12 @@ class ProtoConvertData : public TolvekCore::ISerializeable {
   const TypeDefineData* GetTypeDefineDataByClassName(std::string_view className) const;  // the first, or null
   const TypeDefineData& GetReference(int index) const;
   int GetReferenceIndex(const TypeDefineData* node) const;  // -1 for one without a tag
-  bool GetOrCreate(std::uint8_t typeId, TypeDefineData*& node);  // whether it was there
+  bool GetOrCreate(std::uint8_t typeId, TypeDefineData*& node);  // false when it was created
   TypeDefineData& AddInline();  // a node without a tag
 
  private:
   std::vector<std::unique_ptr<TypeDefineData>> nodes_;
-  bool wasRead_ = false;  // one that is new counts its nodes as -1, one that was read empty as 0
+  bool wasRead_ = false;  // without nodes, it writes the count 0 if it was read, else -1
 };
 
 }  // namespace BattleNew

@@ -52,7 +52,7 @@ struct ConfigByteData : ViewRecord {  // ids of rows: the ConfigKey k stands for
 struct ByteArray : ViewRecord {
   Array<std::uint8_t> bytes;
 };
-struct BattleViewNetData : ViewRecord {  // the whole
+struct BattleViewNetData : ViewRecord {  // the whole battle
   Array<Shared<SourceRoleData>> SourceRoleDatas;
   Array<Shared<PreloadBaseData>> PreloadBaseDatas;
   Array<Shared<ViewFrameData>> ViewFrameDatas;

@@ -11,7 +11,7 @@ struct BattleEffectConfig;
 
 namespace BattleSystem::TextBattle {
 
-// An entry. Analysis must be given a record of the entry's own kind.
+// Base of the report's entries. Analysis takes only records of the entry's kind.
 struct ParseData {
   ELogicEventsType EventType{};
   EStatisticType StatisticType = EStatisticType::None;
@@ -81,7 +81,7 @@ class ParseDatas {
 
  private:
   List<ParseData*> entries_;
-  std::int64_t highest_ = 0;  // a battle's ids only rise, so that nothing has to be searched
+  std::int64_t highest_ = 0;  // a battle's ids rise: an entry above this one is new
 };
 
 class TextBattleManager : public IExtraFunction {  // made by the battle's New
@@ -97,7 +97,7 @@ class TextBattleManager : public IExtraFunction {  // made by the battle's New
   std::string GetLogs() override { return ""; }
   platform::Text GetOneFrameData(std::vector<LogicEvent>& datas);  // parses; a report of this frame alone
 
-  // Each entry whose cause does not stand before it, with all that follows from it.
+  // Entries that no earlier entry caused, each with all that follows from it.
   static Causes FinishTurnTimeFrame(const ParseDatas& entries);
 
  private:

@@ -10,7 +10,7 @@
 
 namespace BattleSystem {
 
-// Moves the first frame marker to the front and gives it; null when there is none, or nothing beside it.
+// Moves the first BattleFrameData to the front and returns it; null when there is none, or nothing else.
 // Throws for an empty list.
 const BattleFrameData* BringMarkerToFront(std::vector<LogicEvent>& datas);
 
@@ -23,14 +23,14 @@ class ViewExtraManager : public IExtraFunction {  // made by the battle's New
   Result GetResult() override { return {}; }
   std::string GetLogs() override { return ""; }
 
-  // Zlib streams; absent for no frame.
+  // The frame as a zlib stream; absent: no such frame.
   platform::Text GetOneFrameData(const ViewFrameData* frame);
   platform::Text GetFrameDataByIndex(int index);  // throws below 0
   platform::Text GetLastFrameData();
-  std::string_view FindFrame(std::int32_t frame) const;  // its slot as it is; empty when it has left nothing
+  std::string_view FindFrame(std::int32_t frame) const;  // its slot, not compressed; empty: no such frame
 
  private:
-  const ViewBaseData* Convert(const LogicEvent& event);  // lasts until the next call
+  const ViewBaseData* Convert(const LogicEvent& event);  // null: not shown; valid until the next call
   template <class View, class Data>
   const View* Fill(EViewDataType type, const Data& data);
   std::string_view Keep(std::int32_t frame, std::uint32_t count);

@@ -1,5 +1,5 @@
-// The records of the live view stream: what a running battle tells its presentation, frame by frame. Stored
-// battles hold these very records among many more: stored_records.h. Their bytes: record.h.
+// The records of the live view stream: what a running battle reports to its presentation, frame by frame.
+// Stored battles hold these records among many more: stored_records.h. record.h describes the bytes.
 #pragma once
 
 #include "battle/data/record.h"
@@ -7,11 +7,11 @@
 namespace BattleSystem {
 
 struct BattleInstanceHelper {
-  static const TagTable& Tags();  // 13 to 26
+  static const TagTable& Tags();  // tags 13 to 26
 };
 using SerializeableHelper = SlotCodec<BattleInstanceHelper::Tags>;
 
-// The DataType of live records. Stored ones count differently.
+// DataType in the live stream. Stored battles use BattleAmbrelView::EViewDataType.
 enum class EViewDataType : std::uint8_t {
   OpeningProcessStart,
   RoundStart,

@@ -1,6 +1,5 @@
-// The battle's state machine: that of core/dormant/state_machine.h, with its states, actions and ways out,
-// which can also be paused and tells a listener of every change. Units can own one; no rule of the battle
-// steps it.
+// The battle's state machine: that of core/dormant/state_machine.h, with pauses and a listener for changes.
+// Units can own one; no rule of the battle steps it.
 #pragma once
 
 #include "core/dormant/state_machine.h"
@@ -51,7 +50,7 @@ namespace BattleSystem {
 class BattleRole;
 class ZRBattle;
 
-// For a state of a unit's state machine in which it does nothing.
+// The action of a state in which a unit does nothing.
 class IdleAction : public FSM::StateAction {
  public:
   explicit IdleAction(BattleRole& battleRole);

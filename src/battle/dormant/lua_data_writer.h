@@ -21,7 +21,7 @@ class LuaDataWriter : public TolvekCore::WrapDatas::IDataWriter {
   void AfterWriteArrayElement() override {}
   void AfterWriteArray() override { Close(); }
   void BeforeWriteObject(int) override { Open(); }
-  void BeforeWriteProperty(const std::string& name, int index) override;  // one that is no name: ["a b"]
+  void BeforeWriteProperty(const std::string& name, int index) override;  // a name Lua can't read: ["a b"]
   void AfterWriteProperty() override {}
   void AfterWriteObject() override { Close(); }
   void Write(std::uint8_t value) override { Write(std::int64_t(value)); }

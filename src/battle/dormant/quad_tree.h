@@ -1,6 +1,6 @@
 // An index of scene objects by their bounds; no rule builds one yet. A region with too many splits into four,
-// and an object lies in the smallest that it doesn't share with a neighbour. Entries belong to the caller and
-// link themselves, so moving one allocates nothing.
+// and an object lies in the smallest region that contains it. Entries belong to the caller and link
+// themselves, so moving one allocates nothing.
 #pragma once
 
 #include <array>
@@ -14,8 +14,8 @@ class QuadTree;
 
 struct NodeData {
   QNRect Bounds;
-  QuadTree* Owner = nullptr;  // none outside a tree
-  SceneObject* Obj = nullptr;  // none in the head of a list
+  QuadTree* Owner = nullptr;  // null outside a tree
+  SceneObject* Obj = nullptr;  // null in the head of a list
   NodeData *prior = nullptr, *next = nullptr;
 
   explicit NodeData(QNRect bounds) : Bounds(bounds) {}
@@ -32,9 +32,9 @@ class QuadTree {
   std::array<std::unique_ptr<QuadTree>, 4> nodes;  // counter-clockwise from the upper right
   QuadTree* const parent;
   const QNRect bounds;
-  const std::int32_t index;  // among its parent's
+  const std::int32_t index;  // place in the parent's `nodes`
   bool isSplit = false;
-  std::int32_t nodeNum = 0, allNodeNum = 0;  // in its own list; with all below it
+  std::int32_t nodeNum = 0, allNodeNum = 0;  // entries in this region; with those of regions below
 
   QuadTree(std::int32_t Level, QNRect Bounds, QuadTree* Parent, std::int32_t Index)
       : level(Level), root(Bounds), parent(Parent), bounds(Bounds), index(Index) {}
@@ -42,17 +42,17 @@ class QuadTree {
   QuadTree(const QuadTree&) = delete;
 
   bool IsContain(QNRect rect) const;  // edges included
-  QNRect GetIntsect(QNRect rect) const;  // Zero when they only touch, or not even that
+  QNRect GetIntsect(QNRect rect) const;  // Zero when they don't overlap
   static bool CheckIntsect(QNRect rect1, QNRect rect2);
-  std::int32_t GetIndex(QNRect rect) const;  // when it is split: a bit for each quarter that it meets
+  std::int32_t GetIndex(QNRect rect) const;  // a bit for each quarter that `rect` overlaps
 
   void AddNode(NodeData& node);  // what no region from here upwards contains is not stored
   void Insert(NodeData& node);  // from here downwards
   void Remove(NodeData& node);
   void Update();  // follows enabled objects that have left their region
   void RefreshNode();  // merges regions that have emptied
-  // Appends all of the smallest region from here upwards that contains `rect`, level by level, whether they
-  // meet it or not.
+  // Appends all objects of the smallest region, from this one upwards, that contains `rect`: also those
+  // outside `rect`.
   void Query(QNRect rect, std::vector<SceneObject*>& result, const Filter& filter = nullptr) const;
 
   void AddItem(NodeData& node);  // to its own list

@@ -1,5 +1,5 @@
-// Makes objects from a class's name and a list of arguments. The table is closed: a name from data reaches
-// only the classes that were entered for it. The battle's own kinds come from sim/creater.h instead.
+// Makes objects from a class's name and arguments. A name from data reaches only classes registered by Enter.
+// The battle's own kinds come from sim/creater.h instead.
 #pragma once
 
 #include <map>
@@ -38,7 +38,7 @@ class ReflectionUtils {
     made->SetData(args);
     return made;
   }
-  // Both throw unless the name is that of an entered class that is a T.
+  // Both throw unless `data` names a registered class that derives from T.
   template <class T>
   static std::unique_ptr<T> Create(const ReflectionData<T>& data) {
     return Named<T>(data.Type, data.Args);

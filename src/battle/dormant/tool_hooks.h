@@ -1,4 +1,4 @@
-// For tools; no battle uses either. Both belong to the process.
+// Texts and callbacks for tools; no battle uses them. Both are global.
 #pragma once
 
 #include <map>
@@ -15,9 +15,9 @@ struct BattleLang {
   using Texts = std::map<std::string, std::string, std::less<>>;
   static inline Texts LanguagePackageDic;
 
-  static void InitLanguagePackage(std::string_view text);  // in place of all before
+  static void InitLanguagePackage(std::string_view text);  // replaces all texts
   static void ParsetLang(std::string_view lang, Texts& dir);  // of two equal keys the first counts
-  // With the arguments in place of {0}, {1} and so on. Nothing else in a text means anything.
+  // The text, with the arguments in place of {0}, {1} and so on; other braces stay.
   static std::string get(std::string_view key, std::span<const platform::Any> str = {});
 };
 

@@ -1,5 +1,5 @@
 // Ways to fight that no battle uses yet: a drill, a duel of heroes, stratagems, a unit's table of skills.
-// Whoever takes one up makes it with the battle's New and fills in its public members.
+// Create them by the battle's New, and fill in their public members.
 #pragma once
 
 #include <span>
@@ -33,7 +33,7 @@ class DrellBattle : public Battle {
   std::int32_t test = 0;
 };
 
-// Once in a battle, when a wave has lasted long enough, the strongest of each side meet. The scene hears
+// Once in a battle, when a wave has lasted long enough, the strongest of each side meet. The scene raises
 // DuelStart (battle, left, right, whether left wins), and DuelEnd when the winner has fired the duel's skill.
 class BattleDuel {
  public:
@@ -43,8 +43,8 @@ class BattleDuel {
   BattleRole *_leftRole = nullptr, *_rightRole = nullptr;
 
   explicit BattleDuel(ZRBattle& /*battle*/) {}
-  bool Check();  // once a frame: whether it is time
-  bool GetDuelResult(const BattleRole& myTeamFlag, const BattleRole& enemyTeamFlag);  // one draw
+  bool Check();  // call it once a frame; true when a duel is due
+  bool GetDuelResult(const BattleRole& myTeamFlag, const BattleRole& enemyTeamFlag);  // draws a random number
   void DoDuel();
 
  private:
@@ -65,7 +65,7 @@ struct SpecialSkillStratagemsInfo {
       : Behaviorid(data.BehaviorId), Id(data.Id), Behavior(&behavior) {}
 };
 
-// Casts each of a side's stratagems once, one at a time. The scene hears ThirtySixSkillCast (index, camp).
+// Casts each of a side's stratagems once, one at a time. The scene raises ThirtySixSkillCast (index, camp).
 class SpecialSkillStratagemsCaster {
  public:
   using Info = SpecialSkillStratagemsInfo;
@@ -79,7 +79,7 @@ class SpecialSkillStratagemsCaster {
   std::vector<Info> Infos() const { return {_infos.begin(), _infos.end()}; }
   void AddStrategems(std::span<const Info> /*infos*/) {}
   void Update();
-  bool CheckDeath() const;  // of the whole team
+  bool CheckDeath() const;  // whether the whole team is dead
   void AutoCaster();  // the last that can be cast
   bool CastSpecialSkillStratagems(std::int32_t index);
   void DoDuelBehabavior(std::int32_t index);
@@ -96,7 +96,7 @@ class SkillManager {
   platform::Delegate<void(BattleBehavior& behavior)> OnPlaySkill;
 
   explicit SkillManager(BattleRole& role);
-  // Its cooldown begins.
+  // Also starts the skill's cooldown.
   void AddSkill(std::int64_t id, BattleBehavior& battleBehavior, platform::Shared<FSM::ICondition> condition,
                 bool superSkill);
   void RemoveSkill(std::int64_t id);

@@ -61,7 +61,7 @@ void BuffEffect::Apply(BattleRole& target, int entry) {
   const P property = row.Properties[entry];
   const double value = Value(row.PropertyValues[entry]);
   const bool isRatio = row.IsMults[entry], casterAdds = entry < row.CasterProperties.size();
-  const auto ofCaster = [&] {  // read late: the caster may be the target
+  const auto ofCaster = [&] {  // read after the change: the caster may be the target
     return originCasterRole->Get(row.CasterProperties[entry]) * Value(row.CasterPropertyValues[entry]);
   };
   if (BattleUtils::CheckIsDynamicProp(property)) {
@@ -106,7 +106,7 @@ void BuffEffect::CheckPropChange(P roleProperty, BattleRole* target) {
 
 void BuffEffect::RecoverBuff(BattleRole& target, bool isRecover) {
   const auto change = [&](const Amounts& amounts, void (BattleRoleData::*add)(P, double)) {
-    for (std::size_t i = 0; i < amounts.size(); ++i) {  // listeners run in between
+    for (std::size_t i = 0; i < amounts.size(); ++i) {  // listeners may change `amounts`
       const auto [property, sum] = amounts[i];
       if (property == P::Hp || property == P::Rage) continue;
       (target.Data->*add)(property, isRecover ? -sum : sum);
@@ -136,7 +136,7 @@ void BuffEffect::RecoverEffect() {
   self->Raise(EBattleRoleEvent::RoleBuffed, this, self, originCasterRole);
 }
 
-// The newcomer has not started, so what it gives in exchange is empty.
+// Hands its amounts to the next buff, whose own are empty before its start.
 bool BuffEffect::OnEffectCover(Effect& incomingEffect) {
   auto* next = dynamic_cast<BuffEffect*>(&incomingEffect);
   if (!next || !Row().IsStackable) return true;

@@ -1,6 +1,6 @@
-// Raises or lowers a unit's numbers, and remembers exactly what it gave: its end and a ban take that back,
-// and the next buff of its id takes it over as a layer. On its unit it raises:
-//   RoleCalm, RoleInjured, RoleBlind        unit, buff; when it works and carries that status
+// The effect that raises or lowers a unit's properties. Its end and a ban take back exactly what it gave; a
+// stackable buff hands that on to the next of its id. On its unit it raises:
+//   RoleCalm, RoleInjured, RoleBlind        unit, buff; when its chance came and it carries that status
 //   RoleBuffed, RoleDRChange, RoleMSChange  buff, unit, origin caster; even when its chance failed
 //   RoleBuffEnd                             buff, unit
 #pragma once
@@ -13,33 +13,34 @@ namespace BattleSystem {
 class BuffEffect : public EffectOf<BuffEffectConfig, SpecialEffect> {
  public:
   double Probability = 1;
-  std::int32_t currentLayers = 0;  // counted before this one
-  bool isEffectWork = false;  // its chance came
+  std::int32_t currentLayers = 0;  // layers before this one
+  bool isEffectWork = false;  // whether its draw succeeded
   bool isThorns = false;  // a reflected copy, never reflected again
   bool isShowFloating = false;
   BattleRole* originCasterRole = nullptr;
 
-  // Lists of different lengths throw.
+  // Throws if the row's lists differ in length.
   void ReadRow() override;
   void OnEffectStart(BattleRole& target) override;
   void OnEffectEnd(BattleRole& target) override;
   bool OnEffectCover(Effect& incomingEffect) override;
   void BanEffect() override;
-  void RecoverEffect() override;  // doesn't ask whether it was banned: after overlapping bans it counts twice
+  void RecoverEffect() override;  // also when it isn't banned: after overlapping bans its change counts twice
 
   bool GetProbabilityResult(const BattleRole& target) const;  // draws whatever the chance is
   void AddFixedValue(BattleRole& target, ERoleProperty property, double value);
   void AddFactorValue(BattleRole& target, ERoleProperty property, double value);
   void AddDynamicValue(BattleRole& target, ERoleProperty property, double value);
-  void CheckPropChange(ERoleProperty roleProperty, BattleRole* target);  // tells those who follow it
-  void RecoverBuff(BattleRole& target, bool isRecover);  // takes all back but Hp and Rage; or gives it again
+  void CheckPropChange(ERoleProperty roleProperty, BattleRole* target);  // notifies what depends on it
+  // Undoes its changes but for Hp and Rage; `isRecover` false: redoes them.
+  void RecoverBuff(BattleRole& target, bool isRecover);
 
  private:
   struct Amount {
     ERoleProperty property;
     double sum;
   };
-  using Amounts = List<Amount>;  // in the order of their first coming
+  using Amounts = List<Amount>;  // in the order of their first change
   static void Remember(Amounts& amounts, ERoleProperty property, double value);
   void AnnounceStatuses(BattleRole& target);
   void Apply(BattleRole& target, int entry);

@@ -1,4 +1,5 @@
-// Effects that branch: a test decides which of two lists their unit gets, from their own caster and cast.
+// Effects that branch: a test decides which of two lists of effects their unit gets, from the same caster and
+// cast.
 #pragma once
 
 #include "battle/config/check_effects.h"
@@ -6,12 +7,12 @@
 
 namespace BattleSystem {
 
-// An effect whose conditions may ask for a number of the event that it answers.
+// An effect with conditions on a number that its event carries.
 struct SceneEventReader {
   double SceneEventParam = 0;
 };
 
-// ---- once, at the start, which is also their end ----
+// ---- tested once, at the start, then over ----
 
 template <class TRow>
 class CheckEffect : public EffectOf<TRow> {
@@ -60,17 +61,17 @@ class CheckCareerTypeEffect : public CheckEffect<CheckCareerTypeEffectConfig> {
   bool Passes(BattleRole& target) override;
 };
 
-// ---- for as long as they last ----
+// ---- tested as long as they last ----
 
-// Tests the marks of each effect that is handed over; who receives that gets the list.
+// Tests the marks of each effect that it watches, whose receiver gets the list.
 class CheckTypeEffect : public EffectWatcher<CheckTypeEffectConfig> {
  public:
   void OnEffect(BattleRole& receiver, Effect& effect) override;
 };
 
-// Tests at its start and in every frame, and gives a list whenever the answer is new. With Cover, what it
-// gave before is dispersed then; never at its own end. MaxHitCount counts the passes. While banned it neither
-// tests nor ages.
+// Tests at its start and in every frame, and gives a list whenever the result is new. With Cover, the last
+// list's effects are dispersed then; never at its own end. MaxHitCount limits the passes. While banned it
+// neither tests nor ages.
 class SwitchEffect : public PassiveEffect {
  public:
   void OnEffectStart(BattleRole& target) override;

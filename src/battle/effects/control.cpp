@@ -101,7 +101,7 @@ void DragingEffect::OnEffectStart(BattleRole& target) {
 void DragingEffect::SetRoleAddForce(const Roles& allies, BattleRole& center, EFloatType type) {
   if (allies.empty()) return;
   affectRoles.clear();
-  for (std::size_t i = 0; i < allies.size(); ++i) {  // listeners hear of the stun in between
+  for (std::size_t i = 0; i < allies.size(); ++i) {  // listeners to the stun may change `allies`
     BattleRole& unit = *allies[i];
     if (!unit.Is<BattleHero>() || !MovesHeroes(type) || !unit.OutsideForce) continue;
     unit.OutsideForce->AddForce((center.Position - unit.Position).Normalized(), HorizontalSpeed,

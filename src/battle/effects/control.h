@@ -11,8 +11,8 @@ class SkillBehavior;
 
 // ---- moving ----
 
-// Its caster runs at its unit, and hits the first whom it touches on the way. Only arriving or that unit's
-// death ends it.
+// The caster runs at the target, and hits the first unit touched on the way. Only arriving or the target's
+// death ends the effect.
 class ChargeEffect : public EffectOf<ChargeEffectConfig> {
  public:
   double EndChargeDistance = 1;  // squared
@@ -30,13 +30,13 @@ class ChargeEffect : public EffectOf<ChargeEffectConfig> {
   bool hasHit_ = false;
 };
 
-// At its end its caster stands behind its unit, and faces the same way.
+// At its end the caster jumps behind the target, and faces the same way.
 class BlinkEffect : public EffectOf<BlinkEffectConfig> {
  public:
   void OnEffectEnd(BattleRole& target) override;
 };
 
-// Pulls heroes, stunned, to its hero, or to the last point bullet of that.
+// Stuns the selected heroes and pulls them to the target hero, or to its last point bullet.
 class DragingEffect : public EffectOf<DragingEffectConfig> {
  public:
   double AffectRadius = 0, HorizontalSpeed = 0, HorizontalTime = 0;
@@ -48,7 +48,7 @@ class DragingEffect : public EffectOf<DragingEffectConfig> {
   void SetRoleAddForce(const Roles& allies, BattleRole& center, EFloatType type);
 };
 
-// Its hero and those of that side nearby slide backwards, for the time of a throw so high.
+// The target hero and nearby heroes of its side slide backwards, for the time of a throw to VerticalHight.
 class FloatingEffect : public EffectOf<FloatingEffectConfig> {
  public:
   double AffectRadius = 0, VerticalSpeed = 0, HorizontalSpeed = 0, HorizontalTime = 0;
@@ -61,7 +61,8 @@ class FloatingEffect : public EffectOf<FloatingEffectConfig> {
 
 // ---- acting ----
 
-// Its unit fires the row's skills at once, then runs the row's behaviour as soon as it is casting no other.
+// The target fires the row's skills at once, then runs the row's behaviour once no uninterruptible skill
+// runs.
 class SkillCastEffect : public EffectOf<SkillCastEffectConfig> {
  public:
   List<BattleSkill*> Skills;
@@ -73,7 +74,7 @@ class SkillCastEffect : public EffectOf<SkillCastEffectConfig> {
   void OnEffectTrigger(BattleRole& target) override;
 };
 
-// Its unit fires the row's skills when it ends, unless it was dispersed.
+// The target fires the row's skills when the effect ends, unless dispersed.
 class DelayUseSkillEffect : public EffectOf<DelayUseSkillEffectConfig> {
  public:
   List<BattleSkill*> Skills;
@@ -83,7 +84,7 @@ class DelayUseSkillEffect : public EffectOf<DelayUseSkillEffectConfig> {
   void OnEffectEnd(BattleRole& target) override;
 };
 
-// Another behaviour, or none, takes a place in its unit's table: for its time, or for so many casts.
+// Replaces one of the target's behaviours by another, or by none, for a time or for MaxHitCount casts.
 class SwitchSkillEffect : public ListeningEffect<SwitchSkillEffectConfig> {
  public:
   BattleBehavior* SwitchBehavior = nullptr;
@@ -97,7 +98,7 @@ class SwitchSkillEffect : public ListeningEffect<SwitchSkillEffectConfig> {
   std::uint32_t hitCount = 1;
 };
 
-// Gives to its caster, whoever it was put on.
+// Gives effects to its caster, whichever unit it is on.
 class CasterEffect : public EffectOf<CasterEffectConfig> {
  public:
   void OnEffectStart(BattleRole& target) override;
@@ -114,12 +115,12 @@ class AOECastEffect : public EffectOf<AOECastEffectConfig> {
   void OnEffectStart(BattleRole& target) override;
 };
 
-// Swaps the first view of a hero's super skill.
+// Swaps the first view effect of a hero's super skill.
 class BattleBehaviorChangeEffect : public EffectOf<BattleBehaviorChangeEffectConfig, PassiveEffect> {
  public:
   void OnEffectStart(BattleRole& target) override;
   void OnEffectEnd(BattleRole& target) override;
-  void OnRoleSkillCast(EventArgs args);  // swaps the view of a skill as it is cast; nothing has it listen
+  void OnRoleSkillCast(EventArgs args);  // swaps the view of a skill as it is cast; no event calls it
 
  private:
   void Change(Behavior* behavior);
@@ -128,7 +129,7 @@ class BattleBehaviorChangeEffect : public EffectOf<BattleBehaviorChangeEffectCon
   SkillBehavior* skillBehavior = nullptr;
 };
 
-// Swaps a view of the bullets of one row that its unit launches.
+// Swaps one view effect of the target's bullets that have the row's TargetSID.
 class BulletEffectChange : public ListeningEffect<BulletEffectChangeConfig, PassiveEffect> {
  public:
   void OnEffectStart(BattleRole& target) override;

@@ -17,7 +17,7 @@ using BattleUtils::GetRoleMsg, BattleUtils::Told;
 using TolvekCore::Log;
 using P = ERoleProperty;
 
-// What the two units are told of a normal attack, and of a skill. Other hits tell none of these.
+// The events that tell both units of a normal attack, or of a skill. Other hits raise none.
 struct Tidings {
   struct Pair {
     EActionEvent target, actor;
@@ -35,7 +35,7 @@ const Tidings* TidingsOf(EAttackType type) {
   return type == EAttackType::StrengthSkill || type == EAttackType::IntellectSkill ? &kSkill : nullptr;
 }
 
-// Whoever fights a battle again gets the lowest number for infinity, so we do too.
+// Infinity gives the lowest number. Servers and replays repeat it, so it stays.
 std::int64_t RoundedUp(double value) {
   if (std::isinf(value)) return std::numeric_limits<std::int64_t>::min();
   return TolvekCore::QNMath::ToInteger<std::int64_t>(std::ceil(value));
@@ -159,7 +159,7 @@ double DamageEffect::Limited(double damage, const BattleRole& target, std::strin
 std::int64_t DamageEffect::AfterSharing(BattleRole& target, std::int64_t damage) {
   if (!(ShareValue > 0)) return damage;
   const std::int64_t left = RoundedUp((1 - ShareValue) * double(damage));
-  if (left < 1 || ShareValue >= 1)  // those who share must still hear of it
+  if (left < 1 || ShareValue >= 1)  // the units that share it need the event
     target.Raise(EBattleRoleEvent::RoleDamaged, &target, this, left, 0, false, noShare_finalDamage);
   return left;
 }

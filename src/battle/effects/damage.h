@@ -1,11 +1,12 @@
-// The one effect that takes hit points in combat, and those that change it. All of a hit happens in its
-// start; until then, whoever hears it being added may change its factors. It raises, with damages as int64:
+// DamageEffect, the hit, which takes hit points in combat, and effects that change hits. All of a hit happens
+// in its start; until then, listeners to its being added may change its factors. It raises, with damages as
+// int64:
 //   RoleDamagedRecord  target, effect, what was really taken: for every hit
 //   RoleDamaged        target, effect, damage, 0, critical, noShare_finalDamage, attack type: when it did
 //                      damage. When sharing left nothing, it comes first and without the attack type.
 //   RoleDodge          target, effect
-//   an EActionEvent    target, who struck, damage, effect. Only the target for BeHurtByStrategy, and when
-//                      who struck is told of a dodge.
+//   an EActionEvent    target, attacker, damage, effect. Only the target for BeHurtByStrategy, and for the
+//                      event that tells the attacker of a dodge.
 #pragma once
 
 #include "battle/config/damage_effects.h"
@@ -20,17 +21,17 @@ class DamageEffect : public EffectOf<DamageEffectConfig> {
   EAttackType AttackType = EAttackType::Attack;
   EDamageAttributeType DamageAttributeType = EDamageAttributeType::None;
   double FixedDamage = 1, exFactor = 1;
-  // Shares of the caster's properties are added, and of the target's.
+  // Added: the caster's properties times SkillFactors, the target's times TargetFactors.
   std::span<const ERoleProperty> SkillProperties, TargetProperties;
   std::span<const double> SkillFactors, TargetFactors;
-  double DamageFactor = 1;  // on the formula's result
-  double ShareValue = 0;  // the part that others take instead
+  double DamageFactor = 1;  // multiplies the formula's result
+  double ShareValue = 0;  // share of the damage that others take
   // Limits, when above 0: a multiple of one property of the caster or target, and a fixed one.
   double upperLimitCoe = 0, upperLimitFixedValue = 0;
   ERoleProperty upperLimitProp = ERoleProperty::Null;
   bool isBaseOnCaster = false;
 
-  // Carried for those who listen: the hit itself goes by none of these.
+  // For listeners: no formula reads these.
   bool IsIgnoreDef = false, IsAffectedByTroops = true, isShowPassive = false;
   std::int32_t noShare_finalDamage = 0;
   double FixedReduceDamageRate = 0, IgnoreRate = 0, PassiveDamgeResult = 0, PassiveStrengthDamge = 0;
@@ -61,10 +62,10 @@ class DamageEffect : public EffectOf<DamageEffectConfig> {
   void TellKill(const Blow& blow);
 };
 
-// While it lasts, hits of certain types that its unit deals, or receives, may get stronger or weaker.
+// While it lasts, may change hits of the row's types that its unit deals, or with IsForSelf receives.
 class FixDamageEffect : public EffectOf<FixDamageEffectConfig> {
  public:
-  double DamageFactor = 0;  // added to theirs
+  double DamageFactor = 0;  // added to the hits' own
   double Probability = 1;
 
   void ReadRow() override;
@@ -82,8 +83,8 @@ class FixDamageEffect : public EffectOf<FixDamageEffectConfig> {
   BattleRole* self = nullptr;
 };
 
-// Gives its unit the damage or heal of another row, at a factor of its own. When that is refused, the factor
-// goes to the next effect that the unit gets, if it is of the kind.
+// Gives its unit the hit or heal of another row, with Pencent as the factor. If that is refused, the factor
+// goes to the next effect that the unit gets, if it is of the same kind.
 class PencentDamageEffect : public EffectOf<PencentDamageEffectConfig> {
  public:
   double Pencent = 1;
@@ -92,11 +93,11 @@ class PencentDamageEffect : public EffectOf<PencentDamageEffectConfig> {
   void OnEffectStart(BattleRole& target) override;
 
  private:
-  double* FactorOf(Effect* effect) const;  // null when it is not of the kind
+  double* FactorOf(Effect* effect) const;  // null unless it is of the row's AffectType
   void OnEffectBeAdd(TolvekCore::EventArgs args);
 };
 
-// Estimates beside the hit itself, for tools. They draw from the battle's chance.
+// Estimates of a hit, for tools. They draw from the battle's random numbers.
 class DamageCounterBase {
  public:
   DamageCounterBase(const BattleRole& attacker, const BattleRole& defender, const DamageEffect& damageEffect)

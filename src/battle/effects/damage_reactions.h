@@ -1,4 +1,4 @@
-// Effects that change a hit while it is handed over, in the order in which they began to listen, and those
+// Effects that change a hit as it is added to a unit, in the order in which they began to listen, and those
 // that answer one afterwards.
 #pragma once
 
@@ -12,14 +12,14 @@ class BuffEffect;
 enum class EThornsConditionType : std::int32_t { Hurt, BeHurt };
 enum class EAttackInmunityType : std::int32_t { Attack, StrengthSkill, IntellectSkill, Armament, All };
 
-// Adds to a hit's DamageFactor when its conditions hold for who is hit.
+// Adds to a hit's DamageFactor when the row's conditions hold for its target.
 class ConditionDamageEffect : public EffectWatcher<ConditionDamageEffectConfig>, public SceneEventReader {
  public:
   void ReadRow() override;
   void OnEffect(BattleRole& receiver, Effect& effect) override;
 };
 
-// The same by that unit's statuses.
+// Adds to a hit's DamageFactor when its target has the row's statuses.
 class CheckStatusDamageEffect : public EffectWatcher<CheckStatusDamageEffectConfig> {
  public:
   void OnEffect(BattleRole& receiver, Effect& effect) override;
@@ -32,11 +32,11 @@ class IgnoreDefenceEffect : public EffectWatcher<IgnoreDefenceEffectConfig, Spec
   void OnEffect(BattleRole& receiver, Effect& effect) override;
 };
 
-// Cancels hits by chance, and raises RoleTotalAvoidence (unit, this effect) on who is spared. When its number
-// of times is used up, the effects of its id on that unit are dispersed.
+// By chance sets a hit's DamageFactor to 0, and raises RoleTotalAvoidence (unit, this effect) on its target.
+// After InmunityTime such hits, all effects of its id on that unit are dispersed.
 class AttackInmunityEffect : public EffectWatcher<AttackInmunityEffectConfig> {
  public:
-  double m_nIgonreMaxTime = 0, m_nIgonreRemainTime = 0;  // 0 at first: no limit
+  double m_nIgonreMaxTime = 0, m_nIgonreRemainTime = 0;  // hits to cancel, and those left; 0: no limit
 
   void ReadRow() override { m_nIgonreMaxTime = m_nIgonreRemainTime = ValueOr(Row().InmunityTime, 0); }
   void OnEffect(BattleRole& receiver, Effect& effect) override;
@@ -45,8 +45,8 @@ class AttackInmunityEffect : public EffectWatcher<AttackInmunityEffectConfig> {
   }
 };
 
-// Sends back a share of the hits on its holder, or copies of the buffs. It draws before it looks at their
-// types.
+// Sends back a share of the damage that its holder takes, or copies of its buffs. It draws its chance before
+// it looks at their types.
 class ThornsEffect : public ListeningEffect<ThornsEffectConfig, PassiveEffect> {
  public:
   void ReadRow() override { EffectStatusMask |= Bits(ERoleStatus::Thorn); }
@@ -55,7 +55,7 @@ class ThornsEffect : public ListeningEffect<ThornsEffectConfig, PassiveEffect> {
   void OnRoleBuffed(EventArgs args);
 
   bool GetProbabilityResult(const BattleRole& target) const;
-  Roles& GetTargetFilter(BattleRole& holder, BattleRole& caster, Roles& cache) const;  // without its last pet
+  Roles& GetTargetFilter(BattleRole& holder, BattleRole& caster, Roles& cache) const;  // drops the last pet
   void ThornsDamage(const Roles& cache, std::int64_t damage, const DamageEffect& effect);
   void ThornsBuff(const Roles& cache, BattleRole& holder, const BuffEffect& effect);
 };

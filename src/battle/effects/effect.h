@@ -1,11 +1,11 @@
-// An effect is every change that a battle makes to a unit. The factory makes it from a row, Init gives it its
-// caster, the unit's AddEffects queues it; the unit's next update starts it and ticks it, and so does every
-// later one until it ends. BattleRole::SpawnEffect goes the first three steps at once. A kind:
+// An effect is every change that a battle makes to a unit. The factory makes it from a row, Init sets its
+// caster, and the unit's AddEffects queues it; BattleRole::SpawnEffect does all three. The unit's next update
+// starts the effect, and every update ticks it until it ends. A kind of effect:
 //   class DispelEffect : public EffectOf<DispelEffectConfig> {
 //     void OnEffectStart(BattleRole& target) override { Base::OnEffectStart(target); ... Row() ... }
 //   };
 //   BATTLE_EFFECT(DispelEffect, DispelEffectConfig);
-// One that waits for events begins with listening.h.
+// Kinds that wait for events derive from ListeningEffect: listening.h.
 #pragma once
 
 #include "battle/config/effects.h"
@@ -16,38 +16,38 @@
 namespace BattleSystem {
 
 class Effect : public BattleObject, public BattleTimer {
-  // What every tick reads lies first.
+  // The fields that every tick reads lie first.
   friend EffectList;
   friend RoleEffectManager;
-  Effect* next_ = nullptr;  // the next older one of its id; stays when it leaves the list
+  Effect* next_ = nullptr;  // the next older effect of this id; kept when this one leaves the list
   bool stored_ = false;
   friend BattleCreater::BattleCreaterFactory;
-  bool onlyAges_ = false;  // its kind has no OnEffectUpdate of its own, which saves the call
+  bool onlyAges_ = false;  // the kind doesn't override OnEffectUpdate: Update saves the virtual call
 
  public:
   bool m_isEnd = false;
   bool Disperse = false;  // set from outside, it ends the effect at its next tick
-  bool isBaning = false;  // its unit's passives are banned
-  bool Cover = true;  // it asks for the place of the newest one of its id, rather than standing beside it
+  bool isBaning = false;  // switched off by a ban
+  bool Cover = true;  // true: replaces the unit's newest effect of this id; false: joins it
   double Duration = 0;  // seconds; 0: until something ends it
-  double Interval = 0;  // seconds between the ticks of kinds that have some
+  double Interval = 0;  // seconds between ticks, for kinds that use RunTicks
 
   std::int64_t ID = 0;  // of its row
   std::int64_t LogicUniqueID = 0;  // of this one effect, in the battle's records
-  std::uint32_t EffectStatusMask = 0;  // what its unit is while it is stored
+  std::uint32_t EffectStatusMask = 0;  // ERoleStatus bits that its unit has meanwhile
   std::uint32_t EffectTypeMask = 0;  // EEffectType marks
   ZRBattle* Battle = nullptr;
   BattleRole* Caster = nullptr;
-  Effect* CasterEffect = nullptr;  // the one that made it
+  Effect* CasterEffect = nullptr;  // the effect that made it, or null
   BattleSystem::ProcessData* ProcessData = nullptr;
 
   virtual void SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex,
                        ZRBattle& battle) = 0;
-  // What a dummy casts counts as its real unit's.
+  // If `caster` is a dummy, its real unit becomes the caster.
   void Init(BattleRole* caster, BattleSystem::ProcessData* processData, Effect* casterEffect = nullptr);
   void SetCaster(BattleRole* caster) { Caster = caster; }
 
-  // The manager's two calls. Start throws without a caster; Update says whether it is over.
+  // For RoleEffectManager. Start throws without a caster; Update returns whether the effect is over.
   void Start(BattleRole& target, EffectStore& effects);
   bool Update(BattleRole& target) {
     if (!(onlyAges_ ? Effect::OnEffectUpdate(target) : OnEffectUpdate(target))) return m_isEnd;
@@ -56,8 +56,8 @@ class Effect : public BattleObject, public BattleTimer {
   }
 
   virtual void OnEffectStart(BattleRole& target);
-  virtual void OnEffectEnd(BattleRole& target);  // may come twice: cover, death and time don't ask m_isEnd
-  // Kinds do their own work, then answer this: whether it ends now.
+  virtual void OnEffectEnd(BattleRole& target);  // may be called twice: nobody checks m_isEnd first
+  // Whether it ends now. Kinds do their own work, then return this.
   virtual bool OnEffectUpdate(BattleRole& /*target*/) {
     if (!(Duration > 0)) return Disperse;
     TimePassed += BattleDefine::FRAME_DELTA;
@@ -65,9 +65,10 @@ class Effect : public BattleObject, public BattleTimer {
   }
   virtual bool OnEffectCover(Effect& /*incomingEffect*/) { return true; }  // false drops the newcomer
   virtual void OnEffectTrigger(BattleRole& /*target*/) {}
-  virtual bool NeedShortDuration() const { return false; }  // else it lasts at least a second
+  virtual bool NeedShortDuration() const { return false; }  // false: lasts at least a second
 
-  // For OnEffectUpdate: calls `tick()` once for each Interval that is due. False when one answered false.
+  // For OnEffectUpdate: calls `tick` once for each Interval that is due. Stops and returns false if `tick`
+  // does.
   template <class Tick>
   bool RunTicks(Tick tick) {
     const double waited = TimePassed - LastTriggerPassed;
@@ -79,14 +80,14 @@ class Effect : public BattleObject, public BattleTimer {
     }
     return true;
   }
-  static constexpr int kMaxTicks = RoleEffectManager::kMaxStarts;  // at once: no unit would take more
+  static constexpr int kMaxTicks = RoleEffectManager::kMaxStarts;  // per update: no unit takes more
 
-  // What units and their managers ask, so that they need know no kind.
+  // Units and their managers call these, and so need not know the kinds.
   virtual BattleEffect* AsBattleEffect() { return nullptr; }
   virtual bool IsReplaceable() const { return true; }  // by its caster's ReplaceEffectsConfigs
-  virtual bool ActOnArrival(BattleRole& /*target*/) { return false; }  // true: that was all, it is not added
-  virtual ESkillTriggerType Support() const { return ESkillTriggerType::None; }  // what skills report of it
-  virtual bool OutlivesDeath() const { return false; }  // a unit takes one such effect in its life
+  virtual bool ActOnArrival(BattleRole& /*target*/) { return false; }  // true: its work is done, don't add it
+  virtual ESkillTriggerType Support() const { return ESkillTriggerType::None; }  // the help that it gives
+  virtual bool OutlivesDeath() const { return false; }  // a unit accepts only one such effect, ever
   virtual bool SwitchPassive(bool /*isEnable*/) { return false; }  // false: it is no passive
 };
 
@@ -95,7 +96,7 @@ class BattleEffect : public Effect {
  public:
   const BattleEffectConfig* Config = nullptr;
   LevelVaryingExtension LvExtension;
-  std::int32_t StartEffect = 0, ContinuedEffect = 0, EndEffect = 0;  // what views show
+  std::int32_t StartEffect = 0, ContinuedEffect = 0, EndEffect = 0;  // ids of view effects
 
   void SetData(const BattleEffectConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
   virtual void SetConfig(const BattleEffectConfig& config) { Config = &config; }
@@ -118,7 +119,7 @@ class BattleEffect : public Effect {
   void Cast(const List<BattleSkill*>& skills, BattleRole& unit);  // as part of its own cast
 };
 
-// Can count as a passive, which a ban switches off: the kind undoes its change, and redoes it.
+// An effect that may be a passive: BanEffect undoes its change for a ban, RecoverEffect redoes it.
 class SpecialEffect : public BattleEffect {
  public:
   bool isPassive = false;
@@ -128,7 +129,7 @@ class SpecialEffect : public BattleEffect {
   bool SwitchPassive(bool isEnable) override;
 };
 
-// Shown as an icon, once it names a property.
+// Raises events for an icon, if it has an EProperty.
 class UIBuff : public BattleEffect {
  public:
   bool IsGain = false;

@@ -5,7 +5,7 @@
 
 namespace BattleSystem {
 
-// An effect that has left still leads back into the list, so a walk survives whatever its visits change.
+// A removed effect keeps its next_, so a walk survives whatever its visits change.
 
 std::int32_t EffectList::Count() const {
   std::int32_t count = 0;
@@ -64,7 +64,7 @@ bool RoleEffectManager::Tick() {
   return false;
 }
 
-// Goes on with the id at `index`: behind the effect that was just ticked, if there is one.
+// Goes on with the id at `index`: after `ticked`, if that isn't null.
 bool RoleEffectManager::TickFrom(int index, Effect* ticked, bool isOver) {
   bool anyLeft = false;
   for (List<EffectList>& lists = effects.Values(); index < effects.Count(); ++index, ticked = nullptr) {

@@ -8,7 +8,7 @@
 
 namespace BattleSystem {
 
-// The effects of one id, linked through themselves.
+// The effects of one id, linked through Effect::next_.
 class EffectList {
  public:
   Effect* First() const { return first_; }  // the newest; null when it is empty
@@ -29,7 +29,7 @@ using EffectStore = FastIterationDictionary<std::int64_t, EffectList>;  // empty
 class RoleEffectManager {
  public:
   static constexpr std::uint32_t DEFAULT_STATUS_MASK = 0;
-  static constexpr std::size_t kMaxStarts = 2000;  // in one update: only rows that feed themselves get there
+  static constexpr std::size_t kMaxStarts = 2000;  // per update; only effects that add each other get there
 
   bool Enable = false;  // until Init
 
@@ -45,14 +45,15 @@ class RoleEffectManager {
   template <class Visit>
   void ForEach(Visit visit) const;  // visit(Effect&); needs effect.h
   Effect* GetEffectById(std::int64_t id) const;  // the newest, or null
-  bool CheckEffectMark(std::uint32_t mark, platform::Out<std::int32_t> count) const;  // of EEffectType
+  // Counts the effects with any of these EEffectType marks.
+  bool CheckEffectMark(std::uint32_t mark, platform::Out<std::int32_t> count) const;
   void ClearEffect(std::int64_t id);  // they end at their next tick
-  // For those with one of these statuses whose time is limited and not yet up.
+  // Lengthens running effects with one of these statuses and a limited time.
   void ExtandEffectDuration(std::uint32_t targetStatusMark, double overtime);
 
-  // Of the passives that the unit gave itself. Bans don't count each other: the first to end lifts all.
+  // For passives that the unit gave itself. Bans aren't counted: the first to end lifts all.
   void SetPassiveEffectEnable(bool isEnable);
-  bool SetPassiveEffectEnableBySid(bool isEnable, std::int64_t sid);  // whether there was one
+  bool SetPassiveEffectEnableBySid(bool isEnable, std::int64_t sid);  // false: it has none
 
   // Changes made here raise nothing, and last until the status is next found anew.
   std::uint32_t RoleStatusMask() const { return statusMask; }
@@ -71,9 +72,9 @@ class RoleEffectManager {
   std::uint32_t statusMask = DEFAULT_STATUS_MASK;
   BattleRole& m_role;
   List<Effect*> effectQueue;
-  std::size_t started_ = 0;  // of the queue
+  std::size_t started_ = 0;  // how many of the queue
   EffectStore effects;
-  List<Effect*> listed_;  // all of the store in its order, as it was after `listedAt_` of its changes
+  List<Effect*> listed_;  // all effects in visiting order; valid while `changes_` equals `listedAt_`
   std::uint32_t changes_ = 0, listedAt_ = 0;
 };
 

@@ -122,7 +122,7 @@ bool RollCrit(const BattleRole& attack, const BattleRole& defender, std::string*
   const double crit = attack.Get(P::Crit), tenacity = defender.Get(P::Tenacity);
   const double rate = Larger(0.0, crit - tenacity);
   const bool must = defender.StatusCheck(ERoleStatus::Offender);
-  const double draw = attack.Battle->Random.randomDouble();  // even when it must
+  const double draw = attack.Battle->Random.randomDouble();  // even when it must be critical
   if (log) {
     *log += Told("\r\n 暴击率{0}=攻击者暴击{1}-防守方韧性{2} (最小为0) ", {rate, crit, tenacity});
     *log += Told("防守方是否处于必被暴击状态{0} 本次随机数{1}", {must, draw});
@@ -153,7 +153,7 @@ std::string BaseDamage::Told() const {
 double DrellCalculateDamage(const BattleRole& attacker, const BattleRole& defender, EAttackType atkType,
                             EDamageAttributeType damageType, double fixedDamage, double exDamageFactor,
                             PropertyShares attackerAffect, PropertyShares defenderAffect, std::string& log) {
-  const BaseDamage base(attacker, defender, fixedDamage);  // draws for every type
+  const BaseDamage base(attacker, defender, fixedDamage);  // draws the spread for every type
   const Hit hit{attacker,
                 defender,
                 atkType,

@@ -1,6 +1,6 @@
 // The arithmetic of combat. Every product and sum is taken in the order written, and so is every draw: for
 // one hit the spread, then the dodge of a normal attack, then the critical roll. Nothing guards against a
-// division by 0. Each formula can tell its steps, as BattleDefine::BattleLogType asks; that changes no
+// division by 0. Each formula can log its steps, if BattleDefine::BattleLogType says so; that changes no
 // number.
 #pragma once
 
@@ -22,7 +22,7 @@ enum class EAttackCorrectionMask : std::uint32_t {
   Shield = 16
 };
 
-// So much of each of a unit's properties. Using lists of different lengths throws.
+// The sum of a unit's properties, each times its factor. Using lists of different lengths throws.
 struct PropertyShares {
   std::span<const ERoleProperty> properties;
   std::span<const double> factors;
@@ -39,11 +39,11 @@ double DrellCalculateDamage(const BattleRole& attacker, const BattleRole& defend
 double DrellCorrectionDamage(const BattleRole& attack, const BattleRole& defender, EAttackType atkType,
                              double damage, bool isCheckBlind, EAttackCorrectionMask& briefMask,
                              std::string& log);
-// The older rule: no lowest hit rate, and a critical strike is 1.35.
+// The older rule: no lowest hit rate, and a critical strike is factor 1.35.
 double CorrectionDamage(const BattleRole& attack, const BattleRole& defender, double damage,
                         bool isCheckBlind, EAttackCorrectionMask& briefMask);
 
-// What attack and defence make of a hit before any factor. Making one draws the spread.
+// The damage that attack and defence give before any factor. The constructor draws the spread.
 struct BaseDamage {
   double attack, defense, spread, fixed, value;
 
@@ -55,24 +55,24 @@ double AttributeDamageFactor(const BattleRole& attacker, const BattleRole& defen
                              EDamageAttributeType damageAttributeType, std::string& log);
 double AttrSubdueFactor(const BattleRole& defender, EDamageAttributeType damageAttributeType);
 
-// Answers what was really taken; a negative damage heals. A boss only counts the damage and loses nothing.
+// Returns what was really taken; a negative damage heals. A boss only counts the damage and loses nothing.
 std::int64_t ApplyDamage(BattleRole& target, std::int64_t damage);
-double ApplyShield(BattleRole& target, double damage);  // what is left after its shields, the oldest first
+double ApplyShield(BattleRole& target, double damage);  // uses up shields, oldest first; returns the rest
 
-// ---- help: never less than 1 ----
+// ---- help: at least 1, except stratagems' shields ----
 
 double CalculateHeal(const BattleRole& attacker, const BattleRole& defender, EHealType healType,
                      PropertyShares affect, PropertyShares defenderAffect, double fixedHeal);
 double CalculateShield(const BattleRole& attacker, EAttackType atkType, PropertyShares affect,
                        double fixedShield);
 bool CanBeHealed(const BattleRole& target);  // neither injured nor at 0 Hp
-double GiveHp(BattleRole& target, double gain);  // up to its MaxHp; answers how much fitted
+double GiveHp(BattleRole& target, double gain);  // up to its MaxHp; returns how much fitted
 
 // ---- odds and ends ----
 
 constexpr std::string_view kStrategyCaster = "ThirtySixCaster";  // the name of who casts stratagems
 
-// One draw of 0 to 100: even 0 passes once in 101.
+// Draws a whole number from 0 to 100: even 0 passes once in 101.
 bool RollChance(const BattleRole& role, double probability);
 bool CheckIsDynamicProp(ERoleProperty roleProperty);
 

@@ -9,15 +9,15 @@
 namespace BattleSystem {
 
 // Does nothing for the injured and the dead, and hurts the cursed twice: at once, and by a hit of their own.
-// RoleHealed (target, effect, amount) tells the whole amount, even when it didn't fit.
+// RoleHealed (target, effect, amount) reports the whole amount, even past MaxHp.
 class HealEffect : public EffectOf<HealEffectConfig> {
  public:
   double FixedHeal = 0;
-  // Shares of the healer's properties are added, and of the target's.
+  // Added: the healer's properties times SkillFactors, the target's times TargetFactors.
   std::span<const ERoleProperty> SkillProperties, TargetProperties;
   std::span<const double> SkillFactors, TargetFactors;
   EHealType HealType = EHealType::None;
-  double HealFactor = 1;  // on the formula's result
+  double HealFactor = 1;  // multiplies the formula's result
   double healResult = 0;
 
   void ReadRow() override;

@@ -6,8 +6,8 @@
 
 namespace BattleSystem {
 
-// However it ends, its unit goes with it: its master gets the row's effects, it fires the row's skills, and
-// the scene hears SummonDead (unit).
+// When it ends, its unit dies: the unit's master gets the row's effects, the unit fires the row's skills, and
+// the scene raises SummonDead (unit).
 class SummonEffect : public EffectOf<SummonEffectConfig> {
  public:
   List<BattleSkill*> EndSkills;
@@ -17,7 +17,7 @@ class SummonEffect : public EffectOf<SummonEffectConfig> {
   void OnEffectEnd(BattleRole& target) override;
 };
 
-// Its unit lives as long as it lasts, and then dies unannounced.
+// Its unit lives as long as it lasts, and then dies without raising RoleDead.
 class ResurrectEffect : public EffectOf<ResurrectEffectConfig> {
  public:
   void OnEffectStart(BattleRole& target) override;

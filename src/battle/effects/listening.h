@@ -13,7 +13,7 @@
 
 namespace BattleSystem {
 
-// An object that the event must carry. Scripts can raise any event with anything: that throws.
+// An object that the event must carry. Throws without it, as scripts can raise any event with anything.
 template <class T>
 T& Carried(EventArgs args, int index) {
   T* object = ObjectAs<T>(args[index]);
@@ -91,18 +91,18 @@ struct HitEvent {
   bool Is(EAttackType type) const { return hit && hit->AttackType == type; }
 };
 
-// The event that a row's condition is named after; for one without a name, that of its number.
+// The event with the name of a row's condition; if there is none, the one with its number.
 EActionEvent HeardAs(std::string_view name, std::int32_t number);
 template <class Condition>
 EActionEvent HeardAs(Condition condition) {
   return HeardAs(platform::NameOf(condition), std::int32_t(condition));
 }
-bool IsSuffered(EVampireConditionType condition);  // told to who is hit, not to who strikes
+bool IsSuffered(EVampireConditionType condition);  // raised on the unit that is hit, not on the attacker
 
-// Whether `mask` has all of these flags, or any. It has those of an empty list.
+// Whether `mask` has all of these flags, or any. True if `flags` is 0.
 bool HasFlags(std::uint32_t mask, std::uint32_t flags, bool all);
 
-// So much of an amount, rounded up.
+// `share` times `amount`, rounded up.
 template <class T = std::int64_t>
 T ShareOf(double share, std::int64_t amount) {
   return TolvekCore::QNMath::ToInteger<T>(std::ceil(share * double(amount)));

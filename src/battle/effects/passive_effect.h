@@ -1,5 +1,5 @@
 // The base of effects that sit on a unit and wait for something. A kind listens from its start to its end,
-// and asks these gates before it fires:
+// and checks its limits before it fires:
 //   if (!MayFire(unit)) return;
 //   ...
 //   CheckMaxEnd(unit);

@@ -174,7 +174,7 @@ void PassiveBehaviorSelectedEffect::OnEffectStart(BattleRole& target) {
 }
 
 void PassiveBehaviorSelectedEffect::OnSkillEffectAdd(EventArgs args) {
-  if (ObjectAs<AggroSkill>(args[0]) || ObjectAs<TargetLockSkill>(args[0])) return;  // these don't choose
+  if (ObjectAs<AggroSkill>(args[0]) || ObjectAs<TargetLockSkill>(args[0])) return;  // they choose no targets
   const Roles& targets = Carried<TargetList>(args, 2).Targets;
   for (std::size_t i = 0; i < targets.size(); ++i) AddEffect(ObjectAs<BattleRole>(args[1]), *targets[i]);
 }

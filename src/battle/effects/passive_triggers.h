@@ -1,5 +1,5 @@
 // Passives that answer a hit, a cast, a death or a heal with lists of effects, which their holder casts.
-// Unless it says otherwise, a kind asks the gates of PassiveEffect, and each effect that it gives is a new
+// Unless it says otherwise, a kind keeps the limits of PassiveEffect, and each effect that it gives is a new
 // cast.
 #pragma once
 
@@ -9,7 +9,7 @@
 
 namespace BattleSystem {
 
-// Gives to who was hit, then to who struck. Passive hits don't count.
+// Gives effects to who was hit, then to who struck. Passive hits don't count.
 template <class TRow>
 class HitTrigger : public ListeningEffect<TRow, PassiveEffect> {
  public:
@@ -20,7 +20,7 @@ class HitTrigger : public ListeningEffect<TRow, PassiveEffect> {
 class PassiveAttackEffect : public HitTrigger<PassiveAttackEffectConfig> {};
 class PassiveBeHurtEffect : public HitTrigger<PassiveBeHurtEffectConfig> {};
 
-// When anybody casts a skill that doesn't count as an attack.
+// Fires when somebody casts a skill that doesn't count as an attack.
 class PassiveCastSkillEffect : public ListeningEffect<PassiveCastSkillEffectConfig, PassiveEffect> {
  public:
   void ReadRow() override { ReadGates(Row()); }
@@ -41,7 +41,7 @@ class PassiveDeadEffect : public ListeningEffect<PassiveDeadEffectConfig, Passiv
   bool IsMeant(const BattleRole& deadRole) const;
 };
 
-// A second after its holder's death, without gates. While it lasts the holder takes effects though dead, and
+// Fires a second after its holder's death, without limits. While it lasts, the dead holder takes effects, and
 // its side has not lost it: one that never ends must be dispelled by what it gives.
 class PassiveSelfDeadEffect : public ListeningEffect<PassiveSelfDeadEffectConfig, PassiveEffect> {
  public:
@@ -51,7 +51,8 @@ class PassiveSelfDeadEffect : public ListeningEffect<PassiveSelfDeadEffectConfig
   void AddSelfEffects();
 };
 
-// For all whom its holder's skill heals or shields; or, without gates, for its holder when that is helped.
+// With IsCaster, gives to all whom its holder's skill heals or shields; else, without limits, to its holder
+// when that is helped.
 class PassiveSkillTriggerEffect : public ListeningEffect<PassiveSkillTriggerEffectConfig, PassiveEffect> {
  public:
   void ReadRow() override { ReadGates(Row()); }
@@ -61,7 +62,8 @@ class PassiveSkillTriggerEffect : public ListeningEffect<PassiveSkillTriggerEffe
   void OnShield(EventArgs args);
 };
 
-// For each unit that a skill chooses or an attack hits, without gates, and as part of its own cast.
+// Gives to units that a skill chooses or an attack hits, and to the attacker, without limits, as part of its
+// own cast.
 class PassiveBehaviorSelectedEffect
     : public ListeningEffect<PassiveBehaviorSelectedEffectConfig, PassiveEffect> {
  public:
@@ -69,11 +71,11 @@ class PassiveBehaviorSelectedEffect
   void OnEffectStart(BattleRole& target) override;
   void OnSkillEffectAdd(EventArgs args);
   void OnAttackEffectAdd(EventArgs args);
-  void AddEffect(BattleRole* attacker, BattleRole& defender);  // if the defender is of the side that is meant
+  void AddEffect(BattleRole* attacker, BattleRole& defender);  // if the row means the defender's side
 };
 
-// Hits splash over to those round its holder. A copy deals what its own formula gives: the share only travels
-// with it. MaxHitCount limits the units, not the firings.
+// Copies hits to the units round its holder. A copy deals what its own formula gives: the row's share only
+// travels with it. MaxHitCount limits the units, not the firings.
 class PassiveSpurtEffect : public ListeningEffect<PassiveSpurtEffectConfig, PassiveEffect>,
                            public BattleUtils::Search {
  public:

@@ -6,16 +6,17 @@
 
 namespace BattleSystem {
 
-// Gives its four lists: to the unit that the event is about, to its caster, to that one's target and to its
-// holder. Each receiver counts as the caster of what it gets. Conditions among them learn a number of the
-// event. For the battle's start there is neither gate nor chance, and it ends a second later.
+// Gives four lists of effects: to the unit that the event is about, to the caster, to the unit that the
+// caster fights and to the holder. Each receiver counts as the caster of what it gets. Conditions among them
+// get the number that the event carries. At the battle's start it fires without limit or chance, and ends a
+// second later.
 class SceneEventEffect : public ListeningEffect<SceneEventEffectConfig, PassiveEffect> {
  public:
   void ReadRow() override { MaxHitCount = Row().MaxHitCount; }
   void OnEffectStart(BattleRole& target) override;
 
   void OnEvent(EventArgs args);
-  void OnEffectAdd(EventArgs args);  // needs a cast's SkillChooseRoleList, which no rule fills yet
+  void OnEffectAdd(EventArgs args);  // does nothing yet: no rule fills SkillChooseRoleList
   void OnBattleStart(EventArgs args);
   void OnBattleRoundStart(EventArgs args) { AddEffect(*self, args); }
   void OnBattleRoundFight(EventArgs args) { AddEffect(*self, args); }
@@ -31,7 +32,7 @@ class SceneEventEffect : public ListeningEffect<SceneEventEffectConfig, PassiveE
   bool IsMeant(const BattleRole& unit) const;
   void HandOut(const EffectRows& rows, BattleRole& receiver, EventArgs args);
 
-  FastIterationDictionary<BattleRole*, std::int64_t> _lastRoleDic;  // the id that counts for each chosen unit
+  FastIterationDictionary<BattleRole*, std::int64_t> _lastRoleDic;  // by unit: the effect id that fires this
 };
 
 class SceneEventListen : public EffectOf<SceneEventListenConfig, PassiveEffect> {

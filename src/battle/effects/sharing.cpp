@@ -8,7 +8,7 @@ namespace {
 using BattleUtils::GetRoleMsg, BattleUtils::Told;
 using TolvekCore::Log, TolvekCore::QNMath::ToInteger;
 
-// The effect of an event, if it is a hit that is shared.
+// The effect of an event, if it is a hit to share; else null.
 DamageEffect* SharedHit(EventArgs args, const Array<EAttackType>& types) {
   auto* hit = ObjectAs<DamageEffect>(args[1]);
   return hit && !hit->IsPassive() && hit->IsAnyOf(types) ? hit : nullptr;
@@ -77,7 +77,7 @@ std::int64_t DisplaceDamageEffect::ReboundDamage(const Roles& cache, std::int64_
     BattleRole& unit = *cache[i];
     const auto cap = ToInteger<std::int64_t>(unit.Get(ERoleProperty::MaxHp) * ValueOr(Row().MaxValueRate, 0));
     const std::int64_t taken = std::min(cap, share);
-    DamageEffect* copy = PassiveCopy(effect, *self, taken);  // takes its id even when it is dropped
+    DamageEffect* copy = PassiveCopy(effect, *self, taken);  // made even if unused: it takes an id
     if (taken >= 1) unit.AddEffects(copy);
     rest += double(share) - double(taken);
   }

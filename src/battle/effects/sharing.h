@@ -12,8 +12,8 @@
 namespace BattleSystem {
 
 // Takes a share off the hits on its holder for a group that is chosen at its start. No member gets more than
-// a part of its MaxHp; the rest comes back. With the row's IsHurtSelf the holder takes all, and the group its
-// share besides.
+// a part of its MaxHp; the rest comes back. With IsHurtSelf the holder takes all, and the group its share
+// besides. While noShare_finalDamage is 0, the group gets nothing.
 class DisplaceDamageEffect : public ListeningEffect<DisplaceDamageEffectConfig, PassiveEffect> {
  public:
   Roles allTargets;
@@ -24,23 +24,24 @@ class DisplaceDamageEffect : public ListeningEffect<DisplaceDamageEffectConfig, 
   void OnRoleDead(EventArgs args) { std::erase(allTargets, ObjectAs<BattleRole>(args[0])); }
   void ShareDamage(BattleRole& role, const Roles& cache, std::int64_t damage, const DamageEffect& effect);
   std::int64_t ReboundDamage(const Roles& cache, std::int64_t damage,
-                             const DamageEffect& effect);  // answers the rest
+                             const DamageEffect& effect);  // returns the rest
 };
 
-// Gathers a group round its holder, and gives each member the row's effects. With nobody to ask it ends
+// Gathers a group round its holder, and gives each member the row's effects. Without candidates it ends
 // unstarted.
 class ShareFilterEffect : public ListeningEffect<ShareFilterEffectConfig, PassiveEffect>,
                           public BattleUtils::SortedSearch {
  public:
   Roles otherTargets;  // the front line in order, then the back line backwards
-  Roles allTargets;  // the holder, then those
+  Roles allTargets;  // the holder, then otherTargets
 
   void ReadRow() override { ReadSearch(Row(), LvExtension); }
   void OnEffectStart(BattleRole& target) override;
   void OnRoleDead(EventArgs args);
 };
 
-// On each member of such a group. At the first event after the death of who gathered it, it ends.
+// Spreads a member's damage over a ShareFilterEffect's group. At the first event after the death of that
+// effect's holder, it ends.
 class ShareDamageEffect : public ListeningEffect<ShareDamageEffectConfig, PassiveEffect> {
  public:
   ShareFilterEffect* shareFilterEffect = nullptr;
@@ -55,11 +56,11 @@ class ShareDamageEffect : public ListeningEffect<ShareDamageEffectConfig, Passiv
 };
 
 // Heals its holder by a share of the hits that it deals or takes. It draws even when it can't heal, and
-// RoleHealed tells the whole amount even when that didn't fit.
+// RoleHealed reports the whole amount, even past MaxHp.
 template <class TRow>
 class LifeSteal : public ListeningEffect<TRow, PassiveEffect> {
  public:
-  bool isEffectWork = false;  // its last chance came
+  bool isEffectWork = false;  // whether the last draw succeeded
 
   virtual void OnEffect(EventArgs args);
   virtual void OnTriggerVampire(BattleRole& beHealTarget, std::int64_t damage) = 0;
@@ -81,8 +82,8 @@ class VampireEffect : public LifeSteal<VampireEffectConfig> {
   void OnTriggerVampire(BattleRole& beHealTarget, std::int64_t damage) override;
 };
 
-// Neighbours get a share of the heal, even injured ones. It chooses them at every event, whatever comes of
-// that.
+// Neighbours get a share of the heal, even injured ones. They are chosen at every event, even if no heal
+// follows.
 class RangeVampireEffect : public LifeSteal<RangeVampireEffectConfig>, public BattleUtils::SortedSearch {
  public:
   Roles otherTargets;

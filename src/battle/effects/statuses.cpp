@@ -104,7 +104,7 @@ void PetrifyEffect::OnEffectEnd(BattleRole& target) {
 
 void StiffEffect::OnEffectStart(BattleRole& target) {
   Base::OnEffectStart(target);
-  Behavior* entry = target.RoleBehaviors[EBehaviorType::Stiff];  // a swap may have put anything there
+  Behavior* entry = target.RoleBehaviors[EBehaviorType::Stiff];  // any behaviour may have been swapped in
   StiffBehavior* stiff = entry ? entry->As<StiffBehavior>() : nullptr;
   if (!stiff) return;
   stiff->Duration = Duration;

@@ -1,5 +1,5 @@
 // Effects on what a unit may do and what may happen to it: its state, its target, its speeds, its other
-// effects. What they change at their start they undo at their end, without counting others of their kind.
+// effects. What they change at their start they undo at their end, even while another of their kind lasts.
 #pragma once
 
 #include "battle/config/status_effects.h"
@@ -34,7 +34,7 @@ class InvincibleEffect : public EffectOf<InvincibleEffectConfig> {
   std::uint32_t mMask = 0;
 };
 
-// The same, and the unit neither thinks nor looks round.
+// No query finds its unit, which neither thinks nor looks round.
 class RoleDisappearEffect : public EffectOf<RoleDisappearEffectConfig> {
  public:
   bool mHideTroop = false;  // for views
@@ -86,8 +86,8 @@ class LockTargetEffect : public EffectOf<LockTargetEffectConfig> {
 
 // ---- other effects ----
 
-// Refuses effects by status or mark. RoleInmunity (unit, this effect) tells of it when the reason is a single
-// one that views have a word for.
+// Refuses effects by status or mark. Raises RoleInmunity (unit, this effect) if the reason is a single one
+// that views have a word for.
 class InmunityEffect : public EffectOf<InmunityEffectConfig, SpecialEffect> {
  public:
   std::uint32_t InmunityStatusMask = 0, InmunityTypeMask = 0;
@@ -130,9 +130,9 @@ class BanPassiveEffect : public EffectOf<BanPassiveEffectConfig> {
   void Allow(BattleRole& target, bool isEnable) const;
 };
 
-// Counts how often it was given, and keeps the row's effect for that number on its unit. At the top it gives
-// its last effects and ends. When a stack's time runs out it ends, or loses that stack: then nothing else
-// ends it but death.
+// Counts how often it was given, and keeps the row's effect for that number on its unit. At MaxStacks it
+// gives its last effects and ends. When a stack's time runs out it ends; with IsDecrement it only loses that
+// stack, but ignores Duration and Disperse.
 class StacksEffect : public EffectOf<StacksEffectConfig> {
  public:
   std::int32_t stacksNums = 0;
@@ -142,7 +142,7 @@ class StacksEffect : public EffectOf<StacksEffectConfig> {
   bool OnEffectCover(Effect& incomingEffect) override;
   bool OnEffectUpdate(BattleRole& target) override;
   void OnEffectEnd(BattleRole& target) override;
-  void OnChangeContinueEffect(std::int32_t nums);  // a number without an entry has no effect
+  void OnChangeContinueEffect(std::int32_t nums);  // beyond the row's list: no effect
 
  private:
   bool IsAtTop() const { return std::int64_t(stacksNums) >= Row().MaxStacks; }

@@ -83,7 +83,7 @@ void IntervalTriggerEffect::OnEffectStart(BattleRole& target) {
 bool IntervalTriggerEffect::OnEffectUpdate(BattleRole& target) {
   if (isBaning) return false;
   if (!RunTicks([&] { return Tick(target); })) return true;
-  if (Duration == 0) TimePassed += BattleDefine::FRAME_DELTA;  // other endless effects have no clock
+  if (Duration == 0) TimePassed += BattleDefine::FRAME_DELTA;  // Base counts only with a Duration
   return Base::OnEffectUpdate(target);
 }
 

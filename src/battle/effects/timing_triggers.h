@@ -7,7 +7,7 @@
 
 namespace BattleSystem {
 
-// So many times as were drawn when it was made; without an Interval all at its start.
+// Fires as often as was drawn when it was made; without an Interval all at its start.
 class RandomTriggerEffect : public EffectOf<RandomTriggerEffectConfig> {
  public:
   std::int32_t MinCount = 0, MaxCount = 0, TriggerMaxCount = 0;
@@ -22,7 +22,7 @@ class RandomTriggerEffect : public EffectOf<RandomTriggerEffectConfig> {
   std::int32_t triggerCount = 0;
 };
 
-// Until its chance fails, which at a tick also ends it; without an Interval all at its start.
+// Fires until a draw fails, which at a tick also ends it; without an Interval all at its start.
 class RepeatTriggerEffect : public EffectOf<RepeatTriggerEffectConfig> {
  public:
   std::int32_t TriggerMaxCount = 20;
@@ -39,7 +39,7 @@ class RepeatTriggerEffect : public EffectOf<RepeatTriggerEffectConfig> {
   std::int32_t triggerCount = 0;
 };
 
-// At every tick. One that is counted ends at the tick after its last.
+// Fires at every tick. With a MaxTriggerCount it ends one tick after the last.
 class IntervalTriggerEffect : public EffectOf<IntervalTriggerEffectConfig, SpecialEffect> {
  public:
   double MaxTriggerCount = 0;  // 0: no limit
@@ -54,7 +54,8 @@ class IntervalTriggerEffect : public EffectOf<IntervalTriggerEffectConfig, Speci
   std::int32_t TriggerCount = 0;
 };
 
-// When it ends, unless it was dispersed. Made without a row, it only carries a status for its time.
+// Gives its effects when it ends, unless dispersed. Made without a row, it only carries a status for its
+// time.
 class DelayEffect : public BattleEffect {
  public:
   EffectRows Effects;

@@ -40,7 +40,7 @@ Scratch Battle::Borrow() {
   return {*scratches_[borrowed_], borrowed_};
 }
 
-// While it lives, listeners may let go of the battle, and may not step it.
+// Keeps a battle alive while it is stepped, and throws when a listener steps it again.
 class Battle::Running {
  public:
   explicit Running(Battle& battle) : battle_(battle), kept_(&battle) {
@@ -83,8 +83,8 @@ void Battle::RunFrame() {
   HandOver();
 }
 
-// Records that somebody has seen are never delivered again, even when a consumer throws. Those of a frame
-// that failed earlier wait for the next one.
+// Empties the list even when a consumer throws, so no record is delivered twice. When a frame throws before
+// this, its records come with the next frame's.
 void Battle::HandOver() {
   struct Delivered {
     std::vector<LogicEvent>& list;

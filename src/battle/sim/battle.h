@@ -28,21 +28,22 @@ const T& Required(TolvekCore::ConfigManagerImpl& registry, std::int64_t id) {
   return *row;
 }
 
-// Consumes the records of every frame.
+// Receives the records (logic_events.h) of every frame.
 class IExtraFunction {
  public:
   struct Result {
-    platform::Text name, bytes;  // both absent when it makes nothing
+    platform::Text name, bytes;  // both null when there is no result
   };
   virtual ~IExtraFunction() = default;
   virtual void RecordRoleData(BattleRole& role) = 0;
-  // The battle's own list, emptied afterwards; those who come later see the order that it is left in.
+  // `datas` is the battle's own list, emptied afterwards. Later consumers see it in the order that this one
+  // leaves.
   virtual void ParseOneFrameData(std::vector<LogicEvent>& datas) = 0;
   virtual Result GetResult() = 0;
   virtual std::string GetLogs() = 0;
 };
 
-// An empty list for the length of a call, which allocates nothing once the battle is warm.
+// An empty list of units, borrowed for a scope by `Battle::Borrow`. A warm battle allocates none.
 class Scratch {
  public:
   Scratch(const Scratch&) = delete;
@@ -61,9 +62,9 @@ class Battle : public BattleObject {
  public:
   BattleScene* const Scene;
   TolvekCore::QNRandom Random;  // every chance of the rules; the order of draws is part of the result
-  TolvekCore::QNRandom TroopRandom;  // seeded from the clock: never for anything that decides
-  std::int32_t Frame = 0;  // the driver's to change; 1 in the first frame
-  bool IsStart = false, IsEnd = false;  // the driver's to change
+  TolvekCore::QNRandom TroopRandom;  // seeded from the clock: never for what decides a battle
+  std::int32_t Frame = 0;  // set by the battle only; 1 in the first frame
+  bool IsStart = false, IsEnd = false;  // set by the battle; IsEnd also when building it failed
   bool Pause = false;  // no time passes while it is set
   bool m_isWebBattle = false;
   double FrameDelta = 0;  // time not yet run, in frames
@@ -72,7 +73,7 @@ class Battle : public BattleObject {
   const BattleSystem::BattleConstConfig* const BattleConstConfig;
   BattleSystem::BattleCreater BattleCreater;
 
-  std::vector<LogicEvent> logicEventList;  // since the last frame's end
+  std::vector<LogicEvent> logicEventList;  // records since the last frame's end
   List<IExtraFunction*> ExtraFunctions;  // borrowed, or made by New
   std::vector<std::string> summaryList;
 
@@ -82,7 +83,7 @@ class Battle : public BattleObject {
   }
   Scratch Borrow();
 
-  // Neither may be called by a listener of this battle.
+  // Both throw when a listener of this battle calls them.
   void Start();
   void Update(double delta);  // seconds; does nothing before the start and after the end
   void End(std::int32_t victorCamp, bool isTimeOver);  // the running frame is still finished
@@ -93,10 +94,10 @@ class Battle : public BattleObject {
   std::int64_t GetDataLogicId() { return ++logicDataId; }  // of the next record
   virtual std::string GetSummary() const;
 
-  // The player's inputs act at the start of a frame: the next, or a given one. One that is late is dropped.
+  // Queues a player's input for the start of the next frame, or of `frame`. One that is too late is dropped.
   void DoExternalAction(platform::Shared<BattleExternalAction> action);
   void DoExternalAction(platform::Shared<BattleExternalAction> action, std::int32_t frame);
-  // Those that have acted so far. Fed back before the start of an equal battle, they repeat it.
+  // The inputs that have acted so far. GetExternalAction repeats them in an equal battle that hasn't started.
   std::vector<platform::Shared<ActionInfo>> GetActionInfos() const;
   void GetExternalAction(std::span<const platform::Shared<ActionInfo>> cmds);
 
@@ -108,7 +109,7 @@ class Battle : public BattleObject {
   virtual void OnFrameChanged() = 0;  // before Frame moves on
   virtual void OnBattleRoundStart() = 0;
   virtual void OnBattleStart() = 0;
-  virtual void OnBattleUpdate() = 0;  // after the scene
+  virtual void OnBattleUpdate() = 0;  // after the scene's update
   virtual void OnBattleEnd() = 0;
 
  private:

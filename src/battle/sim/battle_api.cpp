@@ -68,7 +68,7 @@ void CreateTeam(ZRBattle& battle, const FightRoleList& team, const BattlePointsC
   }
 }
 
-// Those of every wave take their numbers from the chiefs of the first.
+// The casters of every wave take their numbers from the chiefs of the first wave.
 void CreateCasters(ZRBattle& battle, const SkillInfoList& skills, std::int32_t camp,
                    ZRBattle::Casters& casters) {
   for (const platform::Shared<SkillInfo>& skill : skills) {

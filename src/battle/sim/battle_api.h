@@ -15,7 +15,7 @@ struct BattleAPI {
   // stream and no text report; one for the editor also records whom skills choose.
   static Held<ZRBattle> Create(TolvekCore::ConfigManagerImpl& configManagerImpl, BattleScene& scene,
                                BattleData& data, bool isWeb = false, bool isEditor = false);
-  // Hands every unit to a consumer. Create does so for the battle's own.
+  // Calls RecordRoleData for every unit. Create does so for the battle's own consumers.
   static void IntroduceRoles(const ZRBattle& battle, IExtraFunction& consumer);
   // Null for a wall.
   static BattleChief* CreateChief(const BattleRoleConfig& config, ZRBattle& battle, std::int32_t battleIndex);

@@ -19,7 +19,7 @@ namespace {
 using TolvekCore::Log;
 using Factory = BattleCreater::BattleCreaterFactory;
 
-// Only ever searched, so the addresses decide nothing. Kinds enter before main, in any order.
+// Keyed by address: only searched, never walked. Kinds register before main, in any order.
 template <class Base>
 auto& KindsOf() {
   static std::unordered_map<const std::type_info*, Factory::Maker<Base>> kinds;

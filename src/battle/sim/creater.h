@@ -20,15 +20,15 @@ class BattleCreater {
  public:
   BattleCreater(Battle& battle, Region& region) : battle(battle), region_(region) {}
 
-  // A missing row, or one of a class that no kind has entered, is logged and gives null. An effect has taken
-  // its id by then; it still needs Init, and a unit to be added to.
+  // A missing row, or one whose class has no kind, is logged and gives null; only a bullet's row without a
+  // kind gives a TrackBullet. A new effect has its id, and still needs Init and a unit to be added to.
   Effect* CreateEffect(const BattleEffectConfig* battleEffectConfig, const LevelVaryingExtension& ex);
   BattleSkill* CreateSkill(const BattleSkillConfig* battleSkillConfig, const LevelVaryingExtension& ex);
   Bullet* CreateBullet(const BulletConfig* bulletConfig, const LevelVaryingExtension& ex);
   static platform::Shared<BattleExternalAction> CreateAction(
       std::string_view action);  // by the name of its class
 
-  // Of this class, whatever the row's.
+  // Makes a T, whatever the row's kind.
   template <class T>
   T* CreateEffect(const BattleEffectConfig& row, const LevelVaryingExtension& ex) {
     T* effect = region_.New<T>();
@@ -41,7 +41,7 @@ class BattleCreater {
                                        const LevelVaryingExtension& ex);
   BattleBehavior* CreateBattleBehavior(EBattleBehaviorType behaviorType, const BattleBehavior& model);
 
-  // The table, for the four macros.
+  // Where the four macros register kinds.
   struct BattleCreaterFactory {
     template <class Base>
     using Maker = Base* (*)(Region& region, ZRBattle& battle);
@@ -65,7 +65,7 @@ class BattleCreater {
   };
 
  private:
-  ZRBattle& Game();  // only the game's battle has units to act on
+  ZRBattle& Game();  // throws when the battle is no ZRBattle
 
   Battle& battle;
   Region& region_;

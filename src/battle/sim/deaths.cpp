@@ -1,4 +1,4 @@
-// ZRBattle's books of who has died, was revived or summoned.
+// How ZRBattle keeps track of who has died, was revived or summoned.
 #include <algorithm>
 
 #include "battle/sim/minds/ai.h"

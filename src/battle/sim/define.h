@@ -1,5 +1,4 @@
-// The words that every part of the battle uses: its constants, the enumerations that no row stores, and the
-// names of its classes.
+// What every part of the battle uses: constants, enumerations that no row stores, and class names.
 #pragma once
 
 #include <cstdint>
@@ -51,7 +50,7 @@ enum class EBattleLogType : std::int32_t {
 };
 
 struct BattleDefine {
-  // Clocks add this up, frame by frame, and compare with the sum: half a second takes 16 frames.
+  // Clocks add this up and compare the sum. Its rounding makes half a second take 16 frames.
   static constexpr double FRAME_DELTA = 0.03333333333333333;
   static constexpr std::int32_t FPS = 30;
   static constexpr std::int32_t MY_CAMP = 0, ENEMY_CAMP = 1;  // attackers, defenders
@@ -101,17 +100,17 @@ enum class EBattleBehaviorType : std::int32_t { None, Attack, HeroSkill, BossSki
 
 // Raised on a unit, with these arguments.
 enum class EAvatarEvent : std::int32_t {
-  BehaviorReady,  // none; also on the scene
+  BehaviorReady,  // no arguments; also on the scene
   BehaviorStart,  // unit, behaviour
   BehaviorActivity,  // unit, behaviour, action
   BehaviorEnd,  // unit, behaviour
   EffectStart,  // target, effect
   EffectTrigger,
   EffectEnd,  // target, effect
-  EffectAdd,  // target, effect; on its caster
+  EffectAdd,  // target, effect; on the effect's caster
   EffectBeAdd,  // target, effect
-  CasterEffectStart,  // target, effect; on its caster
-  CasterEffectEnd,  // target, effect; on its caster
+  CasterEffectStart,  // target, effect; on the effect's caster
+  CasterEffectEnd,  // target, effect; on the effect's caster
   StatusChanged,  // unit, its status mask
   RgbChanged,
   EffectCountChange,  // unit, effect id, how many of them are left

@@ -14,18 +14,18 @@ struct DemoUtils {
   static inline std::int32_t ignoreIndex = 0;  // the passive skill, counted from 1, that no unit gets
   static inline bool mIsPetCDSkill = false;  // pets may cast a skill more than once
   static inline bool isNotCreateTroop = true, mIsShowAttackPop = true, mIsShowPassivePop = false,
-                     mIsCameraZoomIn = false;  // for views
+                     mIsCameraZoomIn = false;  // these four are for views
 
   // Twelve troops stand in four columns, mirrored for the defenders.
   static std::int32_t GetTrooColumn(std::int32_t index, std::int32_t camp);
   static std::int32_t GetTrooRow(std::int32_t index) { return index / 4; }
 
   static bool CheckSkillType(std::int64_t id);  // whether it names an effect, and no behaviour
-  // A stratagem has a block of twenty ids, one for each level: answers the first.
+  // A stratagem has a block of twenty ids, one for each level: returns the first.
   static std::int32_t GetStrategyBattleBehaviorId(std::int32_t behaviorId, platform::Out<std::int32_t> level);
 
   static bool CheckIsAttack(const BattleRole* role, const Behavior* behavior);
-  static bool CheckIsSuperSkill(const BattleRole* role, const Behavior* behavior);  // a hero's
+  static bool CheckIsSuperSkill(const BattleRole* role, const Behavior* behavior);  // only a hero's
   static bool CheckIsOrdnanceSkill(const BattleRole* role, const Behavior* behavior);
   static bool CheckIsAnySkill(const BattleRole* role, const Behavior* behavior);
 
@@ -37,7 +37,7 @@ struct DemoUtils {
   }
 };
 
-// Callbacks that stay, and after them those that are called once and can't be removed.
+// Invoke calls the lasting callbacks, then those added with `isOnce`, which can't be removed.
 template <class... T>
 class ActionEx {
  public:
@@ -61,7 +61,7 @@ class ActionEx {
 namespace QNExtend {
 
 template <class T, class Match>
-std::int32_t RemoveAll(std::list<T>& list, Match match) {  // answers how many
+std::int32_t RemoveAll(std::list<T>& list, Match match) {  // returns how many
   return std::int32_t(list.remove_if(match));
 }
 

@@ -1,5 +1,5 @@
-// The objects that events carry. A dynamic_cast to a base class compares class names, and would take a tenth
-// of a busy frame; here each class is asked once. Main thread only.
+// Casts the objects that events carry, and remembers the result by class: a dynamic_cast to a base class
+// compares class names, and would take a tenth of a busy frame. Main thread only.
 //   if (auto* hit = ObjectAs<DamageEffect>(args[1])) ...
 #pragma once
 
@@ -9,14 +9,14 @@
 
 namespace BattleSystem {
 
-// What `argument.As<T>()` answers: null when it is none or no T.
+// Returns what `argument.As<T>()` does: null when it holds no T.
 template <class T>
 T* ObjectAs(const platform::Any& argument) {
   struct Answer {
     const std::type_info* kind;
     bool isT;
   };
-  static Answer answers[31];  // kinds that meet in one place displace each other
+  static Answer answers[31];  // a cache: one class may displace another
 
   auto* object = argument.As<platform::Object>();
   if (!object) return nullptr;

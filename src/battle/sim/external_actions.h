@@ -15,7 +15,7 @@ namespace BattleSystem {
 class BattleExternalAction : public platform::SharedObject {
  public:
   platform::Shared<ActionInfo> Serialize(std::int32_t frame) const;
-  // None for an unknown class, which is logged; an argument that can't be read throws invalid_argument.
+  // Null for an unknown class, which is logged; an argument that can't be read throws invalid_argument.
   static platform::Shared<BattleExternalAction> Unserialize(Battle& battle, const ActionInfo& data);
 
   virtual std::string OnSerialize() const = 0;

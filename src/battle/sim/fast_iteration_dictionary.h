@@ -52,7 +52,8 @@ class FastIterationDictionary {
   int IndexOrAdd(const TKey& key) {
     const int index = IndexOf(key);
     if (index >= 0) return index;
-    Append(key, std::make_obj_using_allocator<TValue>(_values.get_allocator()));  // a List grows there too
+    // A value that is a List grows in the same region.
+    Append(key, std::make_obj_using_allocator<TValue>(_values.get_allocator()));
     return Count() - 1;
   }
   void Set(TKey key, TValue value) {  // an entry that is replaced moves to the end
@@ -75,14 +76,14 @@ class FastIterationDictionary {
     freePlaces_.clear();
   }
 
-  // Calls `visit(key, value, userData...)` in adding order, until it answers false.
+  // Calls `visit(key, value, userData...)` in adding order, until it returns false.
   template <class Visit, class... UserData>
   void Foreach(Visit visit, UserData&&... userData) {
     for (int i = 0; i < Count() && visit(TKey(_keys[i]), TValue(_values[i]), userData...); ++i) {
     }
   }
 
-  // The entries in another order: a new one takes the place that was freed last.
+  // The entries by slot, not in adding order: a new entry takes the slot that was freed last.
   std::vector<std::pair<TKey, TValue>> GetEnumerator() const {
     std::vector<std::pair<TKey, TValue>> entries;
     for (int place = 0; entries.size() < _keys.size(); ++place) {

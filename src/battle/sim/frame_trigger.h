@@ -1,5 +1,5 @@
-// The battle's clock for things to do some frames later. It ticks after the scene's update, so a delay of 1
-// asked for by a unit runs later in the same frame. A delay below 1 never runs.
+// Runs actions some frames later. It is updated after the scene, so what a unit asks for with a delay of 1
+// runs later in the same frame. With a delay below 1 the action never runs.
 //   battle.Trigger.WaitForTime(0.5, [&role] { role.SetEnable(false); });
 #pragma once
 

@@ -1,6 +1,6 @@
 // A battle fought from its record with nobody watching, and the checksum by which two runs, builds or
-// machines are compared. It takes in the synchronisation summary and, each frame, the bits of every chief's
-// position and hit points and the state of chance.
+// machines are compared. The checksum covers the synchronisation summary and, each frame, the bits of every
+// chief's position and hit points and of the random seed.
 //   HeadlessBattle run(registry, *ReadBattleRecord(bytes));
 //   run.Finish();
 //   std::cout << run.Report();
@@ -14,23 +14,23 @@
 
 namespace BattleSystem {
 
-// JSON or the server's term, of an SCBattleData or of a FightWeb, which adds the player's inputs. What can't
-// be read throws std::invalid_argument: "damaged battle record: ...".
+// Reads an SCBattleData, or a FightWeb, which adds the player's inputs, from JSON or the server's term. What
+// can't be read throws std::invalid_argument: "damaged battle record: ...".
 platform::Shared<FightWeb> ReadBattleRecord(std::string_view bytes);
 
-// Sums a battle up, from before its start, whoever steps it.
+// The checksum of one battle, made before its start; SumFrame adds each frame.
 class BattleChecksum {
  public:
   enum class Summary {
-    Off,  // hundreds of times faster, with a checksum of the bits alone
-    Summed,  // it enters the checksum and is dropped
-    Kept  // it enters the checksum, and the battle keeps it: megabytes
+    Off,  // hundreds of times faster; the checksum leaves out the summary
+    Summed,  // the summary enters the checksum and is dropped
+    Kept  // the summary enters the checksum, and the battle keeps it: megabytes
   };
 
   BattleChecksum(ZRBattle& battle, Summary summary);  // borrows the battle
 
   void SumFrame();  // at the end of each frame
-  std::uint64_t Value() const { return checksum_; }  // so far
+  std::uint64_t Value() const { return checksum_; }
   std::string Report() const;  // for people: winner, duration, every unit's result, checksum
 
  private:
@@ -38,7 +38,7 @@ class BattleChecksum {
 
   ZRBattle* battle_;
   Summary summary_;
-  std::size_t summed_ = 0;  // entries of the summary
+  std::size_t summed_ = 0;  // entries of the summary already summed
   std::uint64_t checksum_ = 0xCBF29CE484222325;
 };
 
@@ -46,12 +46,12 @@ class HeadlessBattle {
  public:
   using Summary = BattleChecksum::Summary;
 
-  // Refuses a damaged record and missing rows by throwing. Sets back what battles of a process share.
+  // Throws for a damaged record and missing rows. Resets the cycle of BattleUtils::SummonBirthPoint.
   HeadlessBattle(TolvekCore::ConfigManagerImpl& registry, const FightWeb& record,
                  Summary summary = Summary::Summed);
 
   ZRBattle& Battle() const { return *battle_; }  // to add consumers, listeners and inputs
-  bool Step();  // one frame, and before the first the start; false once the battle is over
+  bool Step();  // runs a frame, after Start if need be; false once the battle is over
   void Finish();
 
   std::uint64_t Checksum() const { return checksum_.Value(); }

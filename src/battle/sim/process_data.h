@@ -1,5 +1,5 @@
-// What everything fired by one run of a behaviour shares: skills hand it on to their effects and bullets,
-// which may hold it long after the run. Made by `battle.New<ProcessData>()`.
+// Data shared by all that one run of a behaviour fires: skills hand it on to their effects and bullets, which
+// may hold it long after the run. Made by `battle.New<ProcessData>()`.
 #pragma once
 
 #include <span>
@@ -9,11 +9,11 @@
 
 namespace BattleSystem {
 
-// A member for each key; none or false while the key is absent.
+// Members are named like their ProcessDataKey; null or false means that it is not set.
 struct ProcessData {
   Roles* TargetLock = nullptr;  // whom a target-lock event chose
-  Roles* SkillChooseRoleList = nullptr;  // whom a skill chose
-  bool HurtTrigger = false;  // the cast has told its unit that it hurt somebody
+  Roles* SkillChooseRoleList = nullptr;  // whom a skill chose; not set yet
+  bool HurtTrigger = false;  // EActionEvent::Hurt has been raised for this cast
 
   void Clear() { *this = {}; }
 };
@@ -23,7 +23,7 @@ class IActionEvent {
  public:
   virtual ~IActionEvent() = default;
   virtual void OnEvent(BattleRole& avatar, ProcessData* processData) = 0;
-  // Whom a bullet has met, told before it fires this. Only a TargetLockSkill cares.
+  // Called by a bullet before OnEvent, with its target. Only TargetLockSkill uses it.
   virtual void AddTarget(std::span<BattleRole* const> /*target*/) {}
 };
 

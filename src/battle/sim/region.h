@@ -21,7 +21,7 @@ class Region : public std::pmr::memory_resource {
   explicit Region(platform::SharedObject& keeper) : keeper_(keeper) {}
   Region(const Region&) = delete;
   Region& operator=(const Region&) = delete;
-  ~Region();  // ends what it made, the newest first: destructors must not touch each other
+  ~Region();  // destroys what it made, the newest first: destructors must not touch each other
 
   template <class T, class... Arguments>
   T* New(Arguments&&... arguments) {
@@ -45,15 +45,15 @@ class Region : public std::pmr::memory_resource {
     bytes = (bytes + kAlignment - 1) & ~(kAlignment - 1);
     if (bytes > std::size_t(end_ - at_)) [[unlikely]]
       Renew(bytes);
-    // Nothing here is used twice, so all of it is cold: fetch as much ahead as is taken now.
+    // Memory is never reused, so none of it is cached: prefetch as much further on as is taken now.
     for (std::size_t i = 0; i < bytes; i += kCacheLine)
       __builtin_prefetch(at_ + std::min(kAhead + i, std::size_t(end_ - at_)), 1);
     return std::exchange(at_, at_ + bytes);
   }
 
-  // The region whose New is running a constructor, else null: so members find their region unasked.
+  // The region whose New is running a constructor, else null. Member lists find their region by it.
   static Region* BeingFilled() { return beingFilled_; }
-  static Region& OfNew() {  // that region; throws outside New
+  static Region& OfNew() {  // like BeingFilled, but throws outside New
     if (!beingFilled_) RefuseOutsider();
     return *beingFilled_;
   }
@@ -62,7 +62,7 @@ class Region : public std::pmr::memory_resource {
  private:
   static constexpr std::size_t kAlignment = 8, kCacheLine = 64, kAhead = 4096;
   struct Block;
-  struct Made {  // the object follows
+  struct Made {  // the object follows in memory
     void (*destroy)(void*);
     Made* older;
   };
@@ -108,7 +108,7 @@ struct RegionAllocator {
 template <class T>
 using List = std::vector<T, RegionAllocator<T>>;
 
-// A battle that nobody holds any more may still wait for the end of the frame to be freed: too late to keep.
+// Null when `keeper` is destroyed and only waits for the end of the frame to be freed: too late to keep.
 inline platform::SharedObject* UnlessGone(platform::SharedObject& keeper) {
   return keeper.Id() ? &keeper : nullptr;
 }
@@ -123,7 +123,7 @@ class BattleObject : public platform::Object {
   platform::SharedObject& keeper_ = Region::OfNew().Keeper();
 };
 
-// Keeps something of a battle, and so the whole battle, from outside. Inside, it would keep it for ever.
+// Keeps something of a battle, and so the whole battle, from outside. A member inside would keep it for ever.
 template <class T>
 class Held {
  public:

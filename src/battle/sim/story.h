@@ -14,9 +14,9 @@ class StoryBattleManager : public BattleObject {
  public:
   bool IsServerOpen = false;
   bool isOpen = true;
-  bool isLocalOpen = false;  // open, and over as soon as it starts
+  bool isLocalOpen = false;  // open without IsServerOpen; the story ends at once
   ZRBattle* const Battle;
-  const StoryBattleConfig* storyBattleCfg = nullptr;  // no sheet links one: without it there are no effects
+  const StoryBattleConfig* storyBattleCfg = nullptr;  // no sheet links one: always null, so without effects
 
   explicit StoryBattleManager(ZRBattle& battle) : Battle(&battle) {}
   bool IsOpen() const { return isOpen && (IsServerOpen || isLocalOpen); }

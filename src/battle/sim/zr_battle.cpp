@@ -30,7 +30,7 @@ bool AllDead(const Units& units) {
   return std::ranges::all_of(units, [](const BattleRole* unit) { return ZRBattle::CheckTrueDeath(*unit); });
 }
 
-// Pets outlive their heroes by a frame each.
+// Kills one pet a frame once all heroes are dead.
 void LosePet(const List<BattleHero*>& heroes, const List<BattlePet*>& pets) {
   if (pets.empty() || !AllDead(heroes)) return;
   const auto pet =
@@ -196,7 +196,7 @@ void ZRBattle::CooperationCasterUpdate() {
 
 void ZRBattle::RefreshFightStates() {
   bool allMove = true, noSkill = true;
-  for (std::size_t i = 0; i < ChiefAttackers.size(); ++i) {  // a listener's condition may take pets out
+  for (std::size_t i = 0; i < ChiefAttackers.size(); ++i) {  // a listener may remove pets from the list
     if (CheckTrueDeath(*ChiefAttackers[i])) continue;
     const Behavior& behavior = *ChiefAttackers[i]->CurrentBehavior;
     allMove &= behavior.Is<MoveBehavior>();
@@ -213,7 +213,7 @@ void ZRBattle::RefreshFightStates() {
 
 // ---- the end ----
 
-// The wave is looked at first: when both sides fall in one frame, the attackers have won.
+// The defenders are checked first: attackers who fall in the same frame as the last wave have won.
 bool ZRBattle::CheckBattleEnd() {
   if (m_waitForRest && std::ranges::all_of(HeroAttackers, IsDeadOrThere)) {
     ++BattleIndex;

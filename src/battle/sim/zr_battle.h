@@ -48,7 +48,7 @@ class ZRBattle : public Battle {
   List<BattleSummonHero*> SummonHeros;
   FastIterationDictionary<BattleRole*, List<BattleSummonHero*>> SummonHeroDic;  // by who summoned them
 
-  // By wave: where the two sides stand, and the attackers' place of each position.
+  // By wave: the centres of both sides, and the attackers' ready point for each position.
   const Points AtkBattlefields, DefBattlefields;
   const std::vector<Points> AtkReadyPoints;
   MapManager* Map = nullptr;
@@ -76,7 +76,7 @@ class ZRBattle : public Battle {
   BattleSystem::EditorBattleRecorder* EditorBattleRecorder = nullptr;  // in battles for the editor
   BattleSynchronousTool* BattleRecordListener = nullptr;
 
-  // There are as many waves as `defTargets`.
+  // One wave for each of `defTargets`.
   ZRBattle(TolvekCore::ConfigManagerImpl& configManagerImpl, BattleScene& scene, Points atkTargets,
            Points defTargets, std::vector<Points> atkReadyPoints);
 
@@ -104,7 +104,7 @@ class ZRBattle : public Battle {
   void AddSummonHero(BattleChief& caster, BattleSummonHero& role);
   void RemoveSummonHero(BattleSummonHero& role);
 
-  // These rules neither summon nor rank.
+  // Empty: these rules neither summon nor rank.
   void SummonHero(BattleSkill&, BattleChief&, BattleSummonHero&, std::span<const ERoleProperty>,
                   std::span<const double>, float /*delay*/) {}
   void SetFightPriority() {}

@@ -86,14 +86,14 @@ class Counting {
     into_ = before;
   }
 
-  // A row begins with its Config, so a link to any class of rows can be read as one to that.
+  // Every row begins with its Config base, so a pointer to any row can be read as one to a Config.
   void FollowLink(const Field& link, const Config& row) {
     const void* place = link.In(&row);
     if (link.kind != Kind::Array) return Follow(*static_cast<const Config* const*>(place));
     for (const Config* next : *static_cast<const Array<const Config*>*>(place)) Follow(next);
   }
 
-  // Below 1 there is no effect, but a list's entries count as they are.
+  // A single id below 1 means no effect; the ids of a list all count.
   static void AddFrom(const Field& column, const Config& row, Counts& counts) {
     const void* place = column.In(&row);
     if (column.kind == Kind::Array)

@@ -1,5 +1,5 @@
-// Which view effects a row of the battle can lead to, through all the rows it refers to. Reads rows, keeps
-// nothing. Absent rows give nothing, and a row is not entered again from below itself.
+// Finds the view effects that a row of the battle can lead to, through all the rows it refers to. Null rows
+// give nothing, and a row is not entered again from below itself.
 #pragma once
 
 #include <vector>
@@ -22,8 +22,8 @@ struct EffectViewCollector {
   };
   using Counts = std::vector<Count>;  // in the order of first meeting
 
-  // `others` gets what is shown, too, but counts for nothing: effects of areas, those that replace others,
-  // and all that a CasterEffectConfig leads to.
+  // `others` gets the ids that the result leaves out: effects of areas, those that replace others, and all
+  // that a CasterEffectConfig leads to.
   static Counts CollectionByBattleBehaviorConfig(const BattleSystem::BattleBehaviorConfig* config,
                                                  Counts* others = nullptr);
   static Counts CollectionByBattleEffectConfig(const BattleSystem::BattleEffectConfig* effectConfig,
@@ -33,8 +33,8 @@ struct EffectViewCollector {
                                              Counts* others = nullptr);
 };
 
-// A plainer walk, which appends every id it meets, zeros too: of skills' effects and bullets, of the skills
-// of bullets, and of those that an effect casts.
+// A simpler walk, which appends every id it meets, zeros too. It follows skills to their effects and bullets,
+// and bullets and effects to the skills that they cast.
 void ListViewEffects(const BattleSystem::BattleBehaviorConfig* row, std::vector<int>& ids);
 void ListViewEffects(const BattleSystem::BattleSkillConfig* row, std::vector<int>& ids);
 void ListViewEffects(const BattleSystem::BattleEffectConfig* row, std::vector<int>& ids);

@@ -29,7 +29,7 @@ using Heads = Array<std::int32_t>;
 unsigned At(const Heads& counts, int kind) { return kind < counts.size() ? unsigned(counts[kind]) : 0; }
 unsigned Sum(const Heads& counts) { return std::accumulate(counts.begin(), counts.end(), 0u); }
 
-// Of these kinds all units share the instances of one entry.
+// Only one effect of such a type is added, for all units.
 bool IsOnceOnly(PreloadEffectType type) {
   return type >= PreloadEffectType::EffectType_1 && type <= PreloadEffectType::EffectType_3;
 }
@@ -104,7 +104,7 @@ void PreloadPlan::Collect(const Text& scenePath, const RowUses& behaviors, const
   AddStatusEffects();
 }
 
-// Units may fall into any of them. One instance each: it is the template that takes time.
+// Units may get any status. One instance each: it is the template that takes time.
 void PreloadPlan::AddStatusEffects() {
   const auto* rows = ConfigManager2::GetTableRows("BattleStatusEffectConfig");
   if (!rows) return;

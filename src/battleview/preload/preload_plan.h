@@ -1,5 +1,5 @@
-// What a battle will want loaded before it is shown: which templates, and how many instances of each. The
-// battle manager owns it, and scripts ask for it there:
+// PreloadPlan lists what to load before a battle is shown: which templates, and how many instances of each.
+// The battle manager owns it, and scripts ask for it there:
 //   manager:SetHeroSoldierNum(heads)
 //   manager:CollectingPreloadAsset(battleId, scenePath, behaviors, effects, nil)
 //   for _, entry in pairs(manager:GetPreloadSettingInfo()) do Preload(entry.resPath, entry.preloadAmount) end
@@ -17,10 +17,10 @@ enum class PreloadEffectType : std::int32_t;
 
 namespace BattleNew {
 
-// What the number of preloaded effects goes by.
+// Unit counts, by which some effects are preloaded.
 struct FormationHeroSoldierNum : platform::PlainRecord {
   std::int32_t ownnerHeroNum = 0, enemyHeroNum = 0;
-  platform::Array<std::int32_t> ownnerSoldierNum, enemySoldierNum;  // by kind; either may be absent
+  platform::Array<std::int32_t> ownnerSoldierNum, enemySoldierNum;  // by kind; either may be null
 
   // Of both sides.
   int GetAllSniperSoldierNum() const;
@@ -41,7 +41,7 @@ class PreloadPlan {
   // In the order of adding; a path may stand there repeatedly.
   using Entries = std::vector<platform::Shared<BattlePreloadSettingCfg>>;
 
-  platform::Shared<FormationHeroSoldierNum> HeroSoldierNum;  // without it, what goes by heads gets no copies
+  platform::Shared<FormationHeroSoldierNum> HeroSoldierNum;  // null: no copies of effects counted by units
 
   explicit PreloadPlan(BattleManager& manager) : manager_(manager) {}
 
@@ -67,7 +67,7 @@ class PreloadPlan {
   struct Lists {
     Entries entries;
     std::vector<platform::Text> discarded;
-    std::set<PreloadEffectType> sized;  // of those that are sized once
+    std::set<PreloadEffectType> sized;  // the once-only types that were added
   };
   void AddStatusEffects();
 

@@ -54,7 +54,7 @@ class InstructionAnalyzeManager : public platform::SharedObject {
 
   void Initialize();
   void RegisterAnalyzers();  // one that can't be made is logged
-  void Register(std::uint8_t id, platform::Shared<InstructionAnalyzer> analyzer);  // ignores none
+  void Register(std::uint8_t id, platform::Shared<InstructionAnalyzer> analyzer);  // ignores null
   template <class T>
   void Register(std::uint8_t id) {
     Register(id, platform::Make<T>());

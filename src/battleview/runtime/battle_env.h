@@ -81,7 +81,7 @@ struct BattleUnit : platform::PlainRecord {
   platform::Array<platform::Shared<BattleModel>> BattleModels;
 };
 
-// The ids of rows, by a record's small keys.
+// The ids of rows, by a record's one-byte keys.
 struct ConfigIdMap : TolvekCore::ScriptMap<std::int32_t, std::int64_t> {};
 
 class BattleEnv : public platform::PlainRecord {
@@ -94,7 +94,7 @@ class BattleEnv : public platform::PlainRecord {
   platform::Shared<ConfigIdMap> ConvertDic = platform::Make<ConfigIdMap>();
   Units Attackers;
   std::vector<Units> Defensers;  // by wave
-  platform::Delegate<std::int64_t(std::uint8_t key)> GetConfigIdFunc;  // answers in place of ConvertDic
+  platform::Delegate<std::int64_t(std::uint8_t key)> GetConfigIdFunc;  // if set, replaces ConvertDic
 
   std::int64_t GetConfigId(int key) const;  // throws for an unknown key
   platform::Shared<RoleModel> GetRoleModel(std::uint8_t /*uuid*/) const { return {}; }

@@ -221,7 +221,7 @@ void BattleManager::Listen() {
   scene.AddEvent(EBattleEvent::BattleEnd, {this, &BattleManager::BattleEnd});
 }
 
-// Of three events everybody's listeners go.
+// For three events this removes everybody's listeners.
 void BattleManager::StopListening() {
   if (!Battle) return;
   BattleSystem::BattleScene& scene = *Battle->Scene;
@@ -246,7 +246,7 @@ void BattleManager::BattleEnd(EventArgs) {
   HOTFIX(this);
   const Held<ZRBattle> battle = &*Battle;
   const int before = endings_;
-  if (IsStart && !IsPaused) StepViews(*this);  // not the battle: this may be inside its frame
+  if (IsStart && !IsPaused) StepViews(*this);  // only views: the battle may be inside its frame
   if (before != endings_) return;
   const int endings = ++endings_;
   DetachSteps();
@@ -295,7 +295,7 @@ void BattleManager::Exit() {
 void BattleManager::ReleaseBase() {
   if (!std::exchange(IsBasePrepared, false)) return;
   Timer->Release();
-  DetachSteps();  // the object lasts to the end of the frame, in which the next battle may begin
+  DetachSteps();  // Root lasts to the end of the frame, in which the next battle may begin
   brige = nullptr;
   AsseterEx::Destroy(std::exchange(Root, nullptr));
 }
@@ -337,7 +337,7 @@ void BattleManager::DrawGizmos() {
   if (OnDrawGizmos) OnDrawGizmos();
 }
 
-// ---- what the battle tells ----
+// ---- events of the battle ----
 
 void BattleManager::OnBattleFrameData(EventArgs args) {
   if (!args.size() || !args[0]) return;
@@ -452,8 +452,8 @@ platform::ScriptTable BattleManager::GetStatusEffectConfig() const {
 
 DESCRIBE(BattleManager::BehaviourBrige, platform::Component) { LOCALS(OnUpdate, OnFixedUpdate, DrawGizmos); }
 
-// A script's routine is a function that is called once a frame until it answers false; a coroutine may also
-// answer nothing until it has ended.
+// A script's routine is a function that is called once a frame until it returns false or nil; a coroutine may
+// yield nil until it has ended.
 static bool GoesOn(const platform::Delegate<platform::Any()>& step) {
   const platform::Any answer = step();
   if (!answer) return platform::IsCoroutineWaiting(step.Script());

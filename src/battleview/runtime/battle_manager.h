@@ -50,7 +50,7 @@ class BattleManager : public platform::SharedObject {
  public:
   using Node = platform::Ref<platform::SceneObject>;
 
-  // On the scene object "Battle": brings the frames.
+  // On the scene object "Battle": passes the frames on.
   class BehaviourBrige : public platform::Component {
    public:
     Action OnUpdate, OnFixedUpdate, DrawGizmos;
@@ -69,12 +69,12 @@ class BattleManager : public platform::SharedObject {
   BattleManager();
   ~BattleManager() override;
 
-  // For its whole life.
+  // For the manager's whole life.
   platform::Shared<Instrction::InstructionAnalyzeManager> InstructionAnalyzeManager;
   platform::Shared<Views::BattleSceneManager> SceneManager;
   const std::unique_ptr<BattleNew::PreloadPlan> PreloadPlan;
 
-  // From the first scene step. After Exit the timer is still there, but stands still.
+  // Set by the first step. After Exit the timer is still there, but stands still.
   bool IsBasePrepared = false;
   platform::Shared<BattleNew::Timer> Timer;
   Node Root, UIRoot, FloatingUIRoot;
@@ -83,10 +83,10 @@ class BattleManager : public platform::SharedObject {
   EFormationType formationType = EFormationType::None;
   const BattleSystem::BattleConfig* BattleConfig = nullptr;  // null when the row is missing
 
-  // From the battle scene.
+  // Set by BattleSceneReady.
   std::vector<const BattleStatusEffectConfig*> StatusEffectConfig;  // one for a status, in the sheet's order
   platform::Shared<IBattleSimulator> BattleSimulator;
-  BattleSystem::Held<BattleSystem::ZRBattle> Battle;  // none in a replay, and after Exit
+  BattleSystem::Held<BattleSystem::ZRBattle> Battle;  // null in a replay, and after Exit
   platform::Shared<Views::BattlePlayer> BattlePlayer;
   platform::Shared<Views::ClipActionPool> ClipActionPool;
 
@@ -101,11 +101,11 @@ class BattleManager : public platform::SharedObject {
   Action OnFixedUpdate;  // also before the start
   Action OnDrawGizmos;
   platform::Delegate<void(int seconds)> OnUpdateBattleTime;
-  Action PreBattleEnd, OnAppearBattleUI, RestartBattle,
-      OnJumpToEnd;  // these and the next: only scripts raise them
+  // Only scripts raise these.
+  Action PreBattleEnd, OnAppearBattleUI, RestartBattle, OnJumpToEnd;
   platform::Delegate<void(int, std::int64_t, std::int64_t)> OnPlaySkill;
 
-  // Both go on when the scene's base object has loaded, which may be at once.
+  // Both continue once the scenery has loaded, which may be at once.
   void FormationSceneReady(int battleID, int formationType, Node uiRoot, const platform::Text& scenePath);
   void BattleSceneReady(int battleID, platform::Shared<IBattleSimulator> battleSimulator, Node uiRoot,
                         const platform::Text& scenePath);

@@ -1,4 +1,4 @@
-// Where a shown battle takes its frames from. The battle manager binds and initialises a source and takes its
+// The sources of a shown battle's frames. The battle manager binds and initialises a source and takes its
 // live battle, if it has one; everything else is for the scripts to call.
 #pragma once
 
@@ -34,7 +34,7 @@ class IBattleSimulator : public platform::SharedObject {
 
  protected:
   friend void Describe(platform::Describer<IBattleSimulator>);
-  static constexpr double kFrameSeconds = 0.0333333333333333;  // a shade short: second 1 begins with frame 31
+  static constexpr double kFrameSeconds = 0.0333333333333333;  // below 1/30: second 1 begins with frame 31
   void SetClock(int frame, double frameSeconds = kFrameSeconds) { CurrentTime = int(frame * frameSeconds); }
 
   platform::Ref<Views::Services::GlobalAssetsService> globalAssetsService;

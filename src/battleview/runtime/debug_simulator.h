@@ -1,5 +1,6 @@
 // A frame source for developers: each step runs one logic frame of its Battle and hands that frame to the
-// scripts as a live battle would, or none where the frame has left nothing. The first step only starts it.
+// scripts as a live battle would, or null where the frame has left nothing. The first step only starts the
+// battle.
 #pragma once
 
 #include "battle/sim/records/battle_data.h"

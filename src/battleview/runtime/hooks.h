@@ -1,4 +1,4 @@
-// What somebody has added to the callback lists of others, so that all of it can be taken off again.
+// Remembers the callbacks that an object has added to the lists of others, and can remove them all.
 //   hooks_.Add(*BattleManager, BattleManager->OnUpdate, {this, &ArmyController::OnUpdate});
 //   hooks_.Clear();
 #pragma once
@@ -15,11 +15,11 @@ class Hooks {
   Hooks(const Hooks&) = delete;
   Hooks& operator=(const Hooks&) = delete;
 
-  // `list` is a member of `owner`. An action that is on it already stays where it is, once: so give a method,
+  // `list` must be a member of `owner`. An action that is already on it isn't added again. Give methods,
   // since no two lambdas are equal.
   void Add(platform::Object& owner, Action& list, Action action);
-  void Remove(const Action& action);  // from whichever lists
-  void Clear();  // a call of a list that is running still reaches them
+  void Remove(const Action& action);  // from all lists
+  void Clear();  // a list that is being called still calls them
 
  private:
   struct Entry {

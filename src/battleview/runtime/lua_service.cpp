@@ -19,7 +19,7 @@ void LuaService::Reset() { Call(reset, "Reset"); }
 
 void LuaService::Release() {
   SceneService::Release();
-  const platform::ScriptTable table = std::exchange(luaTable, {});  // first: the script may leave again
+  const platform::ScriptTable table = std::exchange(luaTable, {});  // first: the script may release it again
   prepare = prepared = reset = Function();
   if (const Function release = table ? table.Get<Function>("Release") : nullptr) release(table);
 }

@@ -20,7 +20,7 @@ class BattleSceneManager : public platform::SharedObject {
 
   explicit BattleSceneManager(BattleManager& owner);
 
-  // In the order of the stages.
+  // Always there, in stage order.
   platform::Ref<Services::PoolService> PoolService;
   platform::Ref<Services::GlobalAssetsService> GlobalAssetsService;
   platform::Ref<Services::SceneUnitService> UnitService;
@@ -31,7 +31,7 @@ class BattleSceneManager : public platform::SharedObject {
   platform::Ref<Services::EffectService> EffectService;
   platform::Ref<Services::GroupUIService> GroupUIService;
   platform::Ref<Services::DummyBulletService> DummyBulletService;
-  // None until such a service is added.
+  // Null until such a service is added.
   platform::Ref<Services::ArmyService> ArmyService;
   platform::Ref<Services::SceneFollowUIService> SceneFollowUIService;
   platform::Ref<Services::BuffService> BuffService;
@@ -41,11 +41,11 @@ class BattleSceneManager : public platform::SharedObject {
   platform::Ref<Services::CacheEffectService> CacheEffectService;
   platform::Ref<Services::MoveService> MoveService;
 
-  bool AssetLoaded = false;  // the scripts' own
-  platform::Ref<platform::SceneObject> SceneRoot;  // the scripts' too; Release and Destroy end it
+  bool AssetLoaded = false;  // only scripts use it
+  platform::Ref<platform::SceneObject> SceneRoot;  // set by scripts; Release and Destroy destroy it
   Action OnInitialize, OnPreloaded, OnAssetsLoaded, OnPrepared, OnBattlePrepared, OnRelease;  // until Release
 
-  void AddService(platform::Shared<SceneService> sceneService);  // ignores none; twice is twice
+  void AddService(platform::Shared<SceneService> sceneService);  // null: ignored; added twice: called twice
   template <class T>
   platform::Ref<T> AddService() {
     const auto service = platform::Make<T>();
@@ -53,12 +53,12 @@ class BattleSceneManager : public platform::SharedObject {
     return service.Get();
   }
   template <class T>
-  platform::Ref<T> GetService() const {  // the first, or none
+  platform::Ref<T> GetService() const {  // the first T, or null
     for (const auto& service : services)
       if (auto* found = dynamic_cast<T*>(service.Get())) return found;
     return {};
   }
-  // For scripts: "BuffService". Throws for the name of no service.
+  // For scripts, by class: "BuffService". Throws for an unknown class.
   platform::Ref<SceneService> GetService(std::string_view className) const;
 
   void BaseReady();
@@ -71,14 +71,14 @@ class BattleSceneManager : public platform::SharedObject {
   void Destroy();
   void Reset();
 
-  // The queue only records what was asked for, each path once.
+  // These only record what to load, each path once.
   void AddPreloadAsset(std::string_view assetPath, Views::AssetLoaded loadCompleted, bool mustIncludeAsset);
   void AddPreloadSubAssets(std::string_view assetPath, SubAssetsLoaded loadCompleted, bool mustIncludeAsset);
   bool ContainsPreloadAsset(std::string_view assetPath) const;
   const std::deque<PreloadLoadAssetInfo>& PreloadAssets() const { return preloadAssets; }
   int GetPreloadState() const { return 0; }
 
-  // Through the battle's pool. The first calls back at once, without waiting for it.
+  // Through the battle's pool. PreLoadAsset calls back at once, without waiting for it.
   void PreLoadAsset(std::string_view assetPath, Action preloadCompleted, int count, DespawnMode mode);
   void LoadAsset(std::string_view assetPath, platform::Ref<platform::SceneObject> parent,
                  InstanceLoaded loadCompleted);

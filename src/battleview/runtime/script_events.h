@@ -1,5 +1,5 @@
-// Where a shown battle and the scripts meet. Scripts assign the events, and what is shown raises them, at
-// once and unguarded; they outlive a battle.
+// The events by which a shown battle calls scripts. Scripts assign them, and the view raises them, at once
+// and unguarded; they outlive a battle.
 //   if (BattleAmbrelCallLua::OnPlayAudio) BattleAmbrelCallLua::OnPlayAudio(id);
 // The scripts' factories are described into the same namespace: script_surface.cpp, and the clips' own.
 #pragma once
@@ -39,9 +39,9 @@ inline PlayAttackEvent OnRoleAtk;  // roleUUID, roleSid
 inline RoleDeathEvent OnRoleDeath;  // instanceID, roleSid
 inline RoleHpChange OnRoleHpChange;  // roleUUID, curHP, maxHP
 inline LongEvent OnPlayAudio;
-inline PlaySkillPaintingEvent OnPlaySkillPainting;  // roleUUID, camp, battleBehaviorId: the node to show
-inline BattleInstructionsDataEvent OnBattleInstructionsDataUpdated;  // a frame as Lua text; may be absent
-inline BattleInstructionsFrameEvent OnBattleInstructionsFrameUpdated;  // the frame of a replay that is due
+inline PlaySkillPaintingEvent OnPlaySkillPainting;  // roleUUID, camp, battleBehaviorId; returns the node
+inline BattleInstructionsDataEvent OnBattleInstructionsDataUpdated;  // a frame as Lua text, or null
+inline BattleInstructionsFrameEvent OnBattleInstructionsFrameUpdated;  // the replay's frame that is due
 inline PreLoadEvent OnPreLoad;
 inline PointArmyCreateEvent OnPointArmyCreate;  // camp, posIndex, a SceneUnitService::PointArmy, round
 

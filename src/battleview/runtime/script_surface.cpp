@@ -1,4 +1,4 @@
-// What scripts make a shown battle of, and the events as they see them.
+// The functions with which scripts make a shown battle, and the events of script_events.h.
 #include <algorithm>
 
 #include "base/methods.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-// To scripts a pointer to the battle. It keeps the battle's scene until they do.
+// To scripts a pointer to the battle. It keeps the battle's scene alive until they hold it.
 struct NewBattle {
   BattleSystem::ZRBattle* battle = nullptr;
   platform::Shared<BattleSystem::BattleScene> scene;

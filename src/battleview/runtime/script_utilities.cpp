@@ -28,7 +28,7 @@ void PutAt(SceneObject& object, Node place) {
   object.SetRotation(place->Rotation());
 }
 
-// Of an object its own class, which may not be described.
+// An object's own class; null if that isn't described.
 const Type* ExactTypeOf(const Any& value, const Type* other) {
   if (!value || !other) throw std::invalid_argument("typeA or typeB is null");
   const auto* object = value.As<platform::Object>();

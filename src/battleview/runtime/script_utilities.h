@@ -1,4 +1,4 @@
-// Small services for the battle's scripts, and the hooks by which they keep what was fetched.
+// Small services for the battle's scripts, and hooks by which these can keep fetched records.
 #pragma once
 
 #include <string>
@@ -22,9 +22,9 @@ struct BattleLuaCallAmbrel {
   using Shown = platform::Delegate<void(platform::Ref<BattleNew::BattleManager>, int)>;
 
   static inline std::string PoolName = "Battle";
-  // Both get what is still packed, before it is read.
+  // Both get a record's packed bytes, before these are read.
   static inline BytesHook OnReciveBattleReplayData, OnReciveBattleLogData;
-  // The scripts' own, for tools.
+  // Only scripts use these, for tools.
   static inline platform::Delegate<void(std::string_view, int, std::int64_t, Shown)> OnDebuggingBattle;
   static inline platform::Delegate<void(std::string_view, platform::Delegate<void(std::string_view, int)>)>
       OnShowRecordBattle;
@@ -33,7 +33,7 @@ struct BattleLuaCallAmbrel {
   static inline bool IsShowEditorBattleLog = false, IsLoadErrorBattleReport = false;
   static inline platform::Text ErrorBattleReportVersion;
 
-  // Through the scripts' table BattleManager; without it, none and silence.
+  // Through the scripts' table BattleManager; without it, null and no sound.
   static platform::Shared<SCBattleData> LuaTableToSCBattleData();
   static std::string PlaySoundWithConfigID(std::int64_t id, float volumeScale);
 
@@ -42,16 +42,16 @@ struct BattleLuaCallAmbrel {
       platform::Ref<platform::Animation> modelAnim, const platform::Text& anim);
   static platform::WrapMode StringToWrapMode(std::string_view str);  // throws for an unknown name
 
-  // All throw for none. Scripts name the class: "BattleSystem.BattleHero".
-  static bool GetSystemType(const platform::Any& typeA, const platform::Type* typeB);  // exactly that
+  // All throw for null. Scripts name the class: "BattleSystem.BattleHero".
+  static bool GetSystemType(const platform::Any& typeA, const platform::Type* typeB);  // exactly `typeB`
   static bool GetTypeIsParent(const platform::Any& typeA, const platform::Type* parent);
   template <class T>
   static bool GetTypeIsParent(const platform::Any& typeA) {
     return GetTypeIsParent(typeA, &platform::TypeOf<T>());
   }
 
-  // The pool is always PoolName; while there is none, nothing happens and nobody is called.
-  // PlayEffect answers a new object under the parent, to which the effect will come.
+  // The pool is always PoolName; while there is none, nothing happens and nobody is called. PlayEffect
+  // returns a new object under the parent, to which the effect will come.
   static Node PlayEffect(std::string_view effectPath, const platform::Text& poolName, Node transParent,
                          Spawned callBack);
   static void Spawn(std::string_view effectPath, const platform::Text& poolName, Node effectRoot,
@@ -62,7 +62,7 @@ struct BattleLuaCallAmbrel {
   static Node NormalLayer() { return GetUILayerTrans(2); }
   static Node InfoLayer() { return GetUILayerTrans(3); }
   static Node TopLayer() { return GetUILayerTrans(4); }
-  static Node GetUILayerTrans(int layerIndex);  // none for any other number
+  static Node GetUILayerTrans(int layerIndex);  // null for any other number
 
   template <class T>
   static const T* GetConfig(std::int64_t id) {

@@ -139,7 +139,7 @@ void Timer::Sweep(Timers& timers) {
 template <class... Arguments>
 using Starting = int (Timer::*)(float, Arguments...);
 
-// Among overloads a table fits no Any, so it has forms of its own.
+// Among overloads a script's table doesn't match Any, so tables have their own.
 template <class... Flag>
 struct WithTable {
   using Table = platform::ScriptTable;

@@ -20,12 +20,12 @@ class Timer : public platform::SharedObject {
   void Release();  // what is pending never fires
 
   // An id is never 0. With `ignoreScale` a timer is stepped each frame and its id is negative; without, each
-  // fixed step. A time that is not above 0, and no action, throw std::invalid_argument.
+  // fixed step. A time that is not above 0, and a null action, throw std::invalid_argument.
   int Delay(float second, Action action);
   int Delay(float second, bool ignoreScale, Action action);
   int Delay(float second, platform::Any userData, DataAction action);
   int Delay(float second, bool ignoreScale, platform::Any userData, DataAction action);
-  // Fewer than 1 times: until cancelled. At most once a tick, and time beyond the interval is dropped.
+  // `repeateTimes` below 1: until cancelled. At most once a tick, and time beyond the interval is dropped.
   int Repeate(float interval, int repeateTimes, Action action);
   int Repeate(float interval, int repeateTimes, bool ignoreScale, Action action);
   int Repeate(float interval, int repeateTimes, platform::Any userData, DataAction action);
@@ -38,14 +38,14 @@ class Timer : public platform::SharedObject {
 
  private:
   friend void Describe(platform::Describer<Timer>);
-  // What a tick looks at.
+  // What every tick reads.
   struct Clock {
     float temTime = 0, interval = 0;
     std::int32_t id = 0;
     bool cancelFlag = false, isPause = false, finished = false;
     bool sitsOut = false;  // it was paused when this tick began
   };
-  // What it needs only to fire.
+  // What is needed only to fire.
   struct Call {
     Action Callback;
     DataAction Callback2;

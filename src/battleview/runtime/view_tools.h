@@ -16,12 +16,12 @@ namespace BattleNew {
 
 class GlobalTools {
  public:
-  // Looked up while they are none.
+  // Looked up while null.
   static platform::Ref<platform::Camera> uiCamera();
   static platform::Ref<platform::Camera> sceneCamera();
   static platform::Vec3 SceneToUIPosition(platform::Vec3 point);  // z is 0
 
-  // Of a UIGoTable: the object of the first node with this key, if it is a T.
+  // The object of a UIGoTable's first node with this key; null if it isn't a T.
   template <class T, class Table>
   static platform::Ref<T> GetUIGoTable(const Table& gotable, std::string_view key) {
     for (const auto& node : gotable.uiNodeArray)
@@ -40,7 +40,7 @@ struct BattleNewUtils {
   static platform::Vec2 RotatePoint(platform::Vec2 startPos, platform::Vec2 cirPos, float angle);
   static platform::Array<float> LuaRotatePoint(const platform::Array<float>& startPos,
                                                const platform::Array<float>& cirPos, float angle);
-  static int GetArmyNum(EShowArmyType armsType);  // the highest bit, from 1
+  static int GetArmyNum(EShowArmyType armsType);  // its highest bit, counted from 1
 };
 
 // When enabled, puts an effect above the canvas of its parent.

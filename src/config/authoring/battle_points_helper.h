@@ -1,5 +1,5 @@
-// Lays out the starting points of a battlefield: shows those of one row of the points table as objects to be
-// moved about, and writes their places back.
+// Lays out a battlefield's starting points, for designers: LoadPoints shows one row of the points table as
+// objects that can be moved, SavePoints writes their places back.
 #pragma once
 
 #include "platform/scene/scene.h"
@@ -9,7 +9,7 @@ class BattlePointsHelper : public platform::Component {
   using SceneObject = platform::SceneObject;
   using Waves = std::vector<std::vector<platform::Vec3>>;
 
-  std::int64_t PointsId = 0;  // the row
+  std::int64_t PointsId = 0;  // row of the points table
   platform::Ref<SceneObject> AtkPointPrefab, DefPointPrefab;
   platform::Ref<SceneObject> mapOriginalObject;
   std::vector<std::int32_t> MapSize{0, 0};  // cells

@@ -1,6 +1,5 @@
-// Tab-separated tables, the older kind, as grids that tools change cell by cell. They lie below the program's
-// data folder. A file begins with a line of its own, which is no part of the grid; lines end with CR LF. Only
-// BattlePointsHelper uses them.
+// Reads and edits tab-separated tables as grids of cells, for BattlePointsHelper. The files lie below the
+// program's data folder; their first line is no part of the grid, and lines end with CR LF.
 #pragma once
 
 #include <map>
@@ -26,12 +25,12 @@ struct ConfigMsgInfo {  // one cell
   std::string Target;  // its new text
 };
 
-// Grids are known by the name of their file up to the first dot. What concerns an unknown grid does nothing;
-// an unknown row id or title throws std::out_of_range.
+// A grid's key is its file's name up to the first dot. Calls for an unknown grid do nothing; a cell's unknown
+// row id or title throws std::out_of_range.
 class ConfigLoadHelper {
  public:
   explicit ConfigLoadHelper(std::span<const PathStruct> paths);  // throws when a file can't be read
-  // Of an asset, which has no line before the grid.
+  // Parses the text of an asset, which lacks the extra first line that files have.
   ConfigLoadHelper(std::string_view text, const PathStruct& path);
 
   void AddToDic(const std::string& key, ConfigMsg value) { dic[key] = std::move(value); }

@@ -1,5 +1,5 @@
-// The stored forms of columns one by one, for tools that write or read rows by hand. Rows themselves are
-// written and read whole by the list of their columns, in the same forms.
+// Writes and reads the value of a single column, for tools that put rows together by hand. The bytes are
+// those of Config::Serialize, which writes a whole row:
 //   array: presence byte, int32 count, items      link: presence byte, int32 group key, int64 row id
 #pragma once
 
@@ -11,7 +11,7 @@ namespace TolvekCore {
 struct BinaryExpand {
   static constexpr std::int32_t configLevelVarGroup = kGroupKey<ConfigLevelVar>;
 
-  // Numbers, bool, IVaryingNumber, and platform::Array of these, of std::string or of arrays.
+  // T is a number, bool, IVaryingNumber, or a platform::Array of these, of std::string or of arrays.
   template <class T>
   static void Write(std::string& writer, const T& value) {
     platform::Write(writer, platform::TypeOf<T>(), &value);

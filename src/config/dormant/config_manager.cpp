@@ -43,7 +43,7 @@ void EachReadOnlyField(const Type& type, F&& use) {
   }
 }
 
-// The row class that a column refers to; itself when that is none.
+// The row class that a column links to, also in lists; another type when it has no links.
 const Type& ReferredClass(const Type& column) {
   const Type* type = &column;
   for (int depth = 0; depth < 2 && type->kind == platform::Kind::Array; ++depth) type = type->element;
@@ -130,8 +130,8 @@ void ConfigManager::ImportStrInfo(const Type& type, std::string_view strInfo, co
   table.lines = std::move(lines);
 }
 
-// All numbers big-endian: the count of records, then each with a header: its own position (int32), the size
-// of what follows it (int32) and the row id (int64).
+// `readBytes`, all numbers big-endian: the count of records, then each record after a header: the header's
+// own position (int32), the record's size (int32) and the row id (int64).
 void ConfigManager::ImportBinaryInfo(const Type& type, std::string_view readBytes) {
   Table& table = TableOf(type);
   try {
@@ -324,7 +324,7 @@ std::optional<std::vector<const Type*>> ConfigManager::GetConfigTypePriorityArra
   if (!IsConfigClass(t)) return std::nullopt;
   struct Step {
     const Type* type;
-    int from;  // who refers to it
+    int from;  // step whose class refers to this one
   };
   std::vector<Step> steps{{&t, -1}};
   for (int i = 0; i < int(steps.size()); ++i) {

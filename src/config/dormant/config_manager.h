@@ -21,7 +21,8 @@
 
 namespace TolvekCore {
 
-// May replace the text of a cell while a table is imported. `id` counts the lines of the table from 0.
+// May replace the text of a cell while a table is imported. `id` counts the table's lines from 0, its header
+// included.
 using ConfigDataCallBack =
     platform::Delegate<void(std::int64_t id, std::string_view fieldname, std::string& data)>;
 
@@ -45,19 +46,20 @@ class ConfigManager {
 
   // ---- filling ----
 
-  // A class is imported once; a second time changes nothing. Lines of a derived class join those of `type`.
+  // A second import of `type` changes nothing. With `derivedType`, the lines join those of `type` as rows of
+  // that class.
   void ImportStrInfo(const Type& type, std::string_view strInfo, const Type* derivedType = nullptr,
                      const ConfigDataCallBack& callBack = nullptr);
   void ImportBinaryInfo(const Type& type, std::string_view readBytes);
-  // Replaces the lines of a table, or those of one derived class. Rows that were made take the new values and
-  // stay the same objects. A table whose header is refused changes nothing.
+  // Replaces the lines of a table, or those of one derived class. Rows already made take the new values as
+  // the same objects; one that the new lines lack throws. A table whose header is refused changes nothing.
   void RefreshStrInfo(const Type& type, std::string_view strInfo) { Refresh(type, nullptr, strInfo); }
   void RefreshStrInfo(const Type& baseType, const Type& derivedType, std::string_view strInfo) {
     Refresh(baseType, &derivedType, strInfo);
   }
-  void addConfigToDic(std::unique_ptr<Config> c);  // by its own class; a row of that id stays
+  void addConfigToDic(std::unique_ptr<Config> c);  // into the table of its class; never replaces a row
 
-  // These name the class, too, when an error leaves them.
+  // These also log the class when the import throws.
   template <class T>
   void ImportStrInfo(std::string_view strInfo, const ConfigDataCallBack& callBack = nullptr) {
     try {
@@ -79,7 +81,7 @@ class ConfigManager {
 
   // ---- looking up ----
 
-  // Makes the row if need be; null when there is none. `tryGet` keeps faults out of the log.
+  // Null when the row is missing or can't be read; `tryGet` keeps exceptions out of the log.
   Config* GetConfigFromDic(const Type& type, std::int64_t id, bool tryGet = false);
   template <class T>
   T* GetConfigFromDic(std::int64_t id, bool tryGet = false) {
@@ -107,17 +109,17 @@ class ConfigManager {
 
   // ---- text tables: config_manager_text.cpp ----
 
-  // By short class name.
+  // The headers of imported tables, by short class name.
   const std::map<std::string, Header>& getDicFileFieldInfo() const { return headers_; }
   static bool CheckConfig(const Type& t, const std::vector<std::string>& arrFieldName,
                           const std::vector<std::string>& arrFieldType);
-  static std::string RuntimeTypeChangeToTypeName(const Type& t);  // "int[]"; empty when it has none
-  static std::string GetConfigClassName(const Type& t);  // for people to read: lists are "intList"
-  // One cell that is no list. Links are looked up in the one manager. False when the text says no such value.
+  static std::string RuntimeTypeChangeToTypeName(const Type& t);  // "int[]"; empty: tables can't hold it
+  static std::string GetConfigClassName(const Type& t);  // for people to read: "intList" for std::vector<int>
+  // Reads a cell that is no list, and looks up links in Instance(). False when `data` is no such value.
   static bool ParseConfigField(std::string_view data, const Type& fieldType, void* value);
-  // The rows made, with the read-only columns of their class. None when there is no such table.
+  // The rows made so far, as a text table of the columns marked ReadOnly. Null for an unknown table.
   std::optional<std::string> ExportStrInfo(const Type& type) const;
-  static std::string ConfigFieldValueChangeToStr(const Type& type, const void* value);  // its cell
+  static std::string ConfigFieldValueChangeToStr(const Type& type, const void* value);  // as a cell holds it
   static std::string InfoToStr(std::span<const platform::Any> objs);  // [1,2]
 
  private:
@@ -142,7 +144,7 @@ class ConfigManager {
   std::map<const Type*, std::vector<Config*>> parsed_;  // what GetConfigDic once gave
   std::map<std::string, Header> headers_;
   platform::Shared<ConfigRows> rows_ = platform::Make<ConfigRows>();
-  std::set<std::pair<const Type*, std::int64_t>> making_;  // rows that need themselves are refused
+  std::set<std::pair<const Type*, std::int64_t>> making_;  // being made, to refuse rows that need themselves
 };
 
 }  // namespace TolvekCore

@@ -1,4 +1,4 @@
-// The text tables of ConfigManager: headers, cells and the way back.
+// The text tables of ConfigManager: checks headers, reads cells, and writes rows as text again.
 #include "base/json.h"
 #include "config/cells.h"
 #include "config/dormant/config_manager.h"
@@ -16,7 +16,7 @@ using platform::Type;
 
 struct FoundColumn {
   const Field* field = nullptr;
-  const Column* column = nullptr;  // null when the field was listed without
+  const Column* column = nullptr;  // null when the class lists its fields without columns
 };
 FoundColumn FindColumn(const Type& type, std::string_view name) {
   for (const Type* part = &type; part; part = part->base) {
@@ -27,7 +27,7 @@ FoundColumn FindColumn(const Type& type, std::string_view name) {
   return {};
 }
 
-constexpr std::string_view kListSeparator = "[]@";  // and then the character between the items
+constexpr std::string_view kListSeparator = "[]@";  // before the character between items: "int[]@;"
 
 std::string NameOfSingle(const Type& t) {
   static constexpr std::string_view kNames[] = {"bool", "sbyte", "byte",  "short", "ushort", "int",
@@ -42,7 +42,8 @@ std::string NameOfSingle(const Type& t) {
 
 }  // namespace
 
-// Cells that refer to rows of the one manager: an id, or "@level:7" and "@-level:7" for numbers.
+// Reads cells that link to rows of ConfigManager::Instance(): an id or, for numbers, "@level:7" and the
+// negated "@-level:7".
 struct RowCells {
   static bool ReadNumber(std::string_view text, IVaryingNumber& number);
   static bool ReadLink(std::string_view text, const Type& type, void* value);
@@ -133,7 +134,7 @@ std::string ConfigManager::ConfigFieldValueChangeToStr(const Type& type, const v
   platform::WriteJson(text, type, value);
   if (text == "null") return "";
   if (type.kind == Kind::F32 || type.kind == Kind::F64) return Replace(text, "E+", "E");
-  std::erase(text, '"');  // of an enumeration's member
+  std::erase(text, '"');  // JSON quotes members of enumerations
   return text;
 }
 
@@ -187,7 +188,8 @@ bool ConfigManager::ParseConfigField(std::string_view data, const Type& fieldTyp
   }
 }
 
-// Null when a cell can't be read. An empty cell leaves the default, but a list is there.
+// Returns null when a cell can't be read. An empty cell leaves the column's default, but never an absent
+// list.
 std::unique_ptr<Config> ConfigManager::ParseRow(const Header& header, const std::vector<std::string>& cells,
                                                 const Type& type) {
   if (!type.construct) return nullptr;

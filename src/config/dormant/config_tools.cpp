@@ -19,7 +19,7 @@ const Type& Inside(const Type& t, Kind kind, int& depth) {
   return *type;
 }
 
-// By key what `makeValue` makes of the text behind it.
+// Parses "a:1|b:2": `makeValue` turns the text after a key into its value.
 template <class Value, class F>
 std::optional<std::map<std::string, Value>> Pairs(std::string_view text, F makeValue) {
   if (text.empty()) return std::nullopt;

@@ -18,11 +18,11 @@ void ReadSimpleBuffer(const Type& t, void* value, ByteBuffer& buffer);
 
 const Type& GetArrayElementType(const Type& t);  // with no array around it
 int GetArrayDimension(const Type& t);
-int GetGenericDimension(const Type& t);  // of std::vector
+int GetGenericDimension(const Type& t);  // depth of nested std::vector
 const Type& GetGenericElementType(const Type& t);
 
-// "a:1+2|b:3" by key; the lists have "+" or "~" between their items. None for an empty text; a part without
-// ":" and a key given twice throw.
+// Parse "a:1+2|b:3" into a map. getDicAr splits each value at "+", getSDicAr at "~". An empty text gives
+// null; a part without ":" or a key given twice throws.
 std::optional<std::map<std::string, std::string>> getDic(std::string_view scriptArgss);
 std::optional<std::map<std::string, std::vector<std::string>>> getDicAr(std::string_view scriptArgss);
 std::optional<std::map<std::string, std::vector<std::string>>> getSDicAr(std::string_view scriptArgss);

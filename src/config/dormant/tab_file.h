@@ -1,8 +1,8 @@
 // TabFile: a table as tab-separated text, walked row by row.
 //   TabFile file("heroes", text);
 //   while (file.Next()) Add(file.Get<int>("id"), file.Get<platform::Array<float>>("pos"));
-// Lines end with CR LF, and empty ones don't count. The first two are not read, the third holds the titles of
-// the columns. A list has "+" between its items, a list of lists "|" between these.
+// Lines end with CR LF, and empty ones don't count. The first two lines are skipped, the third holds the
+// titles of the columns. A list has "+" between its items, a list of lists "|" between these.
 #pragma once
 
 #include "core/dormant/variable.h"
@@ -21,8 +21,8 @@ class TabFile {
   void Begin() { CurrentLine = -1; }
   bool Next() { return ++CurrentLine < int(Body.size()); }
 
-  // An empty cell is T's default, which for a list is an absent one. So is one that can't be read, and it is
-  // logged; but a list with a bad item throws, and so does an unknown member of an enumeration.
+  // An empty cell gives T's default (an absent list); so does one that can't be read, which is also logged.
+  // But a list with a bad item throws, and so does an unknown member of an enumeration.
   template <class T>
   T Get(int nColIndex) const {
     T value{};

@@ -1,7 +1,6 @@
 // Writes records to a text file, a line each, without making their producer wait for the disk. The producer
-// collects them with PushData and hands them over with DataPrepareWrite; a writing thread calls Write, which
-// turns them into text. Every batch ends in an empty line. The producer closes the writer; what it did not
-// hand over or close is lost.
+// collects them by PushData and hands them over by DataPrepareWrite; a writing thread calls Write. Every
+// batch ends in an empty line. The producer must close the writer, or records not yet written are lost.
 #pragma once
 
 #include <atomic>
@@ -18,7 +17,7 @@
 
 namespace TolvekCore {
 
-// For whoever looks after several writers.
+// For code that manages writers of several record types.
 class IAsyncStreamWriter {
  public:
   virtual ~IAsyncStreamWriter() = default;
@@ -57,14 +56,14 @@ class AsyncStreamWriter final : public IAsyncStreamWriter {
   const std::string _filePath;
   std::vector<T> _waitBackWriteData;  // the producer's alone
 
-  std::mutex _fileLock;  // of the two locks the first to take
+  std::mutex _fileLock;  // taken before _getWriteLock
   std::ofstream _fileStream;
   std::int64_t _fileStreamSize = 0;
   std::atomic<bool> open_ = false;
 
   std::mutex _getWriteLock;
-  std::vector<T> _waitWriteData;  // handed over
-  std::atomic<bool> waiting_ = false;  // whether there are any: the producer looks without the lock
+  std::vector<T> _waitWriteData;  // handed to the writing thread
+  std::atomic<bool> waiting_ = false;  // whether _waitWriteData has any; read without the lock
 };
 
 template <class T>

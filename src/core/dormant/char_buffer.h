@@ -41,7 +41,7 @@ class CharBuffer {
   void write(char16_t c, int pos) { array[pos] = c; }
   void write(const Chars& data, int pos, int len) { append(data, pos, len); }
 
-  // The text of any value; "null" for what is absent.
+  // Appends the value as text; "null" for an absent text or null.
   template <class T>
   CharBuffer& append(const T& value) {
     bool absent = std::is_null_pointer_v<T>;
@@ -55,7 +55,7 @@ class CharBuffer {
   Chars toArray() const;
   std::string getString() const { return platform::ToUtf8(Readable()); }
   std::int32_t hashCode() const;
-  bool equals(const CharBuffer& other) const;  // in both places and in all units below the top
+  bool equals(const CharBuffer& other) const;  // in offset, top and all units below the top
   std::string ToString() const;  // TolvekCore.CharBuffer[top,offset,capacity]
 
  private:

@@ -1,6 +1,6 @@
-// A pool that keeps every object it ever made, hands them out in the order of their making and grows as its
-// mode says. It tells objects and listeners about each step, while it holds its lock: they may call the pool
-// again. Any thread may use it, once its listeners are set.
+// A pool that keeps every object it ever made, hands them out in that order and grows as its mode says. It
+// notifies objects and listeners of each step while holding its lock; they may call the pool. Any thread may
+// use it, once its listeners are set.
 #pragma once
 
 #include <algorithm>
@@ -16,12 +16,12 @@
 
 namespace TolvekCore {
 
-// How a pool grows when every object is in use. A positive number is also a mode: that many more.
+// How a pool grows when every object is in use. A positive number n is also a mode: grow by n.
 struct PoolMode {
   enum : int {
     Add = 0,  // by as many as it began with, at least by one
     Multiple = -1,  // to twice its size
-    Recovery = -2  // not at all: takes objects back from their users, in turn
+    Recovery = -2  // not at all: takes objects back in turn, but never the last
   };
 };
 
@@ -30,7 +30,7 @@ struct PoolOptions {
   platform::Any UserData;  // for the owner; the pool never reads it
 };
 
-// For objects that want to be told.
+// For pooled objects that want to be notified.
 class IPoolItem {
  public:
   virtual ~IPoolItem() = default;
@@ -48,7 +48,7 @@ class ObjectPool : public PoolOptions {
   Listener Created, Destroying, Spawned, Recycled;
   platform::Delegate<void()> Builded;  // after each filling
 
-  // Makes `count` objects at once, with the base's BuildImpl.
+  // Makes `count` objects at once, by this class's BuildImpl, not a derived one.
   explicit ObjectPool(
       int count = 0, Builder builder = [](const T*) { return MakeOwned<T>(); })
       : ObjectPool(nullptr, count, std::move(builder)) {}
@@ -65,7 +65,7 @@ class ObjectPool : public PoolOptions {
   ObjectPool(const ObjectPool&) = delete;
   ObjectPool& operator=(const ObjectPool&) = delete;
 
-  // Stays the pool's, which ends it with DestroyAll and with itself.
+  // The pool still owns the object, and frees it in DestroyAll or with itself.
   T& Spawn() {
     const Call call(*this);
     while (residueCount_ == 0) MakeRoom();
@@ -168,12 +168,12 @@ class ObjectPool : public PoolOptions {
  private:
   struct PoolItem {
     Owned<T> instance;
-    IPoolItem* poolItem;  // the instance, when it wants to be told
+    IPoolItem* poolItem;  // `instance`, or null when it is no IPoolItem
     bool used = false;
   };
 
-  // Holds the lock. What DestroyAll has ended is freed when the outermost call returns: an inner one may have
-  // come from a listener of that very object.
+  // Holds the lock. Objects removed by DestroyAll are freed when the outermost call returns: an inner call
+  // may come from a listener of such an object.
   struct Call {
     explicit Call(ObjectPool& called) : pool(called), lock(called.syncObject_) { ++pool.calls_; }
     ~Call() {
@@ -224,7 +224,7 @@ class ObjectPool : public PoolOptions {
   mutable std::recursive_mutex syncObject_;
   std::vector<PoolItem> itemList_;  // in the order of their making
   std::list<std::vector<PoolItem>> ended_;
-  int calls_ = 0;  // that are running
+  int calls_ = 0;  // running now, nested ones too
   std::size_t firstFree_ = 0;  // all before it are in use
   int stopIndex_ = 0;  // whose turn it is to be taken back
   int residueCount_ = 0;

@@ -1,4 +1,5 @@
-// A pool for the main thread, with an action for each way; ListPool and HashSetPool give cleared collections.
+// A pool for the main thread, with callbacks for taking and giving back; ListPool and HashSetPool give
+// cleared collections.
 #pragma once
 
 #include <unordered_set>
@@ -40,7 +41,7 @@ class ObjectPool {
     m_Stack.Clear();
   }
 
-  int countAll() const { return countAll_; }  // ever made
+  int countAll() const { return countAll_; }  // made since the last Clear
   int countActive() const { return countAll_ - countInactive(); }
   int countInactive() const { return m_Stack.Size(); }
 

@@ -1,5 +1,5 @@
-// Folders copied, and files read and written whole: an older set beside IOHelper. Its texts are UTF-8 without
-// a mark.
+// Copies folders, and reads and writes whole files: an older set beside IOHelper. Texts are UTF-8 without a
+// byte order mark.
 #pragma once
 
 #include <optional>
@@ -11,16 +11,16 @@
 
 namespace QirIO {
 
-std::string getUniPathFormat(std::string_view path);  // every backslash turned
+std::string getUniPathFormat(std::string_view path);  // with "/" for each backslash
 
-// Replaces files that exist. Left out are those whose source path is in `excludeList` and those for which
-// `copyCondition(source, destination)` says no.
+// CopyDirectory replaces existing files. It leaves out those whose source path is in `excludeList` or for
+// which `copyCondition(source, destination)` returns false.
 using CopyCondition = platform::Delegate<bool(const std::string&, const std::string&)>;
 void CopyDirectory(const std::string& srcdir, const std::string& desdir,
                    const std::vector<std::string>& excludeList = {}, const CopyCondition& copyCondition = {});
 void DirectoryCopyToFilePath(const std::string& srcdir, const std::string& desdir);
 
-std::optional<std::string> ReadBytesFormFile(const std::string& path);  // none when there is no such file
+std::optional<std::string> ReadBytesFormFile(const std::string& path);  // null: no such file
 std::optional<std::string> ReadStringFormFile(const std::string& path);
 void SaveBytesToFile(const std::string& path, std::string_view data);  // does nothing without data
 void SaveStringToFile(const std::string& path, std::string_view fileStr);  // does nothing without a path

@@ -56,7 +56,7 @@ std::string ToHexString(std::span<const std::uint8_t> bytes) {
 
 std::vector<std::uint8_t> FromHexString(std::string_view str) {
   std::vector<std::string_view> parts = Split(str, " ");
-  parts.pop_back();  // behind the last space
+  parts.pop_back();  // empty, after the last space
   std::vector<std::uint8_t> bytes;
   for (const std::string_view part : parts) {
     const char* end = part.data() + part.size();

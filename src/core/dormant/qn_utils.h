@@ -12,9 +12,9 @@
 
 namespace TolvekCore::QNUtils {
 
-// The value of a change such as "7", "+5", "-10%" (of `baseV`) or "+10%%" (of `nowV`); a percent counts
-// `percentage`, and percentages are rounded to whole numbers, halves to the even one. With a sign the result
-// is `nowV` after the change.
+// The amount of a change such as "7", "+5", "-10%" (of `baseV`) or "+10%%" (of `nowV`). One percent is worth
+// `percentage`; percentages are rounded to whole numbers, halves to the even one. With a sign the result is
+// `nowV` after the change.
 double PropFormat(std::string_view v, double nowV, double baseV, double percentage);
 double PropFormat(std::string_view prop);  // the number in it, without "%"
 std::string PropAdd(std::string_view a1, std::string_view a2);  // "5%" and "10%" give "15%"
@@ -32,7 +32,7 @@ void BubbleSort(List& list, Comparison comparison) {
       if (comparison(items[p], items[p - 1]) < 0) std::swap(items[p], items[p - 1]);
   }
 }
-// With a `func` that gives a bool: whether these neighbours must change places.
+// `func` returns whether two neighbours must change places.
 template <class List, class Func>
   requires requires(List& list, Func func) {
     { func(*std::data(list), *std::data(list)) } -> std::same_as<bool>;
@@ -47,7 +47,7 @@ void BubbleSort(List& list, Func func) {
 
 int DrawAnew(int highest);  // 0 to `highest`, different in every run
 template <class List>
-void RamdomSort(List& list) {  // for what need not repeat; the last element is nobody's partner
+void RamdomSort(List& list) {  // not repeatable; never draws the last element
   auto* items = std::data(list);
   for (int i = 0, count = int(std::size(list)); count > 1 && i < count; ++i)
     std::swap(items[i], items[DrawAnew(count - 2)]);
@@ -61,7 +61,7 @@ std::uint64_t CombineMask2(const Enums& enums) {
   return mask;
 }
 template <class E>
-std::vector<E> MaskToEnums(std::uint64_t mask) {  // every member within the mask, so always that of 0
+std::vector<E> MaskToEnums(std::uint64_t mask) {  // every member whose bits are in `mask`, also 0
   using Bits = std::make_unsigned_t<std::underlying_type_t<E>>;
   std::vector<E> enums;
   for (const platform::Constant& constant : platform::TypeOf<E>().constants)
@@ -96,9 +96,9 @@ std::vector<std::vector<T>> ToArrayHD(const ReadonlyArray<ReadonlyArray<T>>& arr
   return rows;
 }
 
-// An object as bytes: the name of its described class and its stored fields. Absent for none.
+// An object as bytes: the name of its described class and its stored fields. Absent for null.
 platform::Text DoSerializeObject(const platform::Object* obj);
-// Only a `binder` or a class derived from it is made; anything else throws std::bad_cast. None for absent
+// Makes only a `binder` or a class derived from it; anything else throws std::bad_cast. Null for absent
 // bytes.
 platform::Shared<platform::SharedObject> DoDeserializeObject(const platform::Text& bytes,
                                                              const platform::Type& binder);

@@ -84,7 +84,7 @@ UQuadTree::Rect UQuadTree::GetIntsect(const Rect& rect1, const Rect& rect2) {
   const float right = std::min(rect1.xMax, rect2.xMax), bottom = std::min(rect1.yMax, rect2.yMax);
   if (!(left < right && top < bottom)) return {};
   Rect common(left, top, right - left, bottom - top);
-  common.xMax = right;  // exactly
+  common.xMax = right;  // exact: left + width may be rounded
   common.yMax = bottom;
   return common;
 }
@@ -94,8 +94,8 @@ namespace {
 using platform::Any;
 using platform::Shared;
 
-constexpr int kMaxItems = 10;  // of a node, which then splits
-constexpr int kSmallest = 256;  // parts of the root's side, below which nothing splits
+constexpr int kMaxItems = 10;  // a node that would hold more splits
+constexpr int kSmallest = 256;  // nodes below 1/256 of the root's side don't split
 
 void Count(QuadTreeNode& node, int change) {
   node.ItemsCount += change;
@@ -127,7 +127,7 @@ const QnCircle& CircleOf(const Any& query) {
   return *circle;
 }
 
-// Bit 0: right of the centre, bit 1: above it. -1 for what is nowhere.
+// Bit 0: right of the centre, bit 1: above it. -1 when a coordinate is NaN.
 int ChildIndex(const QuadTreeNode& node, QNVector2d point) {
   const QNVector2d centre = node.AABB.Center();
   if (std::isunordered(point.x, centre.x) || std::isunordered(point.y, centre.y)) return -1;

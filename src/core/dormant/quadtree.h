@@ -12,11 +12,11 @@
 
 namespace TolvekCore {
 
-// Rectangles lie in every leaf that they overlap, and are found as often.
+// A rectangle lies in every leaf that it overlaps, so Select can return it several times.
 class UQuadTree {
  public:
-  static constexpr int MAX_COUNT = 10;  // of a leaf, which then splits
-  static constexpr int MAX_LEVEL = 7;  // nothing splits here
+  static constexpr int MAX_COUNT = 10;  // a leaf with more entries splits
+  static constexpr int MAX_LEVEL = 7;  // leaves of this level don't split
 
   struct Vector2 {
     float x = 0, y = 0;
@@ -48,10 +48,10 @@ class UQuadTree {
   void Move(const Leaf& quad);  // removes it when its corner has left this node; insert it anew at the root
   void Split();
 
-  std::vector<Leaf> Select(const Rect& rect) const;  // all of the leaves that the rectangle overlaps
+  std::vector<Leaf> Select(const Rect& rect) const;  // all entries of the leaves that `rect` overlaps
   void GetAll(std::vector<Leaf>& resultList) const;
   std::array<int, 4> GetIndex(const Rect& pRect) const;  // of each child 1 when it is overlapped, else -1
-  std::array<int, 4> GetIndex(Vector2 pos) const;  // 0.05 around the point
+  std::array<int, 4> GetIndex(Vector2 pos) const;  // for a square of 0.1 around `pos`
   static Rect GetIntsect(const Rect& rect1, const Rect& rect2);  // all zero when they don't overlap
 
   int level;
@@ -86,7 +86,7 @@ struct QuadTreeNode {
   QNAABB2d AABB;
   QuadTreeNode* Parent = nullptr;
   std::array<std::unique_ptr<QuadTreeNode>, 4> Children;
-  QuadTreeItem Items;  // stands before the first
+  QuadTreeItem Items;  // head of the list, no item itself
   int ItemsCount = 0;
   int AllItemsCount = 0;  // with those of the children
   bool IsSplitted = false;
@@ -114,8 +114,8 @@ class QNQuadTree {
   static void ot_obj_update(QNQuadTree& ot, QuadTreeItem& item, double x, double y);
   static void ot_update(QNQuadTree& ot);  // merges what removals have thinned out
 
-  // Adds what matches to `list`, as `operation` makes it, and returns the size of the list. Boxes that the
-  // node filter calls Inside are taken whole.
+  // Adds matching items to `list`, converted by `operation`, and returns the size of the list. Nodes that
+  // `node_filter` calls Inside are added without `obj_filter`.
   static int ot_query(QNQuadTree& ot, const NodeFilter& node_filter, const ObjFilter& obj_filter,
                       std::uint32_t mask, std::vector<Any>& list, const Any& query_obj,
                       const ResultOperation& operation = {}, const Any& user_data = {});

@@ -9,7 +9,8 @@
 namespace TolvekCore {
 namespace {
 
-// From the columns of a rotation matrix. The square root is rounded to single precision when the trace leads.
+// From the columns of a rotation matrix. The square root is rounded to single precision when the trace is
+// positive.
 template <class T>
 QNQuaternion FromColumns(const T (&m)[3][3]) {
   const T trace = m[0][0] + m[1][1] + m[2][2];
@@ -51,7 +52,7 @@ QNQuaternion QNQuaternion::FromToRotation(QNVector3d from, QNVector3d to) {
   const QNVector3d a = from.Normalized(), b = to.Normalized();
   const double cosine = a.Dot(b);
   if (cosine >= 1) return Identity;
-  if (cosine < -0.999999) {  // half a turn, about any axis across
+  if (cosine < -0.999999) {  // half a turn, about any axis perpendicular to `from`
     QNVector3d axis = QNVector3d::Cross(QNVector3d::UnitX, from);
     if (axis.SqrMagnitude() < QNVector3d::equalNum) axis = QNVector3d::Cross(QNVector3d::UnitY, from);
     return FromAngleAxis(axis.Normalized(), std::numbers::pi);

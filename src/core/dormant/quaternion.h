@@ -31,7 +31,7 @@ struct QNQuaternion {
   constexpr QNQuaternion() = default;
   constexpr QNQuaternion(double x, double y, double z, double w) : x(x), y(y), z(z), w(w) {}
 
-  static QNQuaternion FromAngleAxis(QNVector3d axis, double radAngle);  // the axis has length 1
+  static QNQuaternion FromAngleAxis(QNVector3d axis, double radAngle);  // `axis` must have length 1
   static QNQuaternion FromToRotation(QNVector3d from, QNVector3d to);  // the shortest way
   static QNQuaternion FromAxes(QNVector3d xaxis, QNVector3d yaxis, QNVector3d zaxis);
   static QNQuaternion FromRotationMatrix(const QNMatrix4X4& src);
@@ -43,7 +43,7 @@ struct QNQuaternion {
   double Dot(const QNQuaternion& p) const { return w * p.w + x * p.x + y * p.y + z * p.z; }
   double SqrMagnitude() const { return Dot(*this); }
   double Magnitude() const { return std::sqrt(SqrMagnitude()); }
-  // Zero has no direction and no inverse: it stays.
+  // For Zero, both return Zero.
   QNQuaternion Normalised() const;
   QNQuaternion Inversed() const;
   QNQuaternion Conjugated() const { return {-x, -y, -z, w}; }

@@ -1,4 +1,4 @@
-// A view of an array that others may still write to. Never absent: of no array it is empty.
+// A view of an array that others may still write to; empty for an absent array.
 #pragma once
 
 #include <vector>

@@ -9,11 +9,11 @@ namespace {
 using platform::Kind;
 using platform::Type;
 
-constexpr int kDeepest = 200;  // of records that hold records
+constexpr int kDeepest = 200;  // limit for records inside records
 
 [[noreturn]] void NotSupported(const Type& type) { throw std::logic_error(std::string(type.FullName())); }
 
-// Neither signed bytes nor enumerations have one.
+// Signed bytes and enumerations can't be stored as numbers.
 bool HasNumberForm(const Type& type) {
   return type.kind == Kind::Bool || (type.IsNumber() && type.kind != Kind::I8 && type.constants.empty());
 }

@@ -8,9 +8,9 @@
 
 namespace TolvekCore::IO::SerializeUtils {
 
-// By type: numbers, bool, Decimal and texts as they are; char16_t in UTF-8; platform::Array behind a presence
-// byte and a count; Shared<T> of an ISerializeable behind a presence byte, read into a new T. Any other type
-// throws a std::logic_error with its name.
+// Stored by type: numbers, bool, Decimal and texts as they are; char16_t in UTF-8; platform::Array after a
+// presence byte and a count; Shared<T> of an ISerializeable after a presence byte, read into a new T. Any
+// other type throws a std::logic_error with its name.
 void WriteObject(std::string& writer, const platform::Type& type, const void* value);
 void ReadObject(platform::Reader& reader, const platform::Type& type, void* value);
 

@@ -169,9 +169,9 @@ void StateMachine::Change(Shared<StateNode> state) {
 void Demo::Utility::FSMSystem::FixedUpdate(double fTick) {
   if (mNextStatus) {
     if (mCurStatus) mCurStatus->Exit();
-    mCurStatus = mNextStatus;  // Exit may have asked for another, or for none
+    mCurStatus = mNextStatus;  // Exit may have requested another status, or null
     if (mCurStatus) mCurStatus->Enter();
-    mNextStatus = nullptr;  // Enter can't ask for one
+    mNextStatus = nullptr;  // drops a change that Enter requested
   }
   if (mCurStatus) mCurStatus->FixedUpdate(fTick);
 }

@@ -1,9 +1,9 @@
-// A small state machine, stepped by its owner. A state has actions that run while it lasts, and ways out that
-// are tried in order: the first whose condition holds is taken.
+// A small state machine, stepped by its owner. A state has actions that run while it lasts, and transitions
+// that are tried in order: the first whose condition holds is taken.
 //   auto idle = Make<StateNode>(1, "idle"), flee = Make<StateNode>(2, "flee");
 //   idle->AddTransation(Make<ConditionTransation>(flee, Make<Condition>(isChased)));
-// A way out keeps the state it leads to. A machine's end takes the ways out of its states away, since these
-// may run in circles.
+// A transition keeps its target alive. The machine's destructor removes the transitions of its states, since
+// these may form cycles.
 #pragma once
 
 #include <string_view>
@@ -108,7 +108,8 @@ class StateNode : public platform::SharedObject {
   void AddTransation(Shared<Transation> transation);
   void RemoveTransation(const Shared<Transation>& transation);
 
-  // An action belongs to its first state for good, even when removed. None may be removed while they run.
+  // An action belongs to its first state for good, even when removed. No action may be removed while the
+  // state's actions run.
   void AddAction(Shared<StateAction> action);
   void RemoveAction(const Shared<StateAction>& action);
   const std::vector<Shared<StateAction>>& Actions() const { return actions; }
@@ -117,7 +118,7 @@ class StateNode : public platform::SharedObject {
   void OnExist() { Each(&StateAction::OnExit); }
   void Execute();
   void Update();
-  Shared<StateNode> GetTransTargetState() const;  // of the first way out that is open
+  Shared<StateNode> GetTransTargetState() const;  // of the first transition whose condition holds, or null
 
  protected:
   virtual void OnExecute() {}
@@ -140,10 +141,10 @@ class StateMachine : public platform::SharedObject {
   void RemoveState(const Shared<StateNode>& stateNode);
   void RemoveState(std::string_view name) { Remove(GetState(name)); }
   void RemoveState(int stateId) { Remove(GetState(stateId)); }
-  Shared<StateNode> GetState(std::string_view name) const;  // the first of that name, or none
+  Shared<StateNode> GetState(std::string_view name) const;  // the first of that name, or null
   Shared<StateNode> GetState(int stateId) const;
 
-  // Where playing starts, whatever is asked of Play. A state set here is listed, but can still be added.
+  // Play starts here, whatever its argument. Setting a state also lists it; AddState still accepts it.
   Shared<StateNode> GetDefaultState() const { return defaultState; }
   void SetDefaultState(Shared<StateNode> state);
 
@@ -151,7 +152,7 @@ class StateMachine : public platform::SharedObject {
   void Play(std::string_view stateName = {});
   void Play(int stateId);
   virtual void Stop();
-  virtual void Update();  // takes at most one way out
+  virtual void Update();  // takes at most one transition
 
   // At once, playing or not. The active state is left and entered again; an unknown one leaves none active.
   void ChangeState(std::string_view name) { Change(GetState(name)); }
@@ -162,7 +163,7 @@ class StateMachine : public platform::SharedObject {
   virtual void OnChanged() {}  // a state, or none, has been entered
 
   Shared<StateNode> currentState;
-  bool isCurrentExecuted = false;  // of the active state; stays over Stop and Play
+  bool isCurrentExecuted = false;  // the active state's OnExecute has run; Stop and Play keep it
 
  private:
   void Remove(const Shared<StateNode>& state);

@@ -16,7 +16,7 @@ StringFastBuilder& StringFastBuilder::Clear() {
 
 void StringFastBuilder::AppendTo(std::string& text, float valueF) {
   double value = std::abs(double(valueF));
-  if (!(value > 0)) return AppendTo(text, '0');  // no number either
+  if (!(value > 0)) return AppendTo(text, '0');  // also for NaN
   if (value >= 0x1p63) return AppendTo(text, double(valueF));
   if (valueF < 0) text += '-';
 

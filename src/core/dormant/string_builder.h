@@ -1,4 +1,4 @@
-// Text put together without garbage: a builder that keeps its memory, builders to borrow, and values joined
+// Builds text with few allocations: a builder that keeps its memory, strings from a pool, and values joined
 // to one text. Main thread only.
 #pragma once
 
@@ -16,7 +16,7 @@ class StringFastBuilder {
   bool IsEmpty() const { return m_buffer.empty(); }
   const std::string& ToString() const { return m_buffer; }
 
-  // Whether the value differs from the one accepted last, which it then replaces: saves building a text anew.
+  // Whether the value differs from that of the last call: if not, its text needn't be built again.
   bool IsModified(std::int32_t newControlValue);
   template <class T>
   bool IsModified(const T& newControlValue) {
@@ -27,7 +27,7 @@ class StringFastBuilder {
   }
 
   template <class... T>
-  void Set(const T&... str) {  // the texts of the values, one behind the other
+  void Set(const T&... str) {  // the texts of the values, one after the other
     std::string& text = spare_.erase();  // a value may be the text that is replaced
     (AppendTo(text, str), ...);
     m_buffer.swap(text);
@@ -46,15 +46,15 @@ class StringFastBuilder {
   static void AppendTo(std::string& text, const T& value) {
     TolvekCore::AppendText(text, value);
   }
-  static void AppendTo(std::string& text, float valueF);  // seven digits at most, never an exponent
+  static void AppendTo(std::string& text, float valueF);  // whole, or seven digits; an exponent from 2^63 on
 
   std::string m_buffer, spare_;
   std::any m_valueControl;
   std::int32_t m_valueControlInt = INT32_MIN;
 };
 
-// Empties it and keeps it to be taken again, when there are fewer than `most`. None is ignored; the variable
-// is none afterwards.
+// Clears `item` and adds it to `idle`, or frees it when `most` are there. `item` may be null, and is null
+// afterwards.
 template <class Collection>
 void GiveBack(TolvekCore::FreeList<Collection>& idle, std::unique_ptr<Collection>& item, int most) {
   if (item && idle.Size() < most) {

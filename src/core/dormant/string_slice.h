@@ -1,6 +1,6 @@
-// Parts of texts that are not copied, and formatting, replacing and searching inside a text that is being
-// built. Positions count UTF-16 units, so texts are std::u16string here; platform::ToUtf16 and ToUtf8 lead in
-// and out. Main thread only.
+// Slices of texts, without copies; and formatting, replacing and searching inside a text that is being built.
+// Positions count UTF-16 units, so texts are std::u16string here; platform::ToUtf16 and ToUtf8 convert. Main
+// thread only.
 #pragma once
 
 #include <fmt/format.h>
@@ -13,8 +13,8 @@
 
 namespace Obcore {
 
-// Names a range of a text that outlives it, and sees later changes of that text. The positions must lie
-// inside. Searches answer with a place within the slice, or -1.
+// Refers to a range of a text, which must outlive it and whose later changes it sees. The positions must lie
+// inside. Searches return a position within the slice, or -1.
 class StringSlice {
  public:
   StringSlice() = default;
@@ -43,7 +43,7 @@ class StringSlice {
   int IndexOfAny(std::u16string_view options) const { return int(View().find_first_of(options)); }
   bool StartsWith(std::u16string_view expected) const { return View().starts_with(expected); }
 
-  // At most `max` parts, the last one unsplit; nothing comes behind a separator at the end.
+  // At most `max` parts, the last one unsplit; a separator at the end adds no empty part.
   std::vector<StringSlice> Split(char16_t separator, int max = 100) const;
 
   bool Equals(std::u16string_view other) const { return View() == other; }
@@ -54,10 +54,10 @@ class StringSlice {
   // The digits in front of the first point, with a "-" before them; 0 without digits. Only ToDouble reads on.
   std::int32_t ToInt32() const { return std::int32_t(ToInt64()); }
   std::int64_t ToInt64() const;
-  std::uint64_t ToUInt64() const;  // 0 behind a "-"
+  std::uint64_t ToUInt64() const;  // 0 when negative
   double ToDouble() const;
 
-  // Lists to borrow.
+  // Lists from a pool; DelSliceList gives them back.
   using List = std::unique_ptr<std::vector<StringSlice>>;
   List SplitPoolList(char16_t separator, int max = 100) const;
   static List PoolSliceList();
@@ -71,8 +71,8 @@ class StringSlice {
   int _start = 0;
 };
 
-// `sb`, the text that is being built, is returned by those that change it. Every change works on the text as
-// it was: what is put in is not searched again.
+// `sb` is the text being built; functions that change it return it. A replacement's text is not searched
+// again.
 namespace StringBuilderExtension {
 
 using Builder = std::u16string;
@@ -81,13 +81,14 @@ inline Builder& AppendStringBuilderNoGC(Builder& sb, std::u16string_view newValu
   return sb.append(newValue);
 }
 
-// Replaces every `oldValue`, or those that end within `count` units from `startIndex` when their turn comes.
+// Replaces every `oldValue` that ends within `count` units from `startIndex`, after earlier ones were
+// replaced.
 Builder& ReplaceNoGC(Builder& sb, std::u16string_view oldValue, std::u16string_view newValue,
                      int startIndex = 0, int count = INT_MAX);
 
 inline std::u16string Placeholder(int argument) { return platform::ToUtf16(fmt::format("{{{}}}", argument)); }
 
-// None for what is absent. A double loses its fraction.
+// Null when `value` is absent. A double loses its fraction.
 template <class T>
 std::optional<std::u16string> ArgumentText(const T& value) {
   if constexpr (std::is_null_pointer_v<T>) {
@@ -110,8 +111,8 @@ std::optional<std::u16string> ArgumentText(const T& value) {
   }
 }
 
-// The content becomes `format` with the values in the places of "{0}", "{1}", ... The first value goes in
-// first: when its text brings a "{1}", the second value goes there too. The place of an absent value stays.
+// Sets `sb` to `format` with the values in place of "{0}", "{1}", ... They are inserted in order, so a "{1}"
+// in the first value's text is replaced, too. The place of an absent value stays.
 template <class... T>
 Builder& AppendFormatNoGC(Builder& sb, std::u16string_view format, const T&... args) {
   sb = format;
@@ -124,7 +125,7 @@ Builder& AppendFormatNoGC(Builder& sb, std::u16string_view format, const T&... a
 }
 Builder& AppendFormatNoGCStringSlice(Builder& sb, std::u16string_view format,
                                      const std::vector<StringSlice>& lss);
-// Behind the content.
+// Appends the formatted text to `sb`.
 Builder& AppendFormat3StringSlice(Builder& sb, std::u16string_view format, StringSlice first,
                                   StringSlice second, StringSlice third);
 

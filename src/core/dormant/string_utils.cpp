@@ -5,7 +5,7 @@
 namespace TolvekCore::StringUtils {
 namespace {
 
-// The default way of matching calls itself for each character and overruns the stack on long texts.
+// The library's default matcher recurses for each character and overflows the stack on long texts.
 #ifdef __GLIBCXX__
 constexpr auto kSyntax = std::regex_constants::ECMAScript | std::regex_constants::__polynomial;
 #else

@@ -1,4 +1,4 @@
-// Patterns, addresses, queries and free names of text.
+// Regular expressions, wildcards, URLs and their queries, and unique names.
 #pragma once
 
 #include <algorithm>
@@ -45,7 +45,7 @@ namespace Engine::Ambrel::StringHelper {
 bool RegexMatch(std::string_view input, std::string_view pattern);  // false when `input` is only white space
 bool CheckIsUrl(std::string_view url);  // of the web or an FTP server, with a plausible host
 
-// `name`, or the first free one that counts on from it; after "box 3" comes "box 4", free or not.
+// `name`, or the first free "name 1", "name 2", ...; "box 3" always becomes "box 4" or later.
 template <class Names, class NameOf = std::identity>
 std::string UniqueName(const Names& names, std::string_view name, NameOf nameOf = {}) {
   return platform::UniqueName(name, TolvekCore::StringUtils::TakenBy(names, nameOf));

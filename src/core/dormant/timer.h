@@ -1,6 +1,6 @@
-// Delayed and repeating callbacks, measured against a time source of the owner, who calls Update. With the
-// wall clock as source a thread of its own does that, a thousand times a second, and runs the callbacks: then
-// hand over functions that no other thread holds.
+// Delayed and repeating callbacks. Their owner provides a time source and calls Update. With SystemGetTime as
+// the source, a thread calls Update a thousand times a second and runs the callbacks: then pass functions
+// that no other thread holds.
 #pragma once
 
 #include <cstdint>
@@ -46,7 +46,7 @@ class Timer {
 
   CallBack<> _call;
   CallbackBool<> _canUpdateChecker;
-  float _preTime = 0;  // when it was last asked
+  float _preTime = 0;  // time of the last Reset or IsReset
   float _delay;
   float _endTime = 0;
   bool _once;
@@ -56,7 +56,7 @@ class Timer {
 
 class TimerManager {
  public:
-  // Before the first timer. The source must outlive its use; none takes it away.
+  // Call it before adding timers. The source must outlive its use; null removes it.
   static void Init(IGetTime* getTime);
 
   static void AddTimer(float delay, CallBack<> call, CallbackBool<> canUpdateChecker, bool once,
@@ -65,8 +65,8 @@ class TimerManager {
   static void RemoveTimer(const CallBack<>& call);  // every timer with this callback
   static void Dispose();
 
-  // Callbacks may add and remove timers; those they add wait for the next update. What one throws leaves the
-  // update: the timers not yet asked wait, and the one that threw is still due.
+  // Callbacks may add and remove timers; new ones wait for the next update. An exception of a callback ends
+  // the update: its timer is still due, and timers not yet checked wait.
   static void Update();
 };
 

@@ -18,7 +18,7 @@ class Variable<void> {
   virtual ~Variable() = default;
   virtual const platform::Type& Type() const = 0;
   virtual platform::Any GetValue() const = 0;
-  virtual void SetValue(const platform::Any& value) = 0;  // none: the default; throws for another type
+  virtual void SetValue(const platform::Any& value) = 0;  // empty: the default; throws for another type
   virtual void Reset() = 0;
 };
 

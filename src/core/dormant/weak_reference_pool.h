@@ -1,5 +1,5 @@
-// Weak references to be used again. A platform::Ref needs no pool: this is for tables whose entries are
-// shared and aimed anew.
+// A pool of weak references, for tables whose entries are shared and get new targets; a platform::Ref needs
+// none.
 #pragma once
 
 #include "core/object_pool.h"
@@ -8,7 +8,7 @@ namespace Engine::Ambrel {
 
 template <class T = platform::Object>
 struct WeakReference {
-  platform::Ref<T> Target;  // reads as none when the object is gone
+  platform::Ref<T> Target;  // null once the object is gone
 };
 
 // Main thread only.
@@ -23,7 +23,7 @@ class WeakReferencePool {
     item->Target = target;
     return item;
   }
-  void Recycle(Item item) {  // none is ignored
+  void Recycle(Item item) {  // null is ignored
     if (!item) return;
     item->Target = nullptr;
     unUsed.Give(std::move(item));

@@ -36,7 +36,7 @@ enum class DataType {
 class WrapArray;
 class WrapObject;
 
-// Hears of every node, depth first; what a container holds comes between its Before and its After. Indices
+// Receives every node, depth first; a container's content comes between its Before and After calls. Indices
 // count from 0 within their container.
 struct IDataWriter {
   virtual ~IDataWriter() = default;
@@ -66,8 +66,8 @@ struct IDataConvert {
   virtual void Convert(IDataWriter& writer) const = 0;
 };
 
-// Any node. Integers keep their low bits, fractions are cut toward zero, texts are parsed:
-// std::invalid_argument when they say no such value. Scalars of a container throw std::logic_error.
+// Any node. The As functions convert: integers keep their low bits, fractions are cut toward zero, texts are
+// parsed or throw std::invalid_argument. Reading a container as a scalar throws std::logic_error.
 class IWrapData : public platform::SharedObject, public IDataConvert {
  public:
   virtual WrapDatas::DataType DataType() const = 0;

@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 constexpr std::size_t kMostWaiting = 16 << 10;  // bytes in memory
 constexpr std::uintmax_t kLargestFile = 512 << 10;  // servers take no larger request than a megabyte
 
-std::string Batch() { return AnalyticsClient::File() + ".1"; }  // on its way, or refused
+std::string Batch() { return AnalyticsClient::File() + ".1"; }  // events being sent, or refused
 
 }  // namespace
 
@@ -85,7 +85,7 @@ void AnalyticsClient::Write() {
   std::error_code error;
   fs::create_directories(fs::path(path).parent_path(), error);
   const bool isFull = fs::file_size(path, error) > kLargestFile && !error;
-  if (isFull && !sending_) fs::rename(path, Batch(), error);  // the place of what was refused for so long
+  if (isFull && !sending_) fs::rename(path, Batch(), error);  // replaces what was refused for so long
   std::ofstream file(path, std::ios::app);
   if (!(file << std::exchange(waiting_, {}) << std::flush)) LogWarning("analytics: cannot write " + path);
 }

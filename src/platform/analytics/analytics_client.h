@@ -25,12 +25,13 @@ class AnalyticsClient : public Component {
     std::string appId, serverUrl;
   };
   bool enableLog = false;  // each event is logged, too
-  std::vector<Token> tokens;  // the first one counts
+  std::vector<Token> tokens;  // only the first one is used
   float retrySeconds = 30;  // between a failure and the next request
 
-  // With the settings as they are now; may be repeated. Sends what an earlier run has left.
+  // Takes the settings as they are now; may be repeated. Sends what an earlier run has left.
   void Start();
-  // app_install, app_start, app_end, app_crash (an exception in the log), scene_loaded and scene_unloaded
+  // Tracks by itself: app_install, app_start, app_end, app_crash (an exception in the log), scene_loaded and
+  // scene_unloaded.
   void EnableAutoTrack();
 
   void Track(std::string_view event, const Properties& properties);
@@ -39,7 +40,7 @@ class AnalyticsClient : public Component {
   void Login(std::string_view accountId) { accountId_ = accountId; }
   std::string DeviceId() const;
   void Flush();
-  static std::string File();  // what is on its way lies beside it
+  static std::string File();  // waiting events; those being sent lie beside it
 
   void OnFrame() override;
   void OnPause(bool paused) override;
@@ -61,10 +62,10 @@ class AnalyticsClient : public Component {
   std::string accountId_, superProperties_ = "{}", waiting_;
   std::optional<LogListener> crashes_;  // there while it tracks by itself
   std::vector<Scene> scenes_;
-  const std::int64_t begun_ = UnixMilliseconds();  // with a number it makes an event's id
+  const std::int64_t begun_ = UnixMilliseconds();  // first half of each event's id
   int events_ = 0;
   Shared<HttpCall> sending_;
-  double restsUntil_ = 0;  // in SteadySeconds, after a failure
+  double restsUntil_ = 0;  // no request before then, in SteadySeconds
 };
 
 }  // namespace platform

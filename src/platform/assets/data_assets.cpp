@@ -11,7 +11,7 @@
 namespace platform {
 namespace {
 
-// The worker makes the copy, which may be megabytes; nobody shares it before the main thread has taken over.
+// The worker copies the bytes, which may be megabytes; only the main thread shares the copy.
 MakeAsset DecodeText(AssetFile file) {
   return [name = std::move(file.name), bytes = Text(file.bytes)](Links&) {
     const auto asset = Make<TextAsset>();
@@ -20,7 +20,7 @@ MakeAsset DecodeText(AssetFile file) {
   };
 }
 
-// "Settings", "Game.Settings" or "Game::Settings".
+// Finds a class by "Settings", "Game.Settings" or "Game::Settings".
 const Type& ClassOfData(std::string_view name) {
   const auto storable = [](const Type* type) {
     return type && type->construct && type->Is(TypeOf<SharedObject>());
@@ -36,7 +36,7 @@ Shared<SharedObject> MakeOfClass(std::string_view name) {
   return Shared<SharedObject>(static_cast<SharedObject*>(ClassOfData(name).Make()));
 }
 
-// Whether an object may be stored in a value by its name, at any depth.
+// Whether values of the type may name objects, at any depth.
 bool RefersToObjects(const Type& type, std::vector<const Type*>& seen) {
   if (type.kind >= Kind::Pointer && type.kind <= Kind::Shared)
     return !HoldsRecord(type) || RefersToObjects(*type.element, seen);
@@ -66,7 +66,7 @@ std::string ReadClassName(std::string_view json) {
   return className;
 }
 
-// Paths in plain texts are the reader's business: it may load them much later, or never.
+// Paths in plain strings don't count: whoever reads them may load them much later, or never.
 bool DataNamesAssets(std::string_view json) {
   std::vector<const Type*> seen;
   return RefersToObjects(ClassOfData(ReadClassName(json)), seen);
@@ -87,7 +87,7 @@ MakeAsset DecodeJsonData(AssetFile file) {
 
 MakeAsset DecodeBinaryData(AssetFile file) {
   return [file = std::move(file)](Links&) {
-    ArrayChunks chunks;  // a bundle database has texts by the ten thousand
+    ArrayChunks chunks;  // a bundle database has strings by the ten thousand
     Reader in(file.bytes);
     in.chunks = &chunks;
     const Shared<SharedObject> asset = MakeOfClass(in.String());

@@ -18,7 +18,7 @@ namespace platform {
 template <class T>
 using AssetOf = std::conditional_t<std::is_base_of_v<SharedObject, T>, Shared<T>, Ref<T>>;
 template <class T>
-AssetOf<T> AssetAs(Ref<Object> asset) {  // none when it is something else
+AssetOf<T> AssetAs(Ref<Object> asset) {  // null when it is something else
   return AssetOf<T>(asset.As<T>().Get());
 }
 std::string NameOfAsset(Ref<Object> asset);  // its member `name`; empty when it has none
@@ -37,14 +37,15 @@ class KeptObject {
   Shared<SharedObject> kept_;
 };
 
-// A new object with the same stored fields, named "NAME(Clone)". Throws for a class that is more than those.
+// A copy of the object's described fields, named "NAME(Clone)". Throws for a class without a default
+// constructor.
 KeptObject CopyAsset(const SharedObject& original);
 constexpr std::string_view kCopySuffix = "(Clone)";
 
 struct AssetFile {
   std::string name;  // the last part of the asset's path: what its main object is called
   std::string bytes;
-  std::string companion;  // of the file that its kind keeps beside it; empty when there is none
+  std::string companion;  // bytes of the companion file (see Traits), if any
 };
 
 // The half of a load that needs the main thread, run once. The main object comes first. `links` finds the
@@ -64,7 +65,7 @@ class AssetKind {
   using Decode = MakeAsset (*)(AssetFile file);
   struct Traits {
     std::string_view companion;  // the suffix of a file with the same path that belongs to it
-    // Set for JSON that names other assets: whether their paths may stand in this file. Any thread.
+    // For JSON kinds: whether this file may name other assets; null: never. Any thread.
     bool (*namesAssets)(std::string_view json) = nullptr;
   };
   static bool Always(std::string_view /*json*/) { return true; }  // for `namesAssets`

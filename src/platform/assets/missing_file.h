@@ -1,4 +1,4 @@
-// Tells of a file that an asset names and no open archive has, such as the sheet of a template's sprite.
+// Reports a file that an asset names and no open archive has, such as the sheet of a template's sprite.
 #pragma once
 
 #include <string_view>
@@ -7,7 +7,7 @@
 
 namespace platform {
 
-// `wanted` is what was to come from it. Listeners can't supply it: the load fails all the same.
+// `wanted`: the class that was to come from the file. Listeners can't supply it: the load fails all the same.
 inline Delegate<void(const Type& wanted, std::string_view path)> onFileMissing;
 
 }  // namespace platform

@@ -95,7 +95,7 @@ class ObjectArchive::Linker : public Links {
   }
 
   ObjectArchive& archive_;
-  std::vector<Shared<SharedObject>> provided_;  // until their fields hold them
+  std::vector<Shared<SharedObject>> provided_;  // kept alive until the new asset's fields hold them
 };
 
 Shared<ObjectArchive> ObjectArchive::FindHolder(std::string_view path) {
@@ -154,7 +154,7 @@ void ObjectArchive::UnloadUnused() {
     const Ref<Object> object = kept.Get();
     if (!alone.contains(object)) continue;
     kept = {};
-    kept = object;  // unless that was its last holder
+    kept = object;  // null by now if nobody else held it
   }
   std::erase_if(made_, [](const KeptObject& kept) { return !kept.Get(); });
 }
@@ -255,7 +255,7 @@ Shared<AssetRequest> ObjectArchive::LoadAllAsync() {
 }
 
 struct ObjectArchive::Decoded {
-  MakeAsset make;  // until the first load that needs it
+  MakeAsset make;  // taken by the first load that needs it
   std::vector<std::string> named;
 };
 
@@ -273,7 +273,7 @@ struct AssetRequest::Step {  // one file
       if (kind.traits.namesAssets && kind.traits.namesAssets(file.bytes))
         decoded->named = GuessNamedPaths(file.bytes);
       decoded->make = kind.decode(std::move(file));
-    } catch (const std::exception& error) {  // told by the load that needs it, if one does
+    } catch (const std::exception& error) {  // thrown again in the load that needs the file
       decoded->make = [why = std::string(error.what())](Links&) -> std::vector<KeptObject> {
         throw std::runtime_error(why);
       };
@@ -281,7 +281,7 @@ struct AssetRequest::Step {  // one file
     return decoded;
   }
 
-  // Empty when another request has used it up.
+  // Null when another request has used the decoded file.
   MakeAsset Offer() const {
     const std::shared_ptr<Decoded> decoded = work->Result();
     if (!decoded->make) return nullptr;
@@ -317,7 +317,7 @@ void AssetRequest::Begin(const Shared<ObjectArchive>& archive, std::string_view 
 
 bool AssetRequest::Advance(bool wait) {
   for (; finished_ < steps_.size(); ++finished_) {
-    const Step step = steps_[finished_];  // the list grows
+    const Step step = steps_[finished_];  // a copy: Begin adds to the list
     if (!wait && !step.work->IsDone()) return false;
     for (const std::string& path : step.work->Result()->named)
       if (step.archive) Begin(step.archive->FindHolder(path), path);

@@ -1,5 +1,5 @@
 // An open archive of objects. It makes each asset once and owns what it made: a Ref from it is good until
-// Unload, and the same path gives the same objects for as long as the main one lives. Main thread only.
+// Unload, and the same path gives the same objects for as long as the main object lives. Main thread only.
 // A load never throws. An absent asset gives nothing; a damaged one, or one that names what isn't there,
 // gives nothing and an error line that says why.
 #pragma once
@@ -49,17 +49,17 @@ class ObjectArchive : public SharedObject {
   Shared<AssetRequest> LoadAllAsync();
   Objects Need(std::string_view path);  // with sub-assets; throws where a load would give nothing
 
-  // From now on it holds nothing. Without its objects, those live on that somebody holds by Shared already,
-  // and so do templates.
+  // Closes the archive. `withObjects` also destroys what it made; else templates live on, and objects held by
+  // Shared.
   void Unload(bool withObjects);
-  // Frees what nobody else holds, which a later load makes anew; a Ref does not hold. Templates stay, and so
-  // do assets with sub-assets, which live and end together.
+  // Frees assets that nobody else holds by Shared (a Ref doesn't count); a later load makes them anew.
+  // Templates stay, and so do assets with sub-assets.
   void UnloadUnused();
   bool IsOpen() const { return bool(load_); }
 
-  // Where else the assets may lie that its own name; asked each time that one is not found here.
+  // The archives to search for an asset that this one names and lacks; called each time.
   std::function<std::vector<Shared<ObjectArchive>>()> dependencies;
-  std::function<void(const ObjectArchive& dependency)> onDependencyUsed;  // a name was found there
+  std::function<void(const ObjectArchive& dependency)> onDependencyUsed;  // an asset was found there
 
  private:
   friend class AssetRequest;
@@ -71,14 +71,14 @@ class ObjectArchive : public SharedObject {
     const AssetKind* kind = nullptr;
     Objects objects;
     Ref<Decoding> decoding;  // while a request holds it: others that need the file join in
-    MakeAsset decoded;  // left here by a request that is about to end
+    MakeAsset decoded;  // decoded by a request, for the load that follows
     bool making = false;
 
     bool IsLoaded() const { return !objects.empty() && objects[0]; }
   };
   Entry* FindEntry(std::string_view path);
   Objects MakeObjects(const std::string& path);
-  Shared<ObjectArchive> FindHolder(std::string_view path);  // itself, a dependency or none
+  Shared<ObjectArchive> FindHolder(std::string_view path);  // this archive, a dependency or null
 
   std::function<std::optional<std::string>(std::string_view name)> load_;
   std::map<std::string, Entry, std::less<>> entries_;  // by path
@@ -95,7 +95,7 @@ class AssetRequest : public SharedObject {
 
   bool IsDone();
   float Progress() const;  // 0 to 1, as of the last IsDone
-  // Both wait if they must. Nothing where a load at once would give nothing, also after Unload.
+  // Both wait for the load to finish. They return nothing where ObjectArchive::Load would, also after Unload.
   Ref<Object> Asset();
   const ObjectArchive::Objects& AllAssets();
 
@@ -105,7 +105,7 @@ class AssetRequest : public SharedObject {
   void Begin(const Shared<ObjectArchive>& archive, std::string_view path);
   void Finish();
 
-  Shared<ObjectArchive> archive_;  // none once it is done
+  Shared<ObjectArchive> archive_;  // null once the request is done
   std::vector<std::string> paths_;
   std::vector<Step> steps_;
   std::size_t finished_ = 0;  // of the steps
@@ -125,7 +125,7 @@ class OpenRequest : public SharedObject {
   Shared<ObjectArchive> archive_;
 };
 
-// What the game has without any loader, from its folder resources/:
+// The assets that the game has without any loader, from its folder resources/:
 //   AssetAs<TextAsset>(BuiltInResources().Load("version"))
 // Opened anew after an Unload, and when the packaged folder has changed.
 ObjectArchive& BuiltInResources();

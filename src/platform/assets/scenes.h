@@ -7,7 +7,7 @@
 
 namespace platform {
 
-// Both open it beside the scenes that are open; new objects go into it from now on.
+// Both open the scene beside those already open; new objects go into it from now on.
 Ref<SceneObject> LoadScene(std::string_view name, SceneObject& content);
 Ref<SceneObject> LoadScene(std::string_view name);  // the built-in resource "Scenes/NAME"; throws without one
 bool IsBuiltInScene(std::string_view name);

@@ -28,7 +28,7 @@ AudioDevice::AudioDevice(bool heard) {
   wanted.channels = 2;
   wanted.samples = 1024;
   wanted.callback = Fill;
-  // Looks before it tries: some drivers shout at an attempt without a sound card.
+  // Looks first: some drivers print errors when there is nothing to open.
   const bool any = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && SDL_GetNumAudioDevices(0) != 0;
   if (any) device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   if (device_)

@@ -8,7 +8,7 @@
 
 namespace platform {
 
-// Lets the scene be heard. Without a device, or when nobody wants to hear, sounds still take their time.
+// Opens the sound device. Without one, or with `heard` false, sounds still take their time.
 class AudioDevice {
  public:
   explicit AudioDevice(bool heard = true);
@@ -49,7 +49,7 @@ class AudioSource : public Component {
   double Seconds() const;
   void SetSeconds(double seconds);
 
-  // For those who decide themselves whether a sound goes on: until it stops, this counts in place of `loop`.
+  // Replaces `loop` until the sound stops, for callers that decide at each round whether it goes on.
   void GoRound(bool on) { goesRound_ = on; }
   int Rounds() const;  // how often it has gone back to the beginning
 

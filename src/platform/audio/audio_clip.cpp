@@ -13,13 +13,13 @@
 namespace platform {
 namespace {
 
-constexpr double kLongSeconds = 10;  // then decoding at once would be felt, and cost much memory
+constexpr double kLongSeconds = 10;  // longer sounds are decoded while they play, which saves time and memory
 
 struct SdlFree {
   void operator()(void* memory) const { SDL_free(memory); }
 };
 
-// The decoder believes the sizes that a file states, and takes memory for them.
+// Throws for a wrong size: the decoder would believe it, and take memory for it.
 void CheckWavSizes(std::string_view file) {
   constexpr std::size_t kHead = 12, kChunkHead = 8;
   for (std::size_t at = kHead; at + kChunkHead <= file.size();) {
@@ -112,7 +112,7 @@ class OggStream {
       float** channels;
       int section;
       const long got = ov_read_float(&file, &channels, frames - done, &section);
-      if (got == OV_HOLE) continue;  // damage in the middle: go on behind it
+      if (got == OV_HOLE) continue;  // damage in the middle: go on after it
       if (got <= 0) break;
       const int right = ov_info(&file, -1)->channels > 1 ? 1 : 0;
       for (long i = 0; i < got; ++i, ++done) {

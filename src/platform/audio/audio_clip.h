@@ -17,7 +17,7 @@ struct AudioData {
   int rate = 0, channels = 0;
   std::int64_t frames = 0;
   std::vector<std::int16_t> samples;  // channels interleaved; empty for a long sound
-  std::shared_ptr<const std::string> ogg;  // which is kept as it was stored
+  std::shared_ptr<const std::string> ogg;  // a long sound's file, decoded while it plays
 };
 
 class AudioClip : public SharedObject {
@@ -39,7 +39,7 @@ class AudioReader {
  public:
   explicit AudioReader(std::shared_ptr<const AudioData> data);
   ~AudioReader();
-  int Read(float* stereo, int frames);  // how many were left; 0 at the end
+  int Read(float* stereo, int frames);  // returns how many it read; 0 at the end
   void Seek(std::int64_t frame);
 
  private:

@@ -98,7 +98,7 @@ class Voice {
       count_ = reader_.Read(block_ + 2, kBlock);
       if (count_ == 0 && loops_ && sound_->frames > 0) {
         ++rounds;
-        at_ = std::fmod(at_, double(sound_->frames));  // or it would leap over whole rounds, one by one
+        at_ = std::fmod(at_, double(sound_->frames));  // skips whole rounds at once
         reader_.Seek(start_ = 0);
         count_ = reader_.Read(block_ + 2, kBlock);
       }
@@ -109,17 +109,17 @@ class Voice {
   static constexpr int kBlock = 256;
   std::shared_ptr<const AudioData> sound_;
   AudioReader reader_;
-  // Begins with the last frame of the block before. Behind it one more, for what rounding moves too far.
+  // The last frame of the block before, then this block, then a spare frame, which rounding may reach.
   float block_[2 * (kBlock + 2)] = {};
-  int count_ = 0;  // frames behind that one
+  int count_ = 0;  // frames of this block
   double at_ = 0;  // place in the block
-  std::int64_t start_ = 0;  // of the block, in the sound
+  std::int64_t start_ = 0;  // where the block begins in the sound
 
   Vec2 volume_, goal_;  // left, right: as heard now, and what it glides to
-  int glide_ = 0;  // frames until it is there
+  int glide_ = 0;  // frames until `volume_` is `goal_`
   float pitch_ = 1;
   bool loops_ = false, paused_ = false, stopped_ = false;
-  bool untouched_;  // nothing has been heard, and it will begin at its beginning
+  bool untouched_;  // not heard yet, and begins at the sound's beginning
 };
 
 std::mutex mutex;

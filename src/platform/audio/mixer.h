@@ -11,7 +11,7 @@
 
 namespace platform {
 
-struct VoiceSettings {  // what is no number counts as 0
+struct VoiceSettings {  // NaN and infinity count as 0
   float left = 1, right = 1;  // volume of each side
   float pitch = 1;  // speed: 2 is an octave up
   bool loop = false, paused = false;
@@ -26,7 +26,7 @@ class Mixer {
   static void Set(int voice, const VoiceSettings& settings);  // unknown and ended voices are ignored
   static void Stop(int voice);  // from here on it is unknown, though it still glides out
   static bool IsPlaying(int voice);  // also while paused
-  static double Seconds(int voice);  // played so far, counted in the sound
+  static double Seconds(int voice);  // place in the sound
   static int Rounds(int voice);  // how often a loop has gone back to the beginning
   static int VoiceCount();
 

@@ -18,8 +18,8 @@ class ToggleGroup;
 class Toggle : public Selectable, public ClickHandler {
  public:
   bool isOn = false;
-  Ref<Graphic> graphic;  // seen while it is on
-  float fadeDuration = .1f;  // of that graphic
+  Ref<Graphic> graphic;  // seen while the toggle is on
+  float fadeDuration = .1f;  // in seconds, of `graphic`
   Ref<ToggleGroup> group;
   Delegate<void(bool)> onValueChanged;
 
@@ -35,8 +35,8 @@ class Toggle : public Selectable, public ClickHandler {
  private:
   void Join(Ref<ToggleGroup> next);
   void ShowValue(bool atOnce);
-  Ref<ToggleGroup> joined_;  // the group that knows it, while it runs
-  bool shown_ = false;  // isOn as told last
+  Ref<ToggleGroup> joined_;  // the group that lists this toggle
+  bool shown_ = false;  // `isOn` before an animation wrote it
 };
 
 class ToggleGroup : public Component {  // at most one of its toggles is on

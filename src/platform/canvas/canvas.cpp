@@ -9,8 +9,8 @@
 namespace platform {
 namespace {
 
-// Sees overlay canvases, and nothing else: a unit is a pixel, the lower left corner is the origin. They have
-// a layer of their own, which no other camera needs to see.
+// The overlay camera sees only overlay canvases; they have a layer of their own, which no other camera needs
+// to see. A unit is a pixel, the lower left corner is the origin.
 constexpr int kOverlayLayer = 31;
 constexpr float kOverlayDistance = 1000;
 
@@ -79,7 +79,7 @@ void Canvas::Fit() {
   const float factor = ScaleFactor();
   Vec3 place{pixels.x / 2, pixels.y / 2, 0};
   Quat turn;
-  float unit = factor;  // of the canvas, in the world
+  float unit = factor;  // size of a canvas unit in the world
   if (!IsOverlay()) {
     const Vec3 low = camera->ViewportToWorld({.5f, 0, planeDistance}),
                high = camera->ViewportToWorld({.5f, 1, planeDistance});
@@ -95,7 +95,7 @@ void Canvas::Fit() {
   if (object->GetRect()->sizeDelta != size || builtFactor_ != factor) {
     object->SetRect({.sizeDelta = size});
     builtFactor_ = factor;
-    Content().RebuildAll();  // texts are drawn for the size of a pixel
+    Content().RebuildAll();  // texts are rasterised for one scale factor
   }
   if (object->LocalScale() != scale) object->SetLocalScale(scale);
   if (Length(object->Position() - place) > 1e-4f * unit) object->SetPosition(place);
@@ -107,7 +107,7 @@ CanvasContent& Canvas::Content() {
   return *content_;
 }
 
-void Canvas::OnStart() {  // its mode is chosen by now, and sizes are asked for
+void Canvas::OnStart() {  // `mode` is chosen by now, and others may need the size
   if (Root().Get() == this) Fit();
 }
 
@@ -126,7 +126,7 @@ Showing Canvas::ShowingOf(const Canvas& part) const {
   return {part.sortingOrder, object->layer, mode == CanvasMode::Camera ? camera : nullptr};
 }
 
-// ---- beside it ----
+// ---- scaler and group ----
 
 float CanvasScaler::FactorFor(Vec2 pixels) const {
   if (scaleMode == ScaleMode::ConstantPixelSize) return scaleFactor;

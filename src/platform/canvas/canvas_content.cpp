@@ -10,7 +10,7 @@
 
 namespace platform {
 
-// ---- what there is ----
+// ---- collecting the tree ----
 
 void CanvasContent::Refresh() {
   if (inUse_) return;
@@ -119,7 +119,7 @@ void CanvasContent::UpdateClips() {
   }
 }
 
-// ---- a picture ----
+// ---- drawing ----
 
 void CanvasContent::SettleLayouts() {
   Refresh();
@@ -129,7 +129,7 @@ void CanvasContent::SettleLayouts() {
   for (LayoutGroup* layout : layouts_) layout->Remember();
 }
 
-// True when anybody was told.
+// Returns whether any listener was called.
 bool CanvasContent::TellSizes() {
   const Use use(*this);
   bool told = false;
@@ -196,7 +196,7 @@ Shared<Material> CanvasContent::MaterialFor(const Step& step) const {
   Graphic& graphic = *step.graphic;
   if (step.act == Act::Draw) return graphic.MaterialForRendering();
   const Shared<Material> base = graphic.material ? graphic.material : graphic.DefaultMaterial();
-  const Ref<Mask> mask = graphic.object->Get<Mask>();  // none when it ended since the lists were made
+  const Ref<Mask> mask = graphic.object->Get<Mask>();  // null when the mask ended after the lists were made
   const bool seen = mask && mask->showMaskGraphic;
   const StencilUse begin = seen ? StencilUse::Begin : StencilUse::BeginOnly;
   return StencilMaterial(base, step.act == Act::EndMask ? StencilUse::End : begin, Applied(step).depth);

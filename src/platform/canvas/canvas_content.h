@@ -34,7 +34,7 @@ class CanvasContent {
   }
 
  private:
-  // Where a list index says "which one above", -1 is none.
+  // `above`: index in its list of the next group, clip or stencil further up; -1: none.
   struct Group {
     CanvasGroup* group;
     int above;
@@ -70,14 +70,14 @@ class CanvasContent {
   };
   struct Sheet {  // what is sorted as one: the root's graphics, or those of a canvas that sorts for itself
     Canvas* canvas;
-    int place = 0;  // in the tree
+    int place = 0;  // order in the tree; -1: no longer there
     std::vector<Step> steps = {}, newSteps = {};
     UiBatcher batcher = {};
     bool changed = true;
   };
 
-  // While the lists are walked they stay as they are, whatever graphics call. Their pointers are good to the
-  // frame's end, and looked for anew in the next frame when anything has ended.
+  // Keeps the lists unchanged while they are walked, whatever graphics call. Their pointers stay good to the
+  // frame's end; when anything has ended, the next frame collects them anew.
   struct Use {
     CanvasContent& content;
     explicit Use(CanvasContent& used) : content(used) { ++content.inUse_; }
@@ -89,7 +89,7 @@ class CanvasContent {
     return step.graphic->maskable ? step.above : Above{.group = step.above.group};
   }
 
-  void Refresh();  // the lists, and what groups and clip rectangles say
+  void Refresh();  // updates the lists, groups and clip rectangles
   void Arrange();
   std::size_t SheetOf(Canvas& canvas);
   void Collect(SceneObject& object, std::size_t sheet, Above above);

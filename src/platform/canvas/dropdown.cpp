@@ -17,7 +17,7 @@ void Raise(SceneObject& object, int order) {
   object.GetOrAdd<GraphicRaycaster>();
 }
 
-// What stands in the copy where `part` stands in the original.
+// The component of `copy` that corresponds to `part` of `original`, or null.
 template <class T>
 Ref<T> Counterpart(const SceneObject& original, SceneObject& copy, Ref<T> part) {
   if (!part) return {};

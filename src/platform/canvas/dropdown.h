@@ -15,7 +15,7 @@ struct DropdownOption {
 class Dropdown : public Selectable, public ClickHandler {
  public:
   Ref<SceneObject> listTemplate;  // inactive
-  Ref<Label> captionText, itemText;  // of the chosen option; within the template
+  Ref<Label> captionText, itemText;  // on the button; in the list template
   Ref<Image> captionImage, itemImage;
   std::vector<DropdownOption> options;
   int value = 0;
@@ -36,7 +36,7 @@ class Dropdown : public Selectable, public ClickHandler {
  private:
   void ShowCaption();
   void AddItem(SceneObject& item, int option);
-  Ref<SceneObject> list_, blocker_;  // the blocker lies under the list, over all else, and closes it
+  Ref<SceneObject> list_, blocker_;  // the blocker covers all but the list, and closes it when tapped
 };
 
 }  // namespace platform

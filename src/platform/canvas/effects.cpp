@@ -26,7 +26,7 @@ void AddCopiesBelow(UiMesh& mesh, std::initializer_list<Vec2> offsets, Color32 t
     std::uint32_t* to = mesh.indices.data() + copy * indices;
     for (std::size_t i = 0; i < indices; ++i) to[i] = from[i] + std::uint32_t(copy * count);
   }
-  // The last one, drawn above the others, keeps its looks.
+  // The last copy, drawn above the others, keeps its looks.
   alpha = alpha > 0 ? std::min(alpha, 255.f) : 0;
   UiVertex* vertex = mesh.vertices.data();
   for (const Vec2 offset : offsets) {

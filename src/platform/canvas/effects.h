@@ -5,34 +5,33 @@
 
 namespace platform {
 
-// Base of components that change the mesh of the graphic on their object.
 class GraphicEffect : public Component, public MeshEffect {
  public:
   Ref<Graphic> GetGraphic() const { return object->Get<Graphic>(); }
-  void SetVerticesDirty();  // of the graphic, where there is one
+  void SetVerticesDirty();  // does nothing without a graphic
 
   void OnEnable() override { SetVerticesDirty(); }
   void OnDisable() override { SetVerticesDirty(); }
   void OnAnimated() override { SetVerticesDirty(); }
 };
 
-// Puts copies of the mesh below it, one for each offset, in the red, green and blue of `tint`. Their alpha is
-// `alpha` (0 to 255), or that part of the copied vertex's, cut off to a whole number.
+// Puts a copy of the mesh below it for each offset, in the red, green and blue of `tint`. The copy's alpha is
+// `alpha` (0 to 255); with `useVertexAlpha`, the vertex's own times `alpha` / 255. Fractions are cut off.
 void AddCopiesBelow(UiMesh& mesh, std::initializer_list<Vec2> offsets, Color32 tint, float alpha,
                     bool useVertexAlpha);
 
-class Shadow : public GraphicEffect {  // a copy below, moved by the distance
+class Shadow : public GraphicEffect {  // a copy below, moved by `effectDistance`
  public:
   Color effectColor{0, 0, 0, .5f};
   Vec2 effectDistance{1, -1};
-  bool useGraphicAlpha = true;  // what is half seen has half a shadow
+  bool useGraphicAlpha = true;  // the shadow fades with the graphic
 
   void SetEffectColor(Color value);
   void SetEffectDistance(Vec2 value);
   void Modify(UiMesh& mesh) override;
 
  protected:
-  void AddCopies(UiMesh& mesh, std::initializer_list<Vec2> offsets) const;  // below what is there
+  void AddCopies(UiMesh& mesh, std::initializer_list<Vec2> offsets) const;  // AddCopiesBelow in `effectColor`
 };
 
 class Outline : public Shadow {  // four copies, towards the corners

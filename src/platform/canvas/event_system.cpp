@@ -64,7 +64,7 @@ void EventSystem::OnFrame() {
   if (Input::Touches().empty()) FollowMouse();
 }
 
-void EventSystem::OnFocus(bool focused) {  // nobody will tell of what happens meanwhile
+void EventSystem::OnFocus(bool focused) {  // without the focus, a release would go unnoticed
   if (focused) return;
   for (const Shared<PointerEventData>& data : std::exchange(pointers_, {})) {
     Release(*data, true);
@@ -100,7 +100,7 @@ void EventSystem::FollowFingers() {
 }
 
 void EventSystem::FollowMouse() {
-  if (Input::MousePosition() == Vec2{}) return;  // there is none
+  if (Input::MousePosition() == Vec2{}) return;  // there is no mouse
   for (int button = 0; button < 3; ++button) {
     const Change change{Input::MousePressed(button), Input::MouseReleased(button)};
     const bool busy = change.down || change.up || Input::MouseHeld(button);

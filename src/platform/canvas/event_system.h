@@ -1,26 +1,26 @@
-// Finds what fingers, mouse and keys mean for the interface and tells the objects there; one is at work at a
-// time.
+// Turns fingers, mouse and keys into events for objects of the interface. Only the first running EventSystem
+// works.
 #pragma once
 
 #include "platform/canvas/events.h"
 
 namespace platform {
 
-// Base of what pointers can hit: canvases here; there is nothing to register.
+// Base of components that find what a pointer hits. There is nothing to register.
 class Raycaster : public Component {
  public:
   virtual void Raycast(Vec2 screen, std::vector<RaycastHit>& hits) = 0;  // appends, the uppermost first
-  virtual std::pair<float, int> Rank() const = 0;  // those with a higher one lie above
+  virtual std::pair<float, int> Rank() const = 0;  // a higher rank lies above
 
  protected:
   Raycaster();
   ~Raycaster() override;
 };
 
-// Beside a canvas that is to be touched; one that sorts for itself needs its own.
+// Lets pointers hit the canvas beside it. A canvas with `overrideSorting` needs its own.
 class GraphicRaycaster : public Raycaster {
  public:
-  bool ignoreReversedGraphics = false;  // those that are turned away are not hit
+  bool ignoreReversedGraphics = false;  // graphics that face away from the camera are not hit
 
   void Raycast(Vec2 screen, std::vector<RaycastHit>& hits) override;
   std::pair<float, int> Rank() const override;
@@ -30,9 +30,9 @@ class EventSystem : public Component {
  public:
   float dragThreshold = 10;  // pixels that a pointer moves before it drags
 
-  static Ref<EventSystem> Current();  // the first one that runs; may be none
+  static Ref<EventSystem> Current();  // the one at work; may be null
 
-  // Who has the keys. None: nobody.
+  // The object that receives the keys; may be null.
   Ref<SceneObject> Selected() const { return selected_; }
   void SetSelected(Ref<SceneObject> object);
 

@@ -5,7 +5,7 @@
 namespace platform {
 
 void EventTrigger::Call(EventTriggerType type, BaseEventData& data) {
-  const std::size_t count = entries.size();  // a callback that adds an entry would else never be the last
+  const std::size_t count = entries.size();  // entries that a callback adds wait for the next event
   for (std::size_t i = 0; i < count && i < entries.size(); ++i) {
     const Callback callback = entries[i].type == type ? entries[i].callback : nullptr;
     if (callback) callback(data);

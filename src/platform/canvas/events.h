@@ -1,6 +1,6 @@
-// What pointers and keys tell the objects of an interface. A component implements the handlers that it wants;
-// an event goes to the touched object or the nearest one above that handles it, and there to all components
-// that do.
+// Events that pointers and keys send to the objects of an interface. A component implements the handlers that
+// it wants; an event goes to the touched object or the nearest one above that handles it, and there to all
+// components that do.
 #pragma once
 
 #include <vector>
@@ -14,8 +14,8 @@ namespace platform {
 class Camera;
 
 struct RaycastHit {
-  Ref<SceneObject> object;  // none: nothing was hit
-  Ref<Camera> camera;  // through which it was seen
+  Ref<SceneObject> object;  // null: nothing was hit
+  Ref<Camera> camera;  // sees `object`; null for an overlay
 };
 
 class BaseEventData : public SharedObject {
@@ -26,7 +26,7 @@ class BaseEventData : public SharedObject {
 
 enum class PointerButton : int { Left, Right, Middle };
 
-// One finger or mouse button. The same object comes with all its events, and stays up to date while it is
+// One finger or mouse button. All its events carry the same object, kept up to date while the pointer is
 // down.
 class PointerEventData : public BaseEventData {
  public:
@@ -34,14 +34,14 @@ class PointerEventData : public BaseEventData {
   PointerButton button = PointerButton::Left;
   Vec2 position, pressPosition;  // in pixels of the screen
   Vec2 delta, scrollDelta;  // since the last frame
-  RaycastHit hit, pressHit;  // what is under it, and was when it went down
-  Ref<SceneObject> pressedObject, clickObject, draggedObject;  // who gets up, click and drag
+  RaycastHit hit, pressHit;  // what is under the pointer, and was when it went down
+  Ref<SceneObject> pressedObject, clickObject, draggedObject;  // get OnPointerUp, OnPointerClick, OnDrag
   bool dragging = false;
   bool useDragThreshold = true;  // a drag begins after some way; OnInitializePotentialDrag may change that
   bool canClick = false;  // until something around the pressed object is dragged
-  int clickCount = 0;  // 2 for the second of two quick ones
+  int clickCount = 0;  // 2 for a double click
   double clickTime = 0;
-  std::vector<Ref<SceneObject>> hovered;  // under it, with all above them; the innermost first
+  std::vector<Ref<SceneObject>> hovered;  // the object under the pointer and all above it; innermost first
 
   Ref<Camera> PressCamera() const { return pressHit.camera; }
 };
@@ -53,9 +53,9 @@ class AxisEventData : public BaseEventData {
   Vec2 move;
 };
 
-// ---- who wants to know ----
+// ---- handlers ----
 
-struct HoverHandler {  // told to everybody above the object too
+struct HoverHandler {  // also called on all objects above the touched one
   virtual ~HoverHandler() = default;
   virtual void OnPointerEnter(PointerEventData& data) = 0;
   virtual void OnPointerExit(PointerEventData& data) = 0;
@@ -63,9 +63,9 @@ struct HoverHandler {  // told to everybody above the object too
 struct PressHandler {
   virtual ~PressHandler() = default;
   virtual void OnPointerDown(PointerEventData& data) = 0;
-  virtual void OnPointerUp(PointerEventData& data) = 0;  // wherever it happens
+  virtual void OnPointerUp(PointerEventData& data) = 0;  // wherever the pointer is by then
 };
-struct ClickHandler {  // down and up on the same one, while nothing around it was dragged
+struct ClickHandler {  // down and up on the same object, while nothing around it was dragged
   virtual ~ClickHandler() = default;
   virtual void OnPointerClick(PointerEventData& data) = 0;
 };
@@ -95,8 +95,7 @@ struct SelectionHandler {  // of the object that has the keys
 };
 inline SelectionHandler::~SelectionHandler() = default;
 
-// Calls all running components of the object that handle it; false when there is none. What one of them
-// throws is logged.
+// Calls `event` on the object's running components with this handler; false: none has. Exceptions are logged.
 template <class Handler, class Data>
 bool SendEvent(Ref<SceneObject> object, void (Handler::*event)(Data&), Data& data) {
   bool sent = false;
@@ -110,7 +109,7 @@ bool SendEvent(Ref<SceneObject> object, void (Handler::*event)(Data&), Data& dat
   return sent;
 }
 
-// The object, or the nearest one above, that handles such events.
+// The object or the nearest one above with such a handler; null when there is none.
 template <class Handler>
 Ref<SceneObject> FindHandler(Ref<SceneObject> object) {
   for (; object; object = object->Parent()) {
@@ -127,7 +126,7 @@ Ref<SceneObject> SendEventUp(Ref<SceneObject> object, void (Handler::*event)(Dat
   return found;
 }
 
-// ---- events without a class of one's own ----
+// ---- events for callbacks ----
 
 // clang-format off
 enum class EventTriggerType : int {
@@ -150,7 +149,7 @@ class EventTrigger : public Component,
     EventTriggerType type;
     Callback callback;
   };
-  std::vector<Entry> entries;  // may change while one of them runs
+  std::vector<Entry> entries;  // may change while a callback runs
   void Add(EventTriggerType type, Callback callback) { entries.push_back({type, std::move(callback)}); }
   void Clear() { entries.clear(); }
 

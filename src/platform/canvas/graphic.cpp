@@ -64,7 +64,7 @@ void Graphic::Rebuild() {
       if (effect) effect->Modify(mesh_);
     }
     shownTexture_ = MainTexture();
-  } catch (...) {  // the others are shown
+  } catch (...) {  // other graphics are still shown
     LogException(object->Path());
   }
   Vec2 min{1e30f, 1e30f}, max{-1e30f, -1e30f};

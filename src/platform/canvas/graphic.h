@@ -1,7 +1,6 @@
-// What is seen on a canvas. A graphic fills a mesh within its object's rectangle; the canvas asks for it
-// again only when the size has changed or somebody called one of the Set...Dirty. Settings are plain fields:
-// whoever writes them in C++ says so with SetAllDirty (or uses a setter, which does); for scripts and
-// animations it is done.
+// Base of all that a canvas draws. A graphic fills a mesh within its object's rectangle; the canvas asks for
+// a new one only when the size has changed or one of the Set...Dirty was called. Settings are plain fields:
+// C++ code that writes them calls SetAllDirty afterwards, or uses a setter. Scripts and animations need not.
 #pragma once
 
 #include <optional>
@@ -21,7 +20,7 @@ class Graphic : public Component {
  public:
   Graphic();
   Color color;
-  Shared<Material> material;  // none: the default one
+  Shared<Material> material;  // null: DefaultMaterial()
   bool raycastTarget = true;  // pointers can hit it
   bool maskable = true;  // masks and clip rectangles above it apply
 
@@ -33,29 +32,29 @@ class Graphic : public Component {
   virtual void SetLayoutDirty();
   void SetAllDirty();
 
-  virtual Shared<Texture> MainTexture() const;  // white, unless there is a better one
+  virtual Shared<Texture> MainTexture() const;  // white by default
   virtual Shared<Material> DefaultMaterial() const;
-  // What it is drawn with: its material, within masks a variant that keeps to them.
+  // The material to draw with: below masks, a variant that keeps within them.
   virtual Shared<Material> MaterialForRendering();
   virtual Shared<Material> GetModifiedMaterial(const Shared<Material>& base);
-  int MaskDepth() const { return maskDepth_; }  // how many masks apply
+  int MaskDepth() const { return maskDepth_; }
 
   virtual void SetNativeSize() {}
 
   // Whether a pointer that is over the rectangle touches the graphic.
   virtual bool IsRaycastLocationValid(Vec2 /*screenPoint*/, Ref<Camera> /*eventCamera*/) { return true; }
 
-  // A colour over all, which fades without making the mesh anew.
+  // A colour that multiplies the whole graphic; fading it doesn't rebuild the mesh.
   Color Tint() const { return tint_; }
   void SetTint(Color tint);
   void CrossFadeColor(Color tint, float seconds, bool ignoreTimeScale = true);
   void CrossFadeAlpha(float alpha, float seconds, bool ignoreTimeScale = true);
 
-  // Cuts it to a part of its canvas, beside what clips it from above. None: no longer.
+  // Limits the graphic to an area of the root canvas, within any clip rectangles above. nullopt: no limit.
   void SetClipRect(std::optional<Area> area);
 
-  Ref<Canvas> GetCanvas() const;  // the one it is drawn on; may be none
-  // Its rectangle, moved to whole pixels on a canvas that asks for it.
+  Ref<Canvas> GetCanvas() const;  // the nearest one above; may be null
+  // The rectangle, moved to whole pixels when the root canvas is `pixelPerfect`.
   Area GetPixelAdjustedRect() const;
   const UiMesh& GetMesh() const { return mesh_; }  // as drawn last
 

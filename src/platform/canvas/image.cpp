@@ -13,8 +13,8 @@ namespace {
 
 Vec2 Mix(const Area& area, Vec2 part) { return area.Min() + area.Size() * part; }
 
-// The part of a unit square that a hand sweeps round a corner, the middle of an edge or the centre; the place
-// it turns round comes first. Degrees count clockwise from straight up.
+// The part of a unit square that a clock hand sweeps round a corner, the middle of an edge or the centre; the
+// first point is the hand's pivot. Degrees count clockwise from straight up.
 std::vector<Vec2> Wedge(FillMethod method, int origin, float amount, bool clockwise) {
   static constexpr Vec2 kCorners[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}},
                         kEdges[] = {{.5f, 0}, {0, .5f}, {.5f, 1}, {1, .5f}};
@@ -144,7 +144,7 @@ void Image::AddSliced(UiMesh& mesh, float pixelsPerUnit) const {
   }
 }
 
-// The middle repeats in both directions, the edges in theirs; the last ones are cut.
+// The middle repeats both ways, each edge along its length; the last tiles are cut.
 void Image::AddTiled(UiMesh& mesh, float pixelsPerUnit) const {
   constexpr float kMostTiles = 16250;  // in all: more would be a mistake of the author
   const Sprite& tiled = *ActiveSprite();
@@ -188,7 +188,7 @@ void Image::AddFilled(UiMesh& mesh) const {
   if (amount <= 0) return;
   const Area area = DrawingArea(preserveAspect);
   const Area uv = ActiveSprite() ? ActiveSprite()->OuterUv() : Area{0, 0, 1, 1};
-  std::vector<Vec2> shape;  // what is seen of a unit square; its first corner sees all others
+  std::vector<Vec2> shape;  // what is seen of a unit square, as a fan round its first point
   if (amount == 1 || fillMethod == FillMethod::Horizontal || fillMethod == FillMethod::Vertical) {
     Vec2 low, high{1, 1};
     const int axis = fillMethod == FillMethod::Vertical;

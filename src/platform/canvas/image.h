@@ -17,17 +17,17 @@ enum class FillMethod : int { Horizontal, Vertical, Radial90, Radial180, Radial3
 
 class Image : public Graphic, public LayoutSource {
  public:
-  Shared<Sprite> sprite;  // none: a plain rectangle
-  Shared<Sprite> overrideSprite;  // shown in its place for a while
+  Shared<Sprite> sprite;  // null: a plain rectangle
+  Shared<Sprite> overrideSprite;  // shown instead while it is set
   ImageType type = ImageType::Simple;
   bool preserveAspect = false;  // simple and filled ones keep the sprite's proportions
-  bool fillCenter = true;  // of frames
+  bool fillCenter = true;  // for Sliced and Tiled
   FillMethod fillMethod = FillMethod::Radial360;
   float fillAmount = 1;
   bool fillClockwise = true;
-  // Where the fill begins. Horizontal: left, right. Vertical: bottom, top. 90 degrees: the corner it turns
-  // round, from the lower left on clockwise. 180 degrees: the edge, bottom, left, top, right. 360: bottom,
-  // right, top, left.
+  // Where the fill begins, counted from 0. Horizontal: left, right. Vertical: bottom, top. 90 degrees: the
+  // corner it turns round, from the lower left on clockwise. 180 degrees: the edge, bottom, left, top, right.
+  // 360: bottom, right, top, left.
   int fillOrigin = 0;
   float pixelsPerUnitMultiplier = 1;
 
@@ -35,7 +35,7 @@ class Image : public Graphic, public LayoutSource {
   void SetOverrideSprite(Shared<Sprite> value);
   void SetFillAmount(float amount);  // from 0 to 1
   const Shared<Sprite>& ActiveSprite() const { return overrideSprite ? overrideSprite : sprite; }
-  float PixelsPerUnit() const;  // of the sprite, on this canvas
+  float PixelsPerUnit() const;  // texels of the sprite per canvas unit
 
   void SetNativeSize() override;
   Shared<Texture> MainTexture() const override;
@@ -43,7 +43,7 @@ class Image : public Graphic, public LayoutSource {
 
  protected:
   void Populate(UiMesh& mesh) override;
-  // Where the sprite itself is drawn, without the empty edges that were cut off.
+  // Where the sprite's texels are drawn, without the empty edges that were cut off.
   Area DrawingArea(bool keepAspect) const;
   void AddSliced(UiMesh& mesh, float pixelsPerUnit) const;
   void AddTiled(UiMesh& mesh, float pixelsPerUnit) const;

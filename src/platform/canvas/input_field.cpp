@@ -22,16 +22,16 @@ class InputCaret : public Graphic {
   void Populate(UiMesh& mesh) override;
 };
 
-// Positions count in the whole shown text: the typed one, masked or with what is being composed.
+// Positions are indices into `shown`: the typed text, masked if secret, with what is being composed.
 struct InputField::Editing {
   TextEditor editor;
   std::u16string shown;
-  int first = 0;  // of the part that the label shows
-  Vec2 room;  // of the label, for which that part was chosen
+  int first = 0;  // index of the first unit that the label shows
+  Vec2 room;  // the label's size when `first` was chosen
   int caret = 0, selectionStart = 0, selectionEnd = 0, composedStart = 0, composedEnd = 0;
-  double movedAt = 0;  // the caret: it blinks from then on
+  double movedAt = 0;  // when the caret last moved
   bool caretSeen = false;
-  std::optional<Rect> followed;  // the text's, when the caret took it; others may have moved the caret since
+  std::optional<Rect> followed;  // the label's rectangle that the caret last took; others may move the caret
 };
 
 InputField::InputField() : editing_(std::make_unique<Editing>()) {
@@ -128,8 +128,8 @@ int NextLine(const TextGenerator& layout, int line) {  // its first character, o
   return last ? int(layout.quads.size()) : layout.lines[std::size_t(line) + 1].first;
 }
 
-// The part [first, end) of a text that a label has room for, with the caret in it; close to the part shown
-// before.
+// The part [first, end) of the text that fits into the label and holds the caret, moved as little as
+// possible.
 std::pair<int, int> Window(const Label& label, const std::u16string& text, int caret, int first,
                            bool multiline) {
   const TextGenerator& layout = LayOut(label, text, multiline);
@@ -197,7 +197,7 @@ void InputCaret::Populate(UiMesh& mesh) {
   const TextGenerator& layout = label->Layout();
   const float unit = 1 / label->PixelsPerUnit();
   const int last = int(layout.characters.size()) - 1;
-  const auto add = [&](int from, int to, float thick, Color shade) {  // thick: 0 for the whole line
+  const auto add = [&](int from, int to, float thick, Color shade) {  // thick 0: as high as the line
     from = std::clamp(from - e.first, 0, last);
     to = std::clamp(to - e.first, 0, last);
     for (int line = layout.LineOf(from); from < to; from = NextLine(layout, line++)) {
@@ -220,13 +220,13 @@ void InputCaret::Populate(UiMesh& mesh) {
                ToColor32(field->caretColor));
 }
 
-// Others look for the caret's object by this name, beside the text.
+// Others find the caret's object by its name, beside the text.
 void InputField::PlaceCaret() {
   if (!textComponent) return;
   if (!caret_) {
     const Ref<SceneObject> parent = textComponent->object->Parent();
     const std::string name = object->name + " Input Caret";
-    Ref<SceneObject> place = parent ? parent->Child(name) : nullptr;  // copied with the field
+    Ref<SceneObject> place = parent ? parent->Child(name) : nullptr;  // a copied field has one already
     if (!place) place = SceneObject::Create(name, parent);
     place->layer = object->layer;
     caret_ = place->GetOrAdd<InputCaret>();

@@ -33,7 +33,7 @@ class InputField : public Selectable, public ClickHandler, public DragHandler {
 
   std::string text;
   Ref<Label> textComponent;
-  Ref<Graphic> placeholder;  // seen while there is no text
+  Ref<Graphic> placeholder;
   ContentType contentType = ContentType::Standard;
   LineType lineType = LineType::SingleLine;
   int characterLimit = 0;  // in UTF-16 units; 0: none
@@ -41,14 +41,14 @@ class InputField : public Selectable, public ClickHandler, public DragHandler {
   bool personal = false;  // such as a phone number: developers' tools don't show it
   bool hideMobileInput = true;  // a phone's keyboard shows no input line of its own
   Color caretColor{.2f, .2f, .2f, 1}, selectionColor{.66f, .81f, 1, .75f};
-  float caretWidth = 1, caretBlinkRate = .85f;  // blinks a second
+  float caretWidth = 1, caretBlinkRate = .85f;  // in units; blinks per second
 
   Delegate<void(const std::string&)> onValueChanged, onEndEdit, onSubmit;
-  // Says what is written for a typed unit, which would stand at `index` of the text; 0 for nothing.
+  // Returns what to write for a typed unit that would stand at `index` of the text; 0: nothing.
   Delegate<char16_t(const std::string& text, int index, char16_t unit)> onValidateInput;
 
-  // Whether tools must mask the texts of this component: of a field for a password or for something personal,
-  // or of the label that shows one.
+  // Whether tools must mask this component's texts: true for a field with something secret or personal, and
+  // for its label.
   static bool IsGuarded(const Component& component);
 
   void SetText(std::string_view value, bool tell = true);
@@ -63,7 +63,7 @@ class InputField : public Selectable, public ClickHandler, public DragHandler {
   void OnAnimated() override;
   void OnLateFrame() override;
   void OnPointerDown(PointerEventData& data) override;
-  void OnPointerClick(PointerEventData&) override {}  // nobody above gets it
+  void OnPointerClick(PointerEventData&) override {}  // keeps the click from objects above
   void OnDrag(PointerEventData& data) override;
   void OnSelect(BaseEventData& data) override;
   void OnDeselect(BaseEventData& data) override;
@@ -86,7 +86,7 @@ class InputField : public Selectable, public ClickHandler, public DragHandler {
   std::unique_ptr<Editing> editing_;
   Ref<InputCaret> caret_;
   bool focused_ = false;
-  std::string original_;  // when editing began
+  std::string original_;  // `text` when editing began
 };
 
 }  // namespace platform

@@ -10,7 +10,7 @@ namespace {
 
 struct {
   TextGenerator generator;
-  int label = 0;  // id of the one whose text it holds
+  int label = 0;  // id of the label whose text `generator` holds
   Vec2 extents;
   float scale = 0;
   unsigned fontGeneration = 0;

@@ -15,16 +15,16 @@ class Label : public Graphic, public LayoutSource {
  public:
   Label();
   std::string text;
-  Shared<Font> font;  // none: what was shown stays
+  Shared<Font> font;  // null: the text shown last stays
   int fontSize = 14;
   FontStyle fontStyle = FontStyle::Normal;
   float lineSpacing = 1;
   TextAnchor alignment = TextAnchor::UpperLeft;
-  bool alignByGeometry = false;  // without the space round the characters
+  bool alignByGeometry = false;  // lines align by what they draw
   bool richText = true;
   bool wrap = true;  // lines end at the right edge
   bool overflow = false;  // lines below the rectangle are shown
-  bool bestFit = false;  // the largest size, between these two, with which the text fits
+  bool bestFit = false;  // the largest size from `minSize` to `maxSize` with which the text fits
   int minSize = 10, maxSize = 40;
 
   virtual void SetText(std::string_view value);
@@ -34,12 +34,12 @@ class Label : public Graphic, public LayoutSource {
   bool IsBold() const { return fontStyle == FontStyle::Bold || fontStyle == FontStyle::BoldAndItalic; }
   virtual const std::string& ShownText() const { return text; }  // what is laid out and measured
   float PixelsPerUnit() const;
-  TextSettings GenerationSettings(Vec2 extents) const;  // 0: without end
-  // The text as laid out in the rectangle. One generator serves all labels: valid until the next label is
-  // asked.
+  TextSettings GenerationSettings(Vec2 extents) const;  // 0: unlimited
+  // The text as laid out in the rectangle. All labels share one generator: valid until another label is laid
+  // out.
   const TextGenerator& Layout() const;
 
-  // The room for the text: on one line, and in the label's width.
+  // The room that the text needs: on one line, and in the label's width.
   virtual float PreferredWidth();
   virtual float PreferredHeight();
   LayoutSize GetLayoutSize(int axis) override;
@@ -54,7 +54,7 @@ class Label : public Graphic, public LayoutSource {
 
  private:
   float preferredWidth_ = -1, preferredHeight_ = -1;  // negative: not measured yet
-  float heightFor_ = 0;  // the width to which the height belongs
+  float heightFor_ = 0;  // the width for which `preferredHeight_` was measured
 };
 
 }  // namespace platform

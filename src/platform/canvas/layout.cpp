@@ -32,7 +32,7 @@ void AskForRoom(const SceneObject& object, int axis) {
 
 void GivePlaces(const SceneObject& object, int axis) {
   if (!object.IsActive()) return;
-  for (const bool groups : {false, true}) {  // its own size first: a group shares that out
+  for (const bool groups : {false, true}) {  // fitters first: a group shares out their size
     EachRunning<LayoutController>(object, [&](LayoutController& controller) {
       if (bool(dynamic_cast<LayoutGroup*>(&controller)) != groups) return;
       axis ? controller.SetLayoutVertical() : controller.SetLayoutHorizontal();
@@ -64,7 +64,7 @@ LayoutSize LayoutSizeOf(const SceneObject& object, int axis) {
   return {least, std::max(least, preferred.value), std::max(flexible.value, 0.f)};
 }
 
-// ---- when ----
+// ---- marking and rebuilding ----
 
 void MarkLayout(SceneObject& object) {
   SceneObject* top = &object;
@@ -87,7 +87,7 @@ void RebuildLayout(SceneObject& root) {
 bool RebuildMarkedLayouts() {
   if (marked.empty()) return false;
   std::vector<Ref<SceneObject>> now;
-  now.swap(marked);  // what is marked on the way waits for the next picture
+  now.swap(marked);  // objects marked during the rebuild wait for the next one
   for (const Ref<SceneObject>& object : now)
     if (object && object->IsActive()) Guarded([&] { RebuildLayout(*object); }, object->name);
   return true;
@@ -104,7 +104,7 @@ void ContentSizeFitter::Fit(int axis, FitMode mode) {
   if (mode == FitMode::Unconstrained) return;
   const LayoutSize wanted = LayoutSizeOf(*object, axis);
   Rect rect = *object->GetRect();
-  const float space = At(object->Size() - rect.sizeDelta, axis);  // what the anchors give
+  const float space = At(object->Size() - rect.sizeDelta, axis);  // given by the anchors
   At(rect.sizeDelta, axis) = (mode == FitMode::MinSize ? wanted.min : wanted.preferred) - space;
   object->SetRect(rect);
 }

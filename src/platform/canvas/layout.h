@@ -1,6 +1,6 @@
-// Layouts give rectangles their places and sizes from what their content asks for. Once a frame, before the
-// picture: from the innermost out everybody says what room it wants, from the outermost in groups place their
-// children; first all widths, then all heights, since a text's height follows from its width.
+// Layouts place and size rectangles by the room that their content needs. Once a frame, before the picture:
+// from the innermost out, each object says what room it wants; from the outermost in, groups place their
+// children. All widths come first, then all heights, since a text's height follows from its width.
 #pragma once
 
 #include <vector>
@@ -11,7 +11,7 @@
 
 namespace platform {
 
-// The room along one axis (0: width, 1: height). Negative: nothing is said.
+// The room along one axis (0: width, 1: height). Negative: not specified.
 struct LayoutSize {
   float min = -1, preferred = -1;
   float flexible = -1;  // share of what is left over
@@ -23,7 +23,7 @@ struct LayoutSource {
   virtual void CalculateLayoutInputHorizontal() {}
   virtual void CalculateLayoutInputVertical() {}
   virtual LayoutSize GetLayoutSize(int axis) = 0;
-  virtual int LayoutPriority() const { return 0; }  // the highest one that says something counts
+  virtual int LayoutPriority() const { return 0; }  // of the object's sources, the highest with a value wins
 };
 
 // Changes rectangles: its own, or those of its children.
@@ -33,15 +33,16 @@ struct LayoutController {
   virtual void SetLayoutVertical() = 0;
 };
 
-// What the object's sources say together; unsaid sizes are 0, and `preferred` is at least `min`.
+// Combines the object's sources; unspecified sizes are 0, and `preferred` is at least `min`.
 LayoutSize LayoutSizeOf(const SceneObject& object, int axis);
 
-// The content has changed: the layouts that depend on it are made anew before the next picture.
+// Call this when the object's content has changed: layouts that depend on it are redone before the next
+// picture.
 void MarkLayout(SceneObject& object);
 bool RebuildMarkedLayouts();  // false when there was nothing to do
 void RebuildLayout(SceneObject& root);  // at once, for whoever needs the sizes now
 
-// Words of the author on one object.
+// Sizes set by the author for one object; negative: not specified.
 class LayoutElement : public Component, public LayoutSource {
  public:
   bool ignoreLayout = false;  // groups leave it alone
@@ -73,7 +74,8 @@ class ContentSizeFitter : public Component, public LayoutController {
   void Fit(int axis, FitMode mode);
 };
 
-// Base of what places children. Each pass begins with CalculateLayoutInputHorizontal, which lists them.
+// Base of groups that place their children. Each pass begins with CalculateLayoutInputHorizontal, which lists
+// them.
 class LayoutGroup : public Component, public LayoutSource, public LayoutController {
  public:
   Border padding;
@@ -81,7 +83,7 @@ class LayoutGroup : public Component, public LayoutSource, public LayoutControll
 
   void CalculateLayoutInputHorizontal() override;
   LayoutSize GetLayoutSize(int axis) override { return total_[axis]; }
-  // Between two pictures, children may have come, gone, or taken another size.
+  // Marks the layout when children came, went or changed size since Remember.
   void MarkIfChanged();
   void Remember() { seen_ = Look(); }
   void OnEnable() override { MarkLayout(*object); }

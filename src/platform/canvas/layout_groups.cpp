@@ -81,7 +81,7 @@ void LinearLayoutGroup::PlaceAlong(int axis) {
   float at = axis ? padding.top : padding.left;
   if (spare > 0 && total.flexible == 0) at = StartOffset(axis, total.preferred - Padding(axis));
   const float share = spare > 0 && total.flexible > 0 ? spare / total.flexible : 0;
-  // Between the least and the preferred size, all shrink alike.
+  // Between the least and the preferred size, all children shrink alike.
   const float range = total.preferred - total.min;
   const float part = range > 0 ? std::clamp((room - total.min) / range, 0.f, 1.f) : 0;
 
@@ -134,7 +134,7 @@ void GridLayoutGroup::CalculateLayoutInputVertical() {
   SetTotal(1, {height, height, -1});
 }
 
-void GridLayoutGroup::SetLayoutHorizontal() {  // cells need both axes: they are placed with the heights
+void GridLayoutGroup::SetLayoutHorizontal() {  // places need both axes: SetLayoutVertical sets them
   for (const Ref<SceneObject>& child : Children()) {
     SetChildAlongAxis(*child, 0, 0, cellSize.x);
     SetChildAlongAxis(*child, 1, 0, cellSize.y);

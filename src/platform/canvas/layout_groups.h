@@ -11,7 +11,7 @@ class LinearLayoutGroup : public LayoutGroup {
   float spacing = 0;
   bool childControlWidth = false, childControlHeight = false;  // the group decides their size
   bool childForceExpandWidth = true, childForceExpandHeight = true;  // they share the room that is left over
-  bool childScaleWidth = false, childScaleHeight = false;  // their scale counts
+  bool childScaleWidth = false, childScaleHeight = false;  // sizes include the children's scale
   bool reverseArrangement = false;
 
   void CalculateLayoutInputHorizontal() override;
@@ -20,14 +20,16 @@ class LinearLayoutGroup : public LayoutGroup {
   void SetLayoutVertical() override { Place(1); }
 
  protected:
-  virtual int Along() const = 0;  // the axis along which children follow each other
+  virtual int Along() const = 0;  // 0: a row, 1: a column
   bool Controls(int axis) const { return axis ? childControlHeight : childControlWidth; }
   virtual float ScaleOf(const SceneObject& child, int axis) const;
   LayoutSize ScaledSizeOf(const SceneObject& child, int axis, float scale) const;
   virtual LayoutSize SizeOf(const SceneObject& child, int axis) const;  // scale included
   virtual bool Reversed() const { return reverseArrangement; }
-  virtual float SpacingAfter(const SceneObject& /*child*/) const { return spacing; }  // in placing only
-  virtual float ShiftInCell(const SceneObject& /*child*/) const { return 0; }  // of one that keeps its size
+  // Used for placing only: GetLayoutSize counts `spacing`.
+  virtual float SpacingAfter(const SceneObject& /*child*/) const { return spacing; }
+  // How far a child that keeps its size is moved within its cell.
+  virtual float ShiftInCell(const SceneObject& /*child*/) const { return 0; }
 
  private:
   void Calculate(int axis);
@@ -53,7 +55,7 @@ class GridLayoutGroup : public LayoutGroup {  // all cells have one size
  public:
   Vec2 cellSize{100, 100}, spacing;
   GridCorner startCorner = GridCorner::UpperLeft;
-  GridAxis startAxis = GridAxis::Horizontal;  // a line is full before the next begins
+  GridAxis startAxis = GridAxis::Horizontal;  // Horizontal: fills row by row
   GridConstraint constraint = GridConstraint::Flexible;
   int constraintCount = 2;
 

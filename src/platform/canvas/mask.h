@@ -1,5 +1,5 @@
-// What is below a mask is seen only within it: within the shape that a graphic draws, or within a rectangle,
-// which is cheaper and lets a list join its draws.
+// Masks limit what is drawn of the objects below them: Mask to the shape that a graphic draws, RectMask to a
+// rectangle, which is cheaper and lets a list share draws.
 #pragma once
 
 #include "platform/gpu/material.h"
@@ -12,24 +12,22 @@ class Camera;
 class Mask : public Component {  // stands beside the graphic whose shape it takes
  public:
   bool showMaskGraphic = true;  // else only its shape counts
-  // Whether pointers reach the mask and what is below it at this point. Here: within the rectangle.
+  // Whether pointers reach the mask and what is below it at this point; by default, within the rectangle.
   virtual bool IsRaycastLocationValid(Vec2 screenPoint, Ref<Camera> eventCamera);
 };
 
 class RectMask : public Component {};
 
-// Masks count in the bits of the stencil buffer: at depth d, the lower d bits are set where all masks above
-// allow.
+// Below d masks, the lower d bits of the stencil buffer are set where all of them allow drawing.
 enum class StencilUse : std::uint8_t {
   Inside,  // draws where the masks allow
-  Begin,  // draws there, too, and sets the next bit
-  BeginOnly,  // without being seen itself
-  End  // clears that bit again
+  Begin,  // draws there, and sets the next bit
+  BeginOnly,  // sets that bit without drawing
+  End  // clears that bit again, without drawing
 };
 constexpr int kMaxMaskDepth = 7;
 
-// The material with this use of the stencil. Variants are shared, and follow their original's values when
-// asked for again.
+// A shared variant of `base` with this use of the stencil. Call this again when `base` has changed.
 Shared<Material> StencilMaterial(const Shared<Material>& base, StencilUse use, int depth);
 
 }  // namespace platform

@@ -1,4 +1,4 @@
-// Makes its object sound when it is clicked. Scripts play the sound.
+// Calls OnSoundPlay, which scripts set, when its object is clicked.
 #pragma once
 
 #include "platform/canvas/events.h"
@@ -6,7 +6,7 @@
 class PlaySound : public platform::Component, public platform::ClickHandler {
  public:
   static inline platform::Delegate<void(int soundId)> OnSoundPlay;  // plays a sound by its configuration id
-  static void Release() { OnSoundPlay = nullptr; }  // when the scripts end
+  static void Release() { OnSoundPlay = nullptr; }  // called when the scripts end
 
   bool EnableClickSound = true;
   int SoundId = 910003;

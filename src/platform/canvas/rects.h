@@ -14,12 +14,12 @@ inline Area LocalArea(const SceneObject& object) {  // in its own units, counted
   const Vec2 corner = object.GetRect() ? Vec2{} - size * object.GetRect()->pivot : Vec2{};
   return {corner.x, corner.y, size.x, size.y};
 }
-Area AreaIn(const Matrix& place, const Area& area);  // the box round the moved corners
+Area AreaIn(const Matrix& place, const Area& area);  // the box round `area`, moved by `place`
 
-// Objects of interfaces have a rectangle; one without gets it where it stands.
+// Gives the object a rectangle where it stands, unless it has one.
 void NeedRect(SceneObject& object);
 
-// The point of the object's plane under a point of the screen. None when the plane is seen from its edge.
+// The point of the object's plane under a point of the screen; nullopt when the plane is seen from its edge.
 // Without a camera, units of the world are pixels.
 std::optional<Vec2> ScreenToLocal(const SceneObject& object, Vec2 screen, Ref<Camera> camera);
 

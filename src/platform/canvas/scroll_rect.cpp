@@ -131,7 +131,7 @@ void ScrollRect::OnEndDrag(PointerEventData& data) {
 void ScrollRect::OnScroll(PointerEventData& data) {
   if (!IsActive()) return;
   Vec2 way{data.scrollDelta.x, -data.scrollDelta.y};
-  if (vertical != horizontal) {  // any wheel moves the only way there is
+  if (vertical != horizontal) {  // both axes of the wheel scroll the only direction
     const float most = std::fabs(way.x) > std::fabs(way.y) ? way.x : way.y;
     way = vertical ? Vec2{0, most} : Vec2{most, 0};
   }
@@ -152,7 +152,7 @@ void ScrollRect::ListenTo(Ref<Scrollbar> horizontalBar, Ref<Scrollbar> verticalB
     if (heard_[axis]) heard_[axis]->onValueChanged -= follow;
     if (bar) bar->onValueChanged += follow;
     heard_[axis] = bar;
-    contentPlacements_ = 0;  // the next frame shows the position on it
+    contentPlacements_ = 0;  // the next frame shows the position on the new bar
   }
 }
 
@@ -210,7 +210,7 @@ void ScrollRect::OnLateFrame() {
   if (!dragging_) {
     Settle(seconds);
   } else {
-    settled_ = false;  // it may be held beyond an edge
+    settled_ = false;  // the content may be held beyond an edge
     const Vec3 now = content->LocalPosition();
     const Vec2 speed = (Vec2{now.x, now.y} - lastPosition_) * (1 / seconds);
     if (inertia) velocity = velocity + (speed - velocity) * std::min(seconds * 10, 1.f);

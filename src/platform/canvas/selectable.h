@@ -15,7 +15,7 @@ struct StateColors {  // tint the target graphic
       disabled{.78f, .78f, .78f, .5f};
   float fadeDuration = .1f;
 };
-struct StateSprites {  // none: the target's own
+struct StateSprites {  // null: the target's own
   Shared<Sprite> highlighted, pressed, selected, disabled;
 };
 struct StateTriggers {  // of the animator beside the control
@@ -31,7 +31,7 @@ class Selectable : public Component,
  public:
   bool interactable = true;
   Transition transition = Transition::ColorTint;
-  Ref<Graphic> targetGraphic;  // none: the graphic beside it
+  Ref<Graphic> targetGraphic;  // null: the graphic beside it
   StateColors colors;
   StateSprites sprites;
   StateTriggers triggers;

@@ -1,6 +1,6 @@
-// For components that follow the size of their rectangle. While one runs below a canvas, it is told before
-// its first picture and before each one for which the size is another, whoever changed it: its own code, a
-// parent, a layout, the screen. Layouts have settled by then; what the listener changes is in that picture.
+// For components that follow the size of their rectangle. While one runs below a canvas, OnSizeChanged is
+// called before its first picture, and before each picture for which the size has changed, whatever the
+// cause. Layouts have settled by then; what the listener changes is in that picture.
 #pragma once
 
 #include <optional>

@@ -10,7 +10,7 @@
 namespace platform {
 namespace {
 
-// What the curves make of one bone or slot, by SkeletonValue.
+// What the playing curves change on one bone or slot, indexed by SkeletonValue.
 using Changes = std::array<float, 10>;
 constexpr Changes kRest{0, 0, 0, 1, 1, 1, 1, 1, 1, 0};
 
@@ -18,7 +18,7 @@ bool MovesBone(SkeletonValue value) { return value <= SkeletonValue::Height; }
 bool Adds(SkeletonValue value) { return value <= SkeletonValue::Angle; }
 
 template <class T>
-std::size_t IndexOf(const std::vector<T>& all, std::string_view name) {  // the size when there is none
+std::size_t IndexOf(const std::vector<T>& all, std::string_view name) {  // all.size() when there is none
   return std::size_t(std::ranges::find(all, name, &T::name) - all.begin());
 }
 
@@ -27,7 +27,7 @@ void Check(bool found, std::string_view by, std::string_view name) {
     throw std::runtime_error(std::string(by) + " names \"" + std::string(name) + "\", which is not there");
 }
 
-const Sprite* PictureAt(const SkeletonSlot& slot, float choice) {  // null for none
+const Sprite* PictureAt(const SkeletonSlot& slot, float choice) {  // null: no picture
   const bool exists = choice > -.5f && choice < float(slot.pictures.size()) - .5f;
   return exists ? slot.pictures[std::size_t(std::lround(choice))].Get() : nullptr;
 }
@@ -89,8 +89,8 @@ void Skeleton::OnAfterLoad() {
 }
 
 void Skeleton::Draw(std::span<const SkeletonTrack> tracks, Color color, UiMesh& mesh) const {
-  // Names are looked up anew: there are a dozen, and scripts may have changed them. The last changes are
-  // those of what is not there.
+  // Names are looked up each time: there are a dozen, and scripts may have changed them. The extra last
+  // elements are for names that don't exist.
   std::vector<Changes> ofBones(bones.size() + 1, kRest), ofSlots(slots.size() + 1, kRest);
   for (const SkeletonTrack& track : tracks) {
     const SkeletonAnimation* animation = Find(track.animation);

@@ -33,14 +33,14 @@ struct SkeletonSlot {
   Color color;
 };
 
-// What a curve moves: the first five of a bone, the others of a slot. All curves that play act together:
-// places and angles are added to the figure's rest, sizes and colours multiplied with it.
+// What a curve changes: the first five values on a bone, the others on a slot. All playing curves act
+// together: places and angles are added to the figure's resting pose, sizes and colours multiplied with it.
 enum class SkeletonValue : int { X, Y, Angle, Width, Height, Red, Green, Blue, Alpha, Picture };
 
 struct SkeletonCurve {
   std::string of;  // the bone or slot
   SkeletonValue value = SkeletonValue::X;
-  AnimationCurve curve;  // Picture: the nearest whole number counts, and one without picture shows none
+  AnimationCurve curve;  // for Picture, the nearest index; without a picture there, the slot is empty
 };
 
 struct SkeletonAnimation {
@@ -53,7 +53,7 @@ struct SkeletonAnimation {
 
 struct SkeletonTrack {  // an animation that plays
   std::string animation;
-  float trackTime = 0;  // seconds since it began, in a loop since its last round did
+  float trackTime = 0;  // seconds since the animation, or its current loop, began
   bool loop = true;  // otherwise it stays at its end
 };
 
@@ -64,10 +64,10 @@ class Skeleton : public DataAsset {
   std::vector<SkeletonAnimation> animations;
 
   const SkeletonAnimation* Find(std::string_view animation) const;  // null when there is none
-  Shared<Texture> GetTexture() const;  // that of all pictures; may be none
+  Shared<Texture> GetTexture() const;  // shared by all pictures; may be null
   void Draw(std::span<const SkeletonTrack> tracks, Color color, UiMesh& mesh) const;
 
-  void OnAfterLoad() override;  // refuses names of what is not there
+  void OnAfterLoad() override;  // throws for unknown names, and pictures of several textures
 };
 
 }  // namespace platform

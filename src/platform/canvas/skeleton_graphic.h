@@ -1,5 +1,5 @@
-// A skeletal figure on a canvas, drawn with one texture and one material: those who want it to shine or to be
-// cut off write to its `material`. The figure's own place is the pivot of its rectangle.
+// A skeletal figure on a canvas, drawn with one texture and one material, whose values can make it shine or
+// cut it off. The figure's own place is the pivot of its rectangle.
 #pragma once
 
 #include "platform/canvas/graphic.h"
@@ -10,9 +10,9 @@ namespace platform {
 class SkeletonGraphic : public Graphic {
  public:
   Shared<Skeleton> skeleton;
-  std::vector<SkeletonTrack> tracks;  // all act together
+  std::vector<SkeletonTrack> tracks;  // all play at once
 
-  // From its beginning, in place of what played on that track; false when there is no such animation.
+  // Plays an animation from its beginning, in place of the one on that track; false when it doesn't exist.
   bool Play(int track, std::string_view animation, bool loop);
 
   Shared<Texture> MainTexture() const override;

@@ -8,7 +8,7 @@ namespace platform {
 
 enum class SlideDirection : int { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
 
-// What both share: the pointer moves a rectangle along the area in which it lies.
+// Base of sliders and scroll bars: the pointer moves `handle` along its parent's area.
 class HandleControl : public Selectable, public DragHandler {
  public:
   Ref<SceneObject> handle;  // placed by its anchors, within its parent
@@ -22,13 +22,13 @@ class HandleControl : public Selectable, public DragHandler {
  protected:
   // `part`: 0 where the direction starts, 1 at its end.
   virtual void MoveTo(float part) = 0;
-  virtual void Step(float ways) = 0;  // by keys
-  virtual float HandleLength() const { return 0; }  // as a part of its area
+  virtual void Step(float ways) = 0;  // by an arrow key: 1 forward, -1 back
+  virtual float HandleLength() const { return 0; }  // as a fraction of its parent's length
   int Axis() const { return int(direction) / 2; }
   bool IsReversed() const {
     return direction == SlideDirection::RightToLeft || direction == SlideDirection::TopToBottom;
   }
-  // Sets the anchors of a rectangle to a span of parts.
+  // Stretches a rectangle from one fraction of its parent's length to another.
   void Span(Ref<SceneObject> rect, float from, float to) const;
 
  private:
@@ -44,7 +44,7 @@ class Slider : public HandleControl {
   Delegate<void(float)> onValueChanged;
 
   void SetValue(float number, bool tell = true);
-  float NormalizedValue() const;  // 0 at the least, 1 at the largest
+  float NormalizedValue() const;  // 0 at minValue, 1 at maxValue
 
   void OnEnable() override;
   void OnAnimated() override;
@@ -60,8 +60,8 @@ class Slider : public HandleControl {
 class Scrollbar : public HandleControl {
  public:
   float value = 0;  // 0 to 1: how far the handle is
-  float size = .2f;  // of the handle
-  int numberOfSteps = 0;  // above 1: it stops only there
+  float size = .2f;  // the handle's fraction of the track
+  int numberOfSteps = 0;  // above 1: the handle stops only there
   Delegate<void(float)> onValueChanged;
 
   void SetValue(float number, bool tell = true);

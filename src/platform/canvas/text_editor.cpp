@@ -43,7 +43,7 @@ void TextEditor::Insert(std::u16string_view text) {
     if (accept) unit = accept(caret_, unit);
     if (unit) text_.insert(text_.begin() + caret_++, unit);
   }
-  // Half a character is left when the limit has cut it.
+  // The limit may have left half a character.
   if (caret_ > 0 && text_[std::size_t(caret_) - 1] >= 0xD800 && text_[std::size_t(caret_) - 1] < 0xDC00)
     Erase(caret_ - 1, caret_);
   anchor_ = caret_;

@@ -17,7 +17,7 @@ class TextEditor {
   bool readOnly = false;
   bool secret = false;  // cannot be copied
   int limit = 0;  // units; 0: none
-  // Says what is written for a typed unit that would stand at this place; 0 for nothing.
+  // Returns what to write for a typed unit that would stand at `at`; 0: nothing.
   std::function<char16_t(int at, char16_t unit)> accept;
 
   const std::u16string& Text() const { return text_; }
@@ -36,7 +36,7 @@ class TextEditor {
   void Copy() const;
   void Paste();
 
-  // Typed text and keys. False when it means nothing here.
+  // Acts on typed text and keys; returns false for events that mean nothing here.
   bool Handle(const InputEvent& event);
 
  private:

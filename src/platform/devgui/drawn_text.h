@@ -1,4 +1,4 @@
-// What the windows show, as texts: so that a test can read a page, and press a button by its caption.
+// Reports the texts that the windows draw, so that a test can read a page, and press a button by its caption.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ struct DrawnText {
   Color tint;
 };
 
-// Told, in drawing order, of each text that a style paints in sight.
+// Called, in drawing order, for each text that a style draws within sight.
 inline Delegate<void(const DrawnText&)> onTextDrawn;
 
 }  // namespace platform

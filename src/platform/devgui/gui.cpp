@@ -15,7 +15,7 @@ struct Control {
   std::shared_ptr<void> state;
 };
 std::vector<Control> controls(1);  // by id
-std::vector<std::shared_ptr<void>> replaced;  // states, until the next layout
+std::vector<std::shared_ptr<void>> replaced;  // former states, kept until the next layout
 
 }  // namespace
 
@@ -83,7 +83,7 @@ namespace {
 
 enum Hint { kButton = 1, kToggle, kGrid, kScrollBar, kScrollView };
 
-// What all that can be clicked does with the pointer. True when it was clicked now.
+// Handles the pointer for a control that can be clicked. True when it was clicked now.
 bool Click(int control, const Area& place) {
   GuiPass& pass = GuiPass::Get();
   GuiEvent& event = pass.event;
@@ -97,7 +97,7 @@ bool Click(int control, const Area& place) {
     case GuiEvent::MouseDrag:
       if (Gui::hotControl != control) return false;
       if (pass.IsScrolled() && pass.MovedFar())
-        Gui::hotControl = 0;  // the finger scrolls: left to the view around it
+        Gui::hotControl = 0;  // a drag is left to the views around, which may scroll
       else
         event.Use();
       return false;
@@ -139,7 +139,7 @@ void Gui::DrawTexture(const Area& place, const Shared<Texture>& texture, ScaleTo
                       float aspect) {
   if (!texture || place.IsEmpty()) return;
   if (aspect <= 0) aspect = texture->Size().x / texture->Size().y;
-  const float wider = aspect * place.height / place.width;  // than the place
+  const float wider = aspect * place.height / place.width;  // above 1: the texture is wider
   Area shown = place, part{0, 0, 1, 1};
   if (mode == ScaleToFit::Fit) {
     const Vec2 size =
@@ -180,7 +180,7 @@ int Gui::Toolbar(const Area& place, int selected, std::span<const GuiContent> co
 
 int Gui::SelectionGrid(const Area& place, int selected, std::span<const GuiContent> contents, int columns,
                        const GuiStyle* style) {
-  static int pressed = -1;  // only one can be
+  static int pressed = -1;  // cell of the grid being pressed
   const int control = ControlId(GuiFocus::Passive, kGrid), count = int(contents.size());
   if (count == 0) return selected;
   if (columns < 1) throw std::invalid_argument("a grid needs columns");
@@ -235,7 +235,7 @@ float DragBar(int control, const Area& place, float value, const Bar& bar) {
   if (type == GuiEvent::MouseDown && place.Contains(event.position)) {
     Gui::hotControl = control;
     grip = point - thumbAt(value);
-    if (grip < 0 || grip > thumb) grip = thumb / 2;  // pressed beside it: it comes
+    if (grip < 0 || grip > thumb) grip = thumb / 2;  // pressed beside the thumb: it jumps there
   } else if (type == GuiEvent::Repaint) {
     Area box = place;
     (axis ? box.y : box.x) += thumbAt(value);
@@ -255,7 +255,7 @@ float DragBar(int control, const Area& place, float value, const Bar& bar) {
 
 }  // namespace
 
-// ---- scrolled parts ----
+// ---- scroll views ----
 
 Vec2 Gui::BeginScrollView(const Area& place, Vec2 scroll, const Area& content, const GuiStyle* horizontalBar,
                           const GuiStyle* verticalBar) {
@@ -273,8 +273,8 @@ Vec2 Gui::BeginScrollView(const Area& place, Vec2 scroll, const Area& content, c
   }
 
   const Vec2 most{std::max(0.f, content.width - room.x), std::max(0.f, content.height - room.y)};
-  if (pass.event.type != GuiEvent::Layout) {  // when nothing has a size yet
-    scroll = scroll + std::exchange(StateOf<Vec2>(control), {});  // by the wheel
+  if (pass.event.type != GuiEvent::Layout) {  // in a layout, nothing has a size yet
+    scroll = scroll + std::exchange(StateOf<Vec2>(control), {});  // what the wheel added
     if (hasAcross) {
       scroll.x = DragBar(bars[0], {place.x, place.y + room.y, room.x, across.fixedHeight}, scroll.x,
                          {across, *skin->horizontalScrollbarThumb, 0, most.x, room.x});

@@ -30,16 +30,16 @@ class Gui {
   static void SetTransform(const Matrix& transform);
 
   // ---- controls ----
-  // The same sequence of calls gives the same ids in every event. A control of another kind (hint) at its
-  // turn ends what an id had caught.
+  // The same sequence of calls gives the same ids in every event. An id whose control has changed its kind
+  // (`hint`) loses the pointer and the keys.
   static int ControlId(GuiFocus focus, int hint = 0);
   static int hotControl;  // has caught the pointer; 0: none
   static int keyboardControl;
   // The current event for this control: Ignored when another one has caught the pointer or the keys.
   static GuiEvent::Type TypeFor(int control);
 
-  // The object of a control, made when it is first asked for. One that gives way to another type stays alive
-  // until the next layout.
+  // A control's state of type T, made on first use. It replaces a state of another type, which lives until
+  // the next layout.
   template <class T>
   static T& StateOf(int control) {
     if (T* known = FindState<T>(control)) return *known;
@@ -81,10 +81,10 @@ class Gui {
   static void EditText(const Area& place, int control, std::string& text, const TextOptions& options,
                        const GuiStyle& style);
 
-  // ---- scrolled parts ----
-  // Shows the part of `content` that begins at `scroll`. What is drawn until the end counts from the
-  // content's corner. Bars appear where they are needed; an empty style means never. Returns where it was
-  // scrolled to.
+  // ---- scroll views ----
+  // Shows the part of `content` that begins at `scroll`. Until EndScrollView, positions count from the corner
+  // of `content`. Bars appear where they are needed; with GuiStyle::Empty(), never. Returns the new scroll
+  // position.
   static Vec2 BeginScrollView(const Area& place, Vec2 scroll, const Area& content,
                               const GuiStyle* horizontalBar = nullptr, const GuiStyle* verticalBar = nullptr);
   static void EndScrollView();

@@ -18,7 +18,7 @@ int typing = 0;  // the field for which the system sends text
 struct Editing {
   TextEditor editor;
   Vec2 scroll;  // of the text, in units
-  double movedAt = 0;  // the caret: it blinks from then on
+  double movedAt = 0;  // when the caret last moved
 };
 
 class EditField {
@@ -84,7 +84,7 @@ class EditField {
 
   void Press(const InputEvent& input) {
     const bool isKey = input.kind == InputEvent::KeyDown;
-    if (isKey && input.key == Key::Back) Input::Take(Key::Back);  // it only ends typing
+    if (isKey && input.key == Key::Back) Input::Take(Key::Back);  // the key only ends typing
     if (isKey && !Input::CompositionText().empty()) return;  // the input method has the keys
     editing_.movedAt = Time::Real();
     if (isKey && (input.key == Key::Back || (input.key == Key::Return && !options_.multiline))) {
@@ -183,7 +183,7 @@ class EditField {
       follow(editing_.scroll.y, area.y, area.MaxY(), room_.y, room_.MaxY(), whole.y - room_.height);
   }
 
-  // Behind or, with a thickness, under the characters from one position to another.
+  // Draws a box behind the characters [from, to) or, with a `thickness`, a line under them.
   void Mark(int from, int to, float thickness, Color32 color) {
     const Vec2 corner = Corner();
     for (int line = layout_.LineOf(from); from < to && line <= layout_.LineOf(to); ++line) {
@@ -205,7 +205,7 @@ class EditField {
   const GuiStyle& style_;
   const Area place_, room_;  // the whole field, and where its text is seen
   const float scale_;
-  static inline TextGenerator layout_;  // of the field that is asked now
+  static inline TextGenerator layout_;  // of the current field
 };
 
 }  // namespace

@@ -22,7 +22,7 @@ struct Cell {
   Kind kind = Leaf;
   bool scrolls = false;
   bool styled = false;
-  int end = 0;  // behind its last descendant
+  int end = 0;  // index after its last descendant
   Extent extent[2];  // across, down
   float padding[2][2] = {};  // by axis: before, after
   float content[2] = {};  // size of what a scrolled view holds
@@ -88,8 +88,7 @@ void TakeStyle(Cell& cell, const GuiStyle& style) {
 
 bool IsAsked() { return GuiPass::Get().event.type == GuiEvent::Layout; }
 
-// In the layout event a new cell; later the one made then. Null when the window makes other calls than
-// before.
+// Adds a cell in the layout event and returns it in later events. Null when the window's calls differ.
 Cell* Next(Cell::Kind kind) {
   if (IsAsked()) {
     tree.cells.push_back({.kind = kind, .end = int(tree.cells.size()) + 1});
@@ -105,10 +104,10 @@ Area PlaceOf(const Cell& cell) {
 
 // ---- solving ----
 
-// What a group holds, one after the other or side by side across the axis.
+// Room for a group's children: one after the other along the axis, or side by side.
 struct Sum {
   float wanted = 0, min = 0;
-  float gap = 0;  // after the last one
+  float gap = 0;  // after the last child
   bool any = false, stretch = false;
 
   void AddAlong(const Extent& next) {
@@ -137,7 +136,7 @@ void Measure(int index, int axis) {
   EachChild(index, [&](Cell& child, int i) {
     Measure(i, axis);
     const Extent& extent = child.extent[axis];
-    if (!cell.styled) {  // then the margins of what it holds are its own
+    if (!cell.styled) {  // without a style, a group takes its children's margins
       if (!along || !sum.any) own.before = std::max(own.before, extent.before);
       own.after = along ? extent.after : std::max(own.after, extent.after);
     }
@@ -154,7 +153,7 @@ void Measure(int index, int axis) {
   own.stretch |= sum.stretch || cell.scrolls;
 }
 
-// Each gets what it wants; less, down to its least, when there is no room for all; what is left goes to those
+// Each child gets what it wants, or less, down to its `min`, when room is short. Spare room goes to those
 // that stretch.
 void Share(int group, int axis, float room) {
   Sum sum;
@@ -174,7 +173,7 @@ void Share(int group, int axis, float room) {
       extent.size -= (extent.wanted - extent.min) * part;
     });
   }
-  while (spare > .01f && takers > 0) {  // again when one has reached its most
+  while (spare > .01f && takers > 0) {  // again when a child has reached its `max`
     const float share = spare / float(takers);
     takers = 0;
     EachChild(group, [&](Cell& child, int) {
@@ -188,8 +187,8 @@ void Share(int group, int axis, float room) {
   }
 }
 
-// Places what a group holds; the group itself has its place. A scrolled view is as large inside as its
-// content, which counts from zero.
+// Places a group's children; the group itself has its place. Inside a scroll view, the room is that of the
+// content, and places count from zero.
 void Arrange(int index, int axis) {
   Cell& cell = At(index);
   const bool along = AxisOf(cell) == axis;

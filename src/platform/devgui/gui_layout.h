@@ -1,7 +1,6 @@
 // Finds the places of controls by itself: side by side, one below the other, in scrolled views. In the layout
 // event each call only says how much room it needs; in every other event it gets its place, so a window makes
-// the same calls in both. The whole screen is one column. Styles must live until the event
-// is over.
+// the same calls in both. The whole screen is one column. Styles must live until the event is over.
 #pragma once
 
 #include <initializer_list>
@@ -23,7 +22,7 @@ struct GuiOption {
     ExpandHeight
   };
   Kind kind;
-  float value = 1;  // units; of the last two: 0 for no
+  float value = 1;  // in units; for the last two, 0 means no
 };
 
 class GuiOptions {  // a list written in braces, or any other one
@@ -53,7 +52,7 @@ class GuiLayout {
 
  private:
   friend class GuiView;
-  static void Begin(bool layout);  // an event
+  static void Begin(bool layout);  // before each event
   static void Solve();  // once the layout event is over
   static void End();
 };

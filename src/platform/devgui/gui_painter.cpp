@@ -13,12 +13,12 @@ struct KeptText : GuiText {
   std::string text;
   std::uint64_t settings[3];
   unsigned font = 0;  // its generation
-  int usedAt = 0;  // picture
+  int usedAt = 0;  // number of the last picture with it
 };
 std::unordered_map<std::uint64_t, KeptText> keptTexts;  // by hash of text and settings
 int pictures = 0;  // begun so far, of all windows
 
-// Those that no window has shown in its last picture. Now and then, as that means looking through all.
+// Once there are many, frees texts that no window showed in its last picture.
 void ForgetOldTexts(int windows) {
   constexpr std::size_t kFew = 1500;
   static std::size_t most = kFew;
@@ -27,7 +27,7 @@ void ForgetOldTexts(int windows) {
   most = std::max(kFew, keptTexts.size() * 2);
 }
 
-// The part of a quad within the clip; its texture coordinates follow.
+// Cuts a quad and its texture coordinates to the clip; false when nothing is left.
 bool Cut(Area& box, Area& uv, const Area& clip) {
   const Area seen = Overlap(box, clip);
   if (seen.IsEmpty()) return false;
@@ -99,7 +99,7 @@ void GuiPainter::AddPicture(const Shared<Texture>& texture, const Area& part, co
 void GuiPainter::AddFrame(const Sprite& sprite, const GuiSides& border, const Area& box, Color32 color) {
   if (!box.Overlaps(space.clip) || !sprite.texture) return;
   const Area out = sprite.OuterUv();
-  const float units = 100 / sprite.pixelsPerUnit;  // of the window, for one texel
+  const float units = 100 / sprite.pixelsPerUnit;  // units per texel
   const Vec2 texel = Vec2{out.width / sprite.part.width, out.height / sprite.part.height} * (1 / units);
   // A border that does not fit shrinks.
   const float wide = std::min(1.f, box.width / std::max(1.f, float(border.Horizontal()))),
@@ -123,7 +123,7 @@ void GuiPainter::AddFrame(const Sprite& sprite, const GuiSides& border, const Ar
     return;
   }
 
-  // Whole ones, the common case, share the 16 points of their grid.
+  // Frames that aren't cut, the common case, share the 16 points of their grid.
   const auto first = std::uint32_t(mesh_->VertexCount());
   UiVertex* vertices = mesh_->AddVertices<UiVertex>(16);
   for (int row = 0; row < 4; ++row) {

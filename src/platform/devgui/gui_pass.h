@@ -19,16 +19,16 @@ struct GuiPass {
   GuiView& view;
   GuiPainter& painter;
   GuiEvent event;  // as the innermost group sees it
-  GuiEvent whole;  // in pixels of the screen, from its lower left corner; also for who has caught it
+  GuiEvent whole;  // as it came, in pixels from the screen's lower left; not limited to the group
 
   struct Group {
     Vec2 corner;  // in the window
     Area clip;  // in the group
     int scroller = 0;  // control of a scroll view that has something to scroll
   };
-  static inline std::vector<Group> groups;  // there is one pass at a time, and the next keeps the room
+  static inline std::vector<Group> groups;  // static, so that the next pass reuses its memory
   Matrix transform;
-  std::size_t controls[2] = {};  // given out, by focus
+  std::size_t controls[2] = {};  // ids given out, by focus
 
   bool MovedFar() const;  // the pointer, since it was pressed
   void SetTransform(const Matrix& next);
@@ -45,7 +45,7 @@ inline const GuiStyle& Or(const GuiStyle* style, const Shared<GuiStyle>& common)
   return style ? *style : *common;
 }
 
-// The tint of what is drawn now; pale while controls are disabled.
+// Gui::color times `kind`; pale while controls are disabled.
 Color32 GuiTint(Color kind);
 
 // What controls keep from event to event.
@@ -54,7 +54,7 @@ struct GuiControls {
   static void FreeReplaced();  // a layout begins: nobody knows the old states any more
 };
 
-// Lets go of the keyboard of the phone when its field has lost the keys.
+// Closes the phone's keyboard when the field that opened it has lost the keys.
 void UpdateTextEntry();
 
 }  // namespace platform

@@ -16,7 +16,7 @@ constexpr Color kInk{.91f, .93f, .96f, 1};
 
 using LookIn = GuiLook GuiStyleValues::*;
 
-// From the wanted look to the plainest. Null ends it.
+// The looks to try, from the wanted to the plainest; null ends them.
 std::array<LookIn, 9> LooksFor(const GuiFlags& flags) {
   using S = GuiStyleValues;
   std::array<LookIn, 9> looks{};
@@ -179,7 +179,7 @@ class SkinPainter {
   }
 
  private:
-  static constexpr int kDensity = 2, kWidth = 256, kRow = 34;  // texels a unit: sharp on phones too
+  static constexpr int kDensity = 2, kWidth = 256, kRow = 34;  // density: texels a unit, sharp on phones too
 
   static Color FromCode(std::uint32_t code) {
     return ToColor(

@@ -14,7 +14,7 @@ namespace platform {
 struct GuiContent {
   std::string text;
   Shared<Texture> image;  // stands before the text
-  std::string tooltip;  // for whoever shows it
+  std::string tooltip;  // no control draws it
 
   GuiContent() = default;
   GuiContent(std::string words, Shared<Texture> picture = {}, std::string tip = {})
@@ -70,7 +70,7 @@ class GuiStyle : public SharedObject, public GuiStyleValues {
   Vec2 SizeFor(const GuiContent& content) const;  // on one line
   float HeightFor(const GuiContent& content, float width) const;
   Area ContentArea(const Area& place) const;
-  // Only while a window is drawn; nothing happens in other events.
+  // Both draw in the Repaint event only, and do nothing in others.
   void Draw(const Area& place, const GuiContent& content, const GuiFlags& flags = {}) const;
   void DrawBackground(const Area& place, const GuiFlags& flags) const;
   Color TextColor(const GuiFlags& flags) const;
@@ -82,7 +82,7 @@ class GuiSkin : public SharedObject {
   Shared<GuiStyle> horizontalScrollbar, horizontalScrollbarThumb, verticalScrollbar, verticalScrollbarThumb;
   std::vector<Shared<GuiStyle>> customStyles;
 
-  Shared<GuiStyle> Find(std::string_view name) const;  // "label", or of a custom one; none when unknown
+  Shared<GuiStyle> Find(std::string_view name) const;  // "label", or of a custom style; null when unknown
 };
 
 Shared<GuiSkin> DefaultGuiSkin();  // dark, and readable over any picture

@@ -13,15 +13,15 @@ namespace platform {
 namespace {
 
 constexpr double kDoubleClickSeconds = .3;
-constexpr float kStillPixels = 12;  // a press that moves further is no click, or scrolls
+constexpr float kStillPixels = 12;  // the most between a double click's presses; a longer move scrolls
 constexpr int kOrder = 1 << 20;  // over all canvases
 
 std::vector<GuiView*> views;  // the uppermost is the last
 
 struct Pointer {
   Vec2 position{-1e6f, -1e6f}, pressedAt;
-  int button = -1;  // which is held
-  int finger = -1;  // which it follows
+  int button = -1;  // held; -1: none
+  int finger = -1;  // followed; -1: the mouse
   int clicks = 0;
   double time = 0;  // of the last press
 } pointer;
@@ -45,7 +45,7 @@ void Press(const InputEvent& input, int button, std::vector<GuiEvent>& events) {
 
 void Move(const InputEvent& input, std::vector<GuiEvent>& events) {
   const Vec2 way = input.position - std::exchange(pointer.position, input.position);
-  if (pointer.button < 0) return;  // hovering shows in the next picture
+  if (pointer.button < 0) return;  // hovering is no event: the next picture shows it
   if (events.empty() || events.back().type != GuiEvent::MouseDrag)
     events.push_back({.type = GuiEvent::MouseDrag, .button = pointer.button, .clicks = pointer.clicks});
   events.back().position = input.position;
@@ -205,7 +205,7 @@ GuiPass& GuiPass::Get() {
   return *current;
 }
 
-// After the place of the innermost group has changed.
+// Adapts event and painter to the innermost group.
 void GuiPass::Locate() {
   const Group& group = groups.back();
   const Matrix down{{1, 0, 0, 0}, {0, -1, 0, 0}, {0, 0, 1, 0}, {0, ScreenSize().y, 0, 1}};

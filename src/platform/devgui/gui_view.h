@@ -35,7 +35,7 @@ struct GuiEvent {
 
 struct GuiExit {};  // thrown by OnGui to abandon the rest of an event
 
-// The newest lies on top, until another one is pressed.
+// The newest window lies on top, until another one is pressed.
 class GuiView : public Visible {
  public:
   virtual void OnGui() = 0;
@@ -52,7 +52,7 @@ class GuiView : public Visible {
   void Run(GuiEvent& event);
   static void HandleInput();
   std::unique_ptr<class GuiPainter> painter_;
-  std::vector<int> ids_[2];  // by focus, in calling order
+  std::vector<int> ids_[2];  // control ids by focus, in calling order
 };
 
 }  // namespace platform

@@ -30,7 +30,7 @@ struct Archive::Source {
 struct Archive::Entry {
   std::string name;
   std::uint64_t at;
-  std::uint32_t packed, size;  // equal when it is stored as it is
+  std::uint32_t packed, size;  // equal when the file isn't compressed
 };
 
 std::shared_ptr<const Archive> Archive::Open(const std::string& path, std::uint32_t crc,
@@ -108,7 +108,7 @@ void Archive::ReadIndex() {
     for (Reader in(index); in.Left() > 0;) {
       Entry entry{std::string(in.String()), at, in.Get<std::uint32_t>(), in.Get<std::uint32_t>()};
       at += entry.packed;
-      // No file shrinks more than this: a false length must not take all memory.
+      // Compression never reaches 1100 to 1: such a length is false, and must not take all memory.
       if (at > source_->size || entry.size / 1100 > entry.packed) throw damaged();
       entries_.push_back(std::move(entry));
     }

@@ -14,7 +14,7 @@
 
 namespace platform {
 
-using FilesByName = std::map<std::string, std::string, std::less<>>;  // their bytes
+using FilesByName = std::map<std::string, std::string, std::less<>>;  // each file's bytes
 
 struct ArchiveError : std::runtime_error {
   using runtime_error::runtime_error;
@@ -22,8 +22,8 @@ struct ArchiveError : std::runtime_error {
 
 class Archive {
  public:
-  // Throws ArchiveError when there is no file, it isn't an archive, or its sum isn't `crc` (0: not checked).
-  // The archive begins `offset` bytes into the file.
+  // Throws ArchiveError when there is no file, it isn't an archive, or its CRC-32 isn't `crc` (0: not
+  // checked). The archive begins `offset` bytes into the file.
   static std::shared_ptr<const Archive> Open(const std::string& path, std::uint32_t crc = 0,
                                              std::uint64_t offset = 0);
   static std::shared_ptr<const Archive> FromBytes(std::string bytes, std::uint32_t crc = 0);
@@ -42,11 +42,10 @@ class Archive {
   const Entry* Find(std::string_view name) const;
 
   std::unique_ptr<const Source> source_;
-  std::vector<Entry> entries_;  // by name
+  std::vector<Entry> entries_;  // sorted by name
 };
 
-// The bytes of an archive that holds these files.
 std::string PackArchive(std::vector<std::pair<std::string, std::string>> namesAndBytes);
-std::uint32_t ArchiveCrc(std::string_view archive);  // what Open can check
+std::uint32_t ArchiveCrc(std::string_view archive);  // the `crc` for Open
 
 }  // namespace platform

@@ -34,7 +34,7 @@ class Workers {
     std::atexit(EndBackground);
   }
 
-  void End() {  // once TheEnd has come
+  void End() {  // call after TheEnd().request_stop()
     std::vector<std::thread> threads;
     {
       std::lock_guard lock(mutex_);
@@ -67,7 +67,7 @@ class Workers {
       waiting_.pop_front();
       lock.unlock();
       work();
-      work = nullptr;  // what it holds goes before the lock comes back
+      work = nullptr;  // frees what the work holds before the lock comes back
       lock.lock();
     }
   }
@@ -80,7 +80,7 @@ class Workers {
   std::vector<std::thread> threads_;
 };
 
-// Neither is ever destroyed: others may end them at exit, in any order.
+// Neither pool is ever destroyed: others may end them at exit, in any order.
 Workers& TheWorkers() {
   static Workers& workers = *new Workers(32);
   return workers;
@@ -96,7 +96,7 @@ void AddBackgroundWork(std::function<void()> work) { TheWorkers().Add(std::move(
 void AddWaitingWork(std::function<void()> work) { TheWaiters().Add(std::move(work)); }
 
 void EndBackground() {
-  TheEnd().request_stop();  // first: either kind may wait for the other
+  TheEnd().request_stop();  // first: work in one pool may wait for the other
   TheWaiters().End();
   TheWorkers().End();
 }

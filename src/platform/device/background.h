@@ -1,5 +1,5 @@
-// Work that would hold up the frame: files, archives, transfers, lookups. It runs on a thread of its own and
-// touches no Object, since references are for the main thread; its result waits in a request.
+// Runs work that would hold up the frame on other threads: files, archives, transfers, lookups. The work must
+// touch no Object, since references are for the main thread; its result waits in a Request.
 //   auto opening = RunInBackground([path] { return Archive::Open(path); });
 //   co_await opening;
 //   opening->Result()->Load("Castle");
@@ -28,13 +28,14 @@ class Request : public SharedObject {
   std::shared_future<T> result_;
 };
 
-// At most 32 run at once; the rest wait in order. For what keeps the processor or the disk busy.
+// For work that keeps the processor or the disk busy. At most 32 pieces run at once; the rest wait in order.
 void AddBackgroundWork(std::function<void()> work);
-// For what mostly waits, for the network above all. It takes none of those 32, so no number of silent servers
-// keeps assets from loading; its callers limit how much there is.
+// For work that mostly waits, above all for the network. It takes none of those 32 places, so silent servers
+// never keep assets from loading; its callers limit how much there is.
 void AddWaitingWork(std::function<void()> work);
 
-// The program's last act: drops what hasn't begun, tells the rest through BackgroundEnds(), and waits for it.
+// Called at the program's end: drops work that hasn't begun, stops the rest through BackgroundEnds(), and
+// waits for it.
 void EndBackground();
 std::stop_token BackgroundEnds();
 

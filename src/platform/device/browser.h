@@ -6,10 +6,10 @@
 
 namespace platform {
 
-// Does not wait for it. Only http, https and a store's market: servers choose these addresses, and the system
-// would also start programs and open files. What is refused or fails is logged.
+// Returns at once. Opens only http, https and market:// addresses: servers choose them, and the system would
+// also start programs and open files. Refusals and failures are logged.
 void OpenInBrowser(const std::string& url);
 
-inline std::function<void(const std::string& url)> otherBrowser;  // a port's or a test's
+inline std::function<void(const std::string& url)> otherBrowser;  // replaces the browser when set
 
 }  // namespace platform

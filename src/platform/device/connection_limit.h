@@ -1,5 +1,5 @@
-// Runs transfers in the background, no more than so many at once. The others wait in order and hold no
-// thread. For any thread; it must outlive them.
+// Runs transfers in the background, at most `most` at once. The others wait in order and hold no thread. For
+// any thread; the limit must outlive its transfers.
 #pragma once
 
 #include <deque>

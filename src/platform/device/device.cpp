@@ -16,7 +16,8 @@
 namespace platform {
 namespace {
 
-// Of a file of the system: its first line, or what follows the colon in the line that begins with `key`.
+// Returns a system file's first line or, with a `key`, what follows the colon in the line that begins with
+// it.
 std::string SystemValue(const std::string& path, std::string_view key = {}) {
   std::ifstream file(path);
   for (std::string line; std::getline(file, line);) {
@@ -92,7 +93,7 @@ Reachability NetworkReach() {
   if (Device().reachability) return *Device().reachability;
   const std::string way = InterfaceToInternet();
   if (way.empty()) return Reachability::NotReachable;
-  constexpr std::string_view kCarriers[] = {"ww", "rmnet", "ccmni", "ppp"};  // how modems' interfaces begin
+  constexpr std::string_view kCarriers[] = {"ww", "rmnet", "ccmni", "ppp"};  // how modem interfaces are named
   const bool byModem =
       std::ranges::any_of(kCarriers, [&](std::string_view beginning) { return way.starts_with(beginning); });
   return byModem ? Reachability::CarrierNetwork : Reachability::LocalNetwork;
@@ -103,7 +104,7 @@ Battery ReadBattery() {
   std::error_code none;
   for (const auto& supply : std::filesystem::directory_iterator("/sys/class/power_supply", none)) {
     const std::string folder = supply.path().string() + "/", percent = SystemValue(folder + "capacity");
-    const bool isOwn = SystemValue(folder + "scope") != "Device";  // and not that of a mouse
+    const bool isOwn = SystemValue(folder + "scope") != "Device";  // the device's battery, not a mouse's
     if (!isOwn || percent.empty() || SystemValue(folder + "type") != "Battery") continue;
     return {float(std::atoi(percent.c_str())) / 100, ParseBatteryStatus(SystemValue(folder + "status"))};
   }

@@ -13,7 +13,7 @@ namespace platform {
 
 // The numbers are saved with the player's choice of language.
 enum class SystemLanguage : int {
-  Chinese = 6,  // when the system doesn't tell which writing
+  Chinese = 6,  // when the system doesn't say whether simplified or traditional
   English = 10,
   French = 14,
   German = 15,
@@ -31,7 +31,7 @@ enum class Reachability : int { NotReachable, CarrierNetwork, LocalNetwork };
 
 enum class BatteryStatus { Unknown, Charging, Discharging, NotCharging, Full };
 struct Battery {
-  float level = -1;  // from 0 to 1; negative when unknown, as without one
+  float level = -1;  // from 0 to 1; negative when unknown or without a battery
   BatteryStatus status = BatteryStatus::Unknown;
 };
 
@@ -43,34 +43,34 @@ struct DeviceFacts {
   std::string appVersion = "1.0.0";
   std::string appIdentifier = "game.client";  // the name of its package
   std::string productName = "Game", deviceType = "Desktop";
-  std::string absoluteUrl;  // of the page that it was started from; empty when it is installed
+  std::string absoluteUrl;  // the web page that started the game; empty when it is installed
   bool webPlayer = false;  // it runs inside a browser or a mini-game host
   std::string uniqueId, name, model, operatingSystem;
 
   std::string processorType;
   int processorCount = 1, processorMegahertz = 0, memoryMegabytes = 0;
   std::string graphicsName;  // known once there is a screen
-  int graphicsMegabytes = 0;  // 0: not told
+  int graphicsMegabytes = 0;  // 0: unknown
 
   SystemLanguage language = SystemLanguage::Unknown;
   Insets cutouts;  // what notches and system bars cover: see SafeArea in gpu/screen.h
 
-  // These change while the program runs. None: the functions below ask the system each time.
+  // These change while the program runs. When unset, the functions below ask the system each time.
   std::optional<Reachability> reachability;
   std::optional<Battery> battery;
   std::optional<std::vector<std::string>> addresses;
 };
 
 DeviceFacts& Device();
-DeviceFacts ReadDeviceFacts();  // as the system tells them; Device() begins with these
+DeviceFacts ReadDeviceFacts();  // as the system reports them; Device() begins with these
 
-Reachability NetworkReach();  // of the internet: whether there is a way out, and through which network
+Reachability NetworkReach();  // whether the internet can be reached, and through which network
 Battery ReadBattery();
 
 // The device's IPv4 addresses as text, without the loopback's. Throws when the system won't tell.
 std::vector<std::string> OwnAddresses();
 
-// The frame loop heeds these.
+// What the program asks of the frame loop.
 struct DeviceRequests {
   bool quit = false;  // after this frame
   int frameRate = 60;  // at most; 0 or less: the usual 60

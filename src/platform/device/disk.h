@@ -13,7 +13,7 @@ namespace platform {
 std::optional<std::int64_t> FileLength(const std::string& path);  // none when there is no such file
 inline bool IsFile(const std::string& path) { return FileLength(path).has_value(); }
 
-// As ConfinedPath, but also none for a name with any ".." step, and for one that names the root itself.
+// As ConfinedPath in base/files.h, but also none for a name that has a ".." step or means the root itself.
 std::optional<std::string> StrictPath(std::string_view root, std::string_view name);
 
 // In one step: a crash leaves the old target or the new one. Makes the target's folders. Within one volume.
@@ -22,10 +22,10 @@ void MoveReplacing(const std::string& from, const std::string& to);
 // Waits until the file's bytes, or the folder's list of names, would survive a loss of power.
 void FlushToDisk(const std::string& path);
 
-// Whether that was thrown because the volume, or the user's share of it, is used up.
+// Whether `error` says that the volume, or the user's share of it, is used up.
 bool IsDiskFull(const std::exception& error);
 
-// Writes at its end, without a buffer: what Write has taken survives the program's death.
+// Writes at the file's end, without a buffer: what Write has taken survives the program's death.
 class OutFile {
  public:
   enum class Mode { Append, Anew };
@@ -38,7 +38,7 @@ class OutFile {
   void Write(std::string_view bytes);
   void Empty();
   void BeginFlush();  // doesn't wait, and leaves less to do for Flush
-  void Flush();  // waits until they would survive a loss of power, too
+  void Flush();  // waits until all bytes would survive a loss of power, too
 
  private:
   [[noreturn]] void Fail() const;

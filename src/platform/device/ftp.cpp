@@ -13,7 +13,7 @@
 namespace platform {
 namespace {
 
-// No exception may pass through the library: a stream that throws has failed like one that doesn't.
+// No exception may pass through the library: a stream that throws counts as failed.
 std::size_t Receive(char* bytes, std::size_t, std::size_t count, void* stream) try {
   return !stream || static_cast<std::ostream*>(stream)->write(bytes, std::streamsize(count)) ? count : 0;
 } catch (...) {
@@ -38,7 +38,7 @@ const char* CommandOnName(FtpMethod method) {
   return method == FtpMethod::DELE ? "DELE " : nullptr;
 }
 
-// Takes the last step off the address, and gives it unescaped.
+// Cuts the last name off `url`, and returns it unescaped.
 std::string TakeName(std::string& url) {
   url = TrimEnd(url, '/');
   const std::size_t slash = url.rfind('/');
@@ -50,16 +50,16 @@ std::string TakeName(std::string& url) {
 }
 
 void RequireTls(CURL* handle, const FtpRequest& request) {
-  // The library leaves out the handshake on a connection that it has accepted, and uploads in the clear.
+  // On a data connection that it has accepted, the library skips the handshake and uploads in the clear.
   if (!request.usePassive) throw FtpError("TLS needs passive data connections");
-  // Versions 7.87 and 7.88 begin the data connection's handshake before they send the command. Most servers
-  // wait with theirs; one that takes any early byte for a lost client transfers nothing.
+  // Versions 7.87 and 7.88 of the library begin the data connection's handshake before they send the command.
+  // Most servers wait with theirs; one that takes any early byte for a lost client transfers nothing.
   curl_easy_setopt(handle, CURLOPT_USE_SSL, long(CURLUSESSL_ALL));
   if (request.method != FtpMethod::STOR) return;
-  // TLS 1.3 servers send tickets that it never reads in an upload. Closing then resets the connection, and
-  // the file loses its end.
+  // TLS 1.3 servers send tickets that the library never reads in an upload. Closing then resets the
+  // connection, and the file loses its end.
   curl_easy_setopt(handle, CURLOPT_SSLVERSION, long(CURL_SSLVERSION_MAX_TLSv1_2));
-  curl_easy_setopt(handle, CURLOPT_FRESH_CONNECT, 1L);  // a kept one would keep its version
+  curl_easy_setopt(handle, CURLOPT_FRESH_CONNECT, 1L);  // a reused one would keep its TLS version
 }
 
 void SetConnection(CURL* handle, const FtpRequest& request) {
@@ -109,12 +109,12 @@ FtpAnswer FtpConnection::Send(const FtpRequest& request, std::ostream* received,
     command.reset(curl_slist_append(nullptr, (verb + TakeName(url)).c_str()));
 
   char why[CURL_ERROR_SIZE] = "";
-  const std::unique_ptr<CURL, void (*)(CURL*)> forget(handle_, curl_easy_reset);  // all that is set below
+  const std::unique_ptr<CURL, void (*)(CURL*)> forget(handle_, curl_easy_reset);  // resets the options below
   const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(handle_, option, value); };
   SetConnection(handle_, request);
   set(CURLOPT_ERRORBUFFER, why);
   set(CURLOPT_URL, url.c_str());
-  set(CURLOPT_POSTQUOTE, command.get());  // once it stands in the folder
+  set(CURLOPT_POSTQUOTE, command.get());  // runs in the folder that `url` names
   set(CURLOPT_DIRLISTONLY, long(method == NLST));
   set(CURLOPT_FILETIME, long(method == MDTM));
   set(CURLOPT_UPLOAD, long(method == STOR));

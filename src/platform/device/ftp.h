@@ -1,5 +1,5 @@
-// FTP, one command at a time. Each waits for the server's last reply. For one thread at a time. Only
-// FTPClient, a tool, uses it.
+// An FTP client: one command at a time, each waiting for the server's last reply. For one thread at a time.
+// Only FTPClient, a developers' tool, uses it.
 #pragma once
 
 #include <cstdint>
@@ -22,26 +22,26 @@ struct FtpCredentials {
 };
 
 struct FtpRequest {
-  std::string url;  // escaped; to be listed, it ends in a slash
+  std::string url;  // escaped; a folder to be listed ends in a slash
   FtpMethod method = FtpMethod::RETR;
   bool useBinary = true, keepAlive = false, usePassive = true;
   bool enableSsl = false;  // TLS on both connections, or no transfer
   std::optional<FtpCredentials> credentials;  // none: anonymous
-  // Milliseconds, counted in whole seconds, for the connection and each reply, and without a byte of data.
-  // Below 1: no limit of ours.
+  // Milliseconds, rounded up to seconds: `timeout` for connecting and for each reply, `readWriteTimeout` for
+  // a transfer without a byte. Below 1: the library's defaults.
   int timeout = 0, readWriteTimeout = 0;
-  std::int64_t contentLength = -1;  // of what STOR sends, where it is known
+  std::int64_t contentLength = -1;  // bytes that STOR sends; -1: unknown
 };
 
 struct FtpAnswer {
-  std::int64_t contentLength = -1;  // to SIZE
-  std::int64_t lastModified = -1;  // to MDTM: milliseconds since 1970 in UTC
+  std::int64_t contentLength = -1;  // the answer to SIZE
+  std::int64_t lastModified = -1;  // the answer to MDTM: milliseconds since 1970 in UTC
 };
 
-// What would end a command and could begin another.
+// Such a character would end a command, and could begin another.
 bool HasControlCharacter(std::string_view text);
 
-class FtpConnection {  // stays open between requests that ask for it
+class FtpConnection {  // stays open after a request with `keepAlive`
  public:
   FtpConnection();
   ~FtpConnection();

@@ -18,9 +18,9 @@ namespace platform {
 namespace {
 
 constexpr std::size_t kMostKept = 64 << 20, kMostOfError = 64 << 10, kMostHeaders = 1 << 20;
-constexpr double kLongestWait = 3600;  // seconds; what happens ends it
+constexpr double kLongestWait = 3600;  // seconds; events end the wait earlier
 
-// What the library makes is lent, the last used first: with open connections, known names, TLS sessions.
+// Lends objects of the library, the last used first: they keep open connections, known names, TLS sessions.
 class Shelf {
  public:
   explicit Shelf(void* (*make)()) : make_(make) {}
@@ -62,8 +62,8 @@ struct Library {
     CURLM* const line = curl_multi_init();
     // A connection that hangs must take only one transfer with it.
     curl_multi_setopt(line, CURLMOPT_PIPELINING, long(CURLPIPE_NOTHING));
-    // Each needs a few of the 1024 files that a phone lets us open. The rest wait their turn, and a server
-    // that is silent keeps only its own waiting.
+    // Each connection needs a few of the 1024 files that a phone lets us open. Further transfers wait their
+    // turn, and a silent server holds up only its own.
     curl_multi_setopt(line, CURLMOPT_MAX_TOTAL_CONNECTIONS, 256L);
     curl_multi_setopt(line, CURLMOPT_MAX_HOST_CONNECTIONS, 64L);
     return line;
@@ -108,7 +108,7 @@ bool StaysAtHost(const char* url, const std::string& redirection) {
          (next == scheme ? PartOf(address, CURLUPART_PORT) == port : next == "https");
 }
 
-// One transfer, from the question to its end. Its line's thread calls everything.
+// One transfer, from request to answer. Used only on the thread that drives `line`.
 class Fetch {
  public:
   Fetch(const HttpRequest& request, HttpTransfer& transfer, CURLM* line)
@@ -127,8 +127,8 @@ class Fetch {
   bool HasEnded() const { return ended_; }
   HttpAnswer TakeAnswer() { return std::move(answer_); }
 
-  // Seconds that it may still wait for something to happen. It ends when there are none, or when nobody wants
-  // it any more.
+  // Returns how many seconds the transfer may still wait for an event: 0 once it has ended. Ends it when its
+  // time is up or it was stopped.
   double Wait() {
     if (ended_) return 0;
     if (transfer_.stop.stop_requested() || BackgroundEnds().stop_requested())
@@ -141,7 +141,7 @@ class Fetch {
     return 0;
   }
 
-  // Lets all of the line's transfers do what they can do now, and marks those that it ends.
+  // Lets all transfers of the line do what they can do now, and ends those that are complete.
   static void Move(CURLM* line) {
     int count;
     curl_multi_perform(line, &count);
@@ -160,7 +160,7 @@ class Fetch {
 
   void Ask() {
     Set(CURLOPT_PRIVATE, this);
-    // Addresses come as people write them, with spaces and any script.
+    // Addresses come as people write them, with spaces and letters of any script.
     curl_url_set(address_.get(), CURLUPART_URL, request_.url.c_str(), CURLU_URLENCODE);
     Set(CURLOPT_CURLU, address_.get());
     Set(CURLOPT_PROTOCOLS_STR, request_.webOnly ? "http,https" : "http,https,file");
@@ -224,7 +224,7 @@ class Fetch {
     if (answer_.networkError.empty() && !began_) Guard([&] { return Begin(); });  // an answer without a body
   }
 
-  // Of the whole request. The library's own limit begins only when there is a connection for it.
+  // Seconds for the whole request. The library's own limit begins only when there is a connection for it.
   double TimeLeft() const {
     return request_.timeout > 0 ? askedAt_ + request_.timeout - SteadySeconds() : kLongestWait;
   }
@@ -264,7 +264,7 @@ class Fetch {
     });
   }
 
-  // The library goes where the server sends us. What only the first host may get stays behind.
+  // The library follows redirections by itself. To another host it must not take `ownHeaders` or an own body.
   bool Follow(const std::string& redirection) {
     long status = 0;
     const char* url = "";
@@ -289,7 +289,7 @@ class Fetch {
     });
   }
 
-  bool KeepOfError(std::string_view piece) {  // it is for people: its beginning will do
+  bool KeepOfError(std::string_view piece) {  // an error's body is for people: its beginning will do
     answer_.body += piece.substr(0, kMostOfError - answer_.body.size());
     cut_ = answer_.body.size() == kMostOfError;
     return !cut_;
@@ -326,18 +326,18 @@ class Fetch {
   CURLM* const line_;
   const Shelf::Loan handle_{TheLibrary().handles};
   const Address address_{curl_url(), &curl_url_cleanup};
-  curl_slist *headers_ = nullptr, *allHeaders_ = nullptr;  // the second begins with the host's own
+  curl_slist *headers_ = nullptr, *allHeaders_ = nullptr;  // `allHeaders_` begins with `ownHeaders`
   std::string range_;
   char why_[CURL_ERROR_SIZE] = "";
   HttpAnswer answer_;
   bool began_ = false, cut_ = false, ended_ = false;
   std::size_t headerBytes_ = 0;
   const double askedAt_ = SteadySeconds();
-  std::int64_t moved_ = 0;  // grows with whatever goes either way
+  std::int64_t moved_ = 0;  // bytes sent and received, as last counted
   double movedAt_ = askedAt_;
 };
 
-void Sleep(CURLM* line, double seconds) {  // until something happens, or it is woken
+void Sleep(CURLM* line, double seconds) {  // until the line has work or is woken
   curl_multi_poll(line, nullptr, 0, int(seconds * 1000) + 1, nullptr);
 }
 
@@ -395,7 +395,7 @@ class Driver {
         if (!sent->fetch->HasEnded()) return false;
         HttpAnswer answer = sent->fetch->TakeAnswer();
         std::promise<HttpAnswer> promise = std::move(sent->answer);
-        sent = nullptr;  // first: once it is done, nobody holds or calls its callbacks any more
+        sent = nullptr;  // first: a request that is done must not hold or call its callbacks any more
         promise.set_value(std::move(answer));
         return true;
       });
@@ -408,12 +408,12 @@ class Driver {
   }
 
   const Shelf::Loan line_{TheLibrary().lines};
-  bool runs_ = false;  // the main thread's
+  bool runs_ = false;  // main thread only
   std::mutex mutex_;
   std::vector<std::unique_ptr<Sent>> new_;
 };
 
-// What would hold up the others gets a thread of its own: whoever takes the body may write and wait, and the
+// A request that would hold up the others gets a thread of its own: `take` may write and wait, and the
 // library reads a file in one go.
 Shared<Request<HttpAnswer>> Begin(HttpRequest request, std::shared_ptr<HttpTransfer> transfer) {
   if (!request.take && !request.url.starts_with("file:"))

@@ -1,6 +1,5 @@
-// HTTP and HTTPS, and files by their file:// address. The main thread sends a request and looks at it or is
-// called back; these take no worker, however many servers are silent. A background thread may also fetch and
-// wait.
+// HTTP and HTTPS, and files by their file:// address. The main thread sends a request, then polls it, awaits
+// it or is called back; silent servers keep no worker busy. A background thread may also fetch and wait.
 //   Shared<HttpCall> call = SendHttp({.url = address, .timeout = 10});
 //   co_await call;
 //   if (call->Answer().Error().empty()) Show(call->Answer().body);
@@ -24,13 +23,13 @@ enum class HttpFailure { None, Aborted, TimedOut, EndedEarly, Other };
 
 struct HttpAnswer {
   std::string networkError;  // why no whole answer came; empty when one did, whatever its status
-  HttpFailure failure = HttpFailure::None;  // the kind of that error
+  HttpFailure failure = HttpFailure::None;  // the kind of `networkError`
   int status = 0;  // 0 when none came, and for files
   std::vector<std::pair<std::string, std::string>> headers;
-  std::string body;  // 64 MB at most, or it is an error; an error's own is cut at 64 KB
+  std::string body;  // more than 64 MB fail the request; of an error's body, 64 KB are kept
 
-  std::string_view Header(std::string_view name) const;  // whatever the case; empty when absent
-  std::string Error() const;  // of the network or the status; empty when all went well
+  std::string_view Header(std::string_view name) const;  // in any letter case; empty when absent
+  std::string Error() const;  // `networkError`, or "HTTP 404" for such a status; empty when all went well
 };
 
 struct HttpRequest {
@@ -39,23 +38,23 @@ struct HttpRequest {
   std::string url;
   std::string method = "GET";  // or HEAD, POST
   Headers headers;
-  std::string body;  // what POST sends
+  std::string body;
   // For the host of `url` alone. Where its server redirects us to another, these headers stay behind, and a
   // POST with `ownBody` fails. Another port is another host, and so is http after https.
   Headers ownHeaders;
   bool ownBody = false;
   std::int64_t from = 0, to = -1;  // first and last byte wanted; -1: to the end
-  double timeout = 0;  // seconds for everything; 0: any
-  double patience = 0;  // seconds without a byte; 0: any
+  double timeout = 0;  // seconds for the whole request; 0: no limit
+  double patience = 0;  // seconds without a byte; 0: no limit
   double firstPatience = 0;  // seconds without a byte before the answer begins; 0: as `patience`
   bool keepAlive = true;
-  bool http10 = false;  // speaks HTTP/1.0
+  bool http10 = false;
   bool webOnly = false;  // refuses file://: for addresses that a server has chosen
 
-  // Both run on the transfer's thread, and end it by returning false or throwing. Unless the answer is an
-  // error, `take` gets the body piece by piece, in place of `HttpAnswer::body`; it may write, hash and wait,
-  // since a request that has one gets a thread of its own. `begin` comes first, when status and headers are
-  // known. Without `take` it shares its thread with other requests: there it only judges.
+  // Both run on the transfer's thread, and end it by returning false or throwing. An error status calls
+  // neither. `begin` comes first, when status and headers are known; `take` gets the body piece by piece, in
+  // place of `HttpAnswer::body`. With `take` the request has a thread of its own, so both may write and wait.
+  // Without it, `begin` holds up other requests: there it only judges.
   std::function<bool(std::string_view)> take;
   std::function<bool(const HttpAnswer&)> begin;
 };
@@ -72,7 +71,7 @@ HttpAnswer FetchHttp(const HttpRequest& request, HttpTransfer& transfer);
 class HttpCall : public SharedObject {
  public:
   explicit HttpCall(HttpRequest request);
-  ~HttpCall() override { Abort(); }  // nobody waits for it any more
+  ~HttpCall() override { Abort(); }
 
   bool IsDone() const { return answer_->IsDone(); }
   const HttpAnswer& Answer() const { return answer_->Result(); }  // waits for it
@@ -86,7 +85,8 @@ class HttpCall : public SharedObject {
   Shared<Request<HttpAnswer>> answer_;
 };
 
-// `done` is called once by PumpHttp, also after Abort; until then the call lives by itself.
+// `done` is called once by PumpHttp, also after Abort, and keeps the call alive until then. Without `done`,
+// dropping the call aborts it.
 Shared<HttpCall> SendHttp(HttpRequest request, Delegate<void(HttpCall&)> done = {});
 
 void PumpHttp();  // main thread, once a frame

@@ -1,5 +1,5 @@
-// The application as a package of the phone, and the installer that replaces it. All through the Java side:
-// main thread only, and its failures leave as JavaError.
+// The game as a package of the phone, and the phone's installer, which replaces it. All through java.h: main
+// thread only, and failures throw JavaError.
 #pragma once
 
 #include <optional>

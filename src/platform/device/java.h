@@ -28,7 +28,7 @@ struct JavaError : std::runtime_error {
 class JavaPeer;
 class JavaObject;
 
-// The first is Java's null, and the result of a method without one.
+// std::monostate is Java's null, and the result of a method without one.
 using JavaValue = std::variant<std::monostate, bool, std::int32_t, std::int64_t, Text,
                                std::vector<std::string>, JavaObject>;
 
@@ -44,7 +44,7 @@ class JavaObject {
   template <class R = void, class... A>
   R Call(std::string_view method, const A&... arguments) const;
   template <class... A>
-  JavaObject New(const A&... arguments) const {  // of a class
+  JavaObject New(const A&... arguments) const {  // on a class: makes an object
     return Call<JavaObject>("<init>", arguments...);
   }
   template <class R>
@@ -62,9 +62,9 @@ JavaObject JavaClass(std::string_view name);
 JavaObject CurrentActivity();  // the field "currentActivity" of the player class
 inline constexpr std::string_view kJavaPlayerClass = "game.client.Player";
 
-// ---- the other end: a port's, or a stand-in's ----
+// ---- for ports and stand-ins, which provide the Java side ----
 
-class JavaPeer {  // all throw JavaError
+class JavaPeer {  // every method may throw JavaError
  public:
   virtual ~JavaPeer() = default;
   virtual JavaValue Call(std::string_view method, std::span<const JavaValue> arguments) = 0;
@@ -72,7 +72,7 @@ class JavaPeer {  // all throw JavaError
   virtual void Set(std::string_view field, const JavaValue& value) = 0;
 };
 
-// `findClass` gives null for a class that it hasn't. Empty: there is no Java side.
+// `findClass` returns null for an unknown class. An empty function: there is no Java side.
 void ProvideJava(std::function<JavaObject(std::string_view name)> findClass);
 
 template <class R>

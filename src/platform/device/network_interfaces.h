@@ -13,8 +13,8 @@ struct NetworkInterface {
 };
 
 std::vector<NetworkInterface> NetworkInterfaces();  // in the system's order; throws when it won't tell
-std::string InterfaceToInternet();  // the name of the one that leads there now; empty when none does
+std::string InterfaceToInternet();  // the name of the interface that leads there now; empty when none does
 bool SupportsIpv6();
-bool IsIpAddress(const std::string& text);  // of either version
+bool IsIpAddress(const std::string& text);  // IPv4 or IPv6
 
 }  // namespace platform

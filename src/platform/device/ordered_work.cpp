@@ -9,7 +9,7 @@
 namespace platform {
 
 struct OrderedWork::Queue {
-  std::mutex turn;  // held while a piece is done; taken before the other
+  std::mutex turn;  // held while a piece of work runs; locked before `mutex`
   std::mutex mutex;
   std::deque<std::function<void()>> waiting;
   bool hasWorker = false;

@@ -15,10 +15,10 @@ class OrderedWork {
   OrderedWork(const OrderedWork&) = delete;
   OrderedWork& operator=(const OrderedWork&) = delete;
 
-  void Add(std::function<void()> work);  // which doesn't throw
-  void AddInPlace(std::function<void()> work);  // of all that hasn't begun
-  // Ends when nothing is left to do, also when the program ends: it does itself what no worker has begun. The
-  // work must not call it.
+  void Add(std::function<void()> work);  // `work` must not throw
+  void AddInPlace(std::function<void()> work);  // replaces all work that hasn't begun
+  // Returns when nothing is left to do, also when the program ends: the caller does what no worker has begun.
+  // The work must not call it.
   void Finish();
 
  private:

@@ -1,5 +1,5 @@
-// What the game came with: the files of one folder of the packaged game, or of the archive made of that
-// folder where there is one.
+// Files that come with the game: those of one folder of the package, or of the archive "FOLDER.bundle" where
+// there is one.
 #pragma once
 
 #include <memory>
@@ -15,9 +15,9 @@ class Archive;
 
 class PackagedFiles {
  public:
-  explicit PackagedFiles(std::string_view folder);  // "shaders"
+  explicit PackagedFiles(std::string_view folder);  // such as "shaders"
   std::optional<std::string> Load(std::string_view name) const;  // none when absent, or outside the folder
-  // What `decode` makes of a file that must be there. Errors tell which file it was.
+  // Returns what `decode` makes of a file that must be there. Errors name the file.
   template <class F>
   auto Read(std::string_view name, F decode) const {
     try {
@@ -32,7 +32,7 @@ class PackagedFiles {
   std::string Need(std::string_view name) const;
   std::string Path(std::string_view name) const { return name_ + "/" + std::string(name); }
 
-  std::string name_, folder_;  // folder: its whole path
+  std::string name_, folder_;  // `folder_` is the whole path
   std::shared_ptr<const Archive> archive_;
 };
 

@@ -28,7 +28,7 @@ class EchoSocket {
   ~EchoSocket() { ::close(file_); }
   EchoSocket(const EchoSocket&) = delete;
 
-  // False when it must be tried again. A host that can't be reached has been asked, and stays silent.
+  // Returns false when the request must be sent again. An unreachable host counts as asked, and stays silent.
   bool Ask(in_addr host) const {
     icmphdr request{};
     request.type = ICMP_ECHO;
@@ -46,7 +46,7 @@ class EchoSocket {
       const ssize_t length =
           ::recvfrom(file_, packet, sizeof packet, 0, reinterpret_cast<sockaddr*>(&from), &size);
       if (length <= 0) return {};
-      const int start = raw_ ? (packet[0] & 15) * 4 : 0;  // behind the IP header
+      const int start = raw_ ? (packet[0] & 15) * 4 : 0;  // after the IP header
       if (start < length && packet[start] == ICMP_ECHOREPLY) return from.sin_addr.s_addr;
     }
   }

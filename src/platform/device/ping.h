@@ -8,9 +8,9 @@
 
 namespace platform {
 
-// Asks all, in order, without waiting between them, and calls `answered` once for each that does. Returns
-// when all have, `seconds` after the last request, or soon after a stop. Throws SocketError when this program
-// has no right to ask.
+// Asks all hosts in order, without waiting between them, and calls `answered` once for each that answers.
+// Returns when all have answered, `seconds` after the last request, or soon after a stop. Throws SocketError
+// when this program has no right to ask.
 void Ping(std::span<const std::string> addresses, double seconds,
           const std::function<void(const std::string& address)>& answered, std::stop_token stop = {});
 

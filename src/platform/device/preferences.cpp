@@ -20,7 +20,7 @@ std::string Path() { return GetFolders().persistent + "/preferences.json"; }
 
 struct Stored {
   JsonTree values = JsonTree::object();
-  bool isUnread = false;  // the file is there, but what it says is unknown
+  bool isUnread = false;  // the file is there, but couldn't be read
 };
 
 Stored Load() {
@@ -46,7 +46,7 @@ Stored& TheStored() {
 }
 JsonTree& Values() { return TheStored().values; }
 
-// Somebody may still be able to read that file, so it isn't replaced: it gets a free name beside the new one.
+// Renames the unread file instead of replacing it, since somebody may still be able to read it.
 void SetUnreadAside() {
   const auto aside = [](int number) { return Path() + ".unread" + std::to_string(number); };
   int number = 1;
@@ -90,7 +90,7 @@ void Preferences::DeleteAll() { Values() = JsonTree::object(); }
 bool Preferences::Save() try {
   if (TheStored().isUnread) SetUnreadAside();
   TheStored().isUnread = false;
-  // Text that isn't valid UTF-8 must not keep everything else from being saved.
+  // Replaces invalid UTF-8, which must not keep the rest from being saved.
   ReplaceFile(Path(), JsonText(Values(), 1));
   return true;
 } catch (const std::exception& error) {

@@ -22,8 +22,7 @@ class Preferences {
   static void DeleteKey(std::string_view key);
   static void DeleteAll();
 
-  // A crash keeps the old values or the new ones. False, and logged, when the disk refuses: nobody has to end
-  // for that.
+  // A crash keeps the old values or the new ones. When the disk refuses, logs that and returns false.
   static bool Save();
   static void Reload();  // forgets what wasn't saved
 };

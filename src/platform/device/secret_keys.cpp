@@ -1,5 +1,6 @@
-// Tells base/secrets.h the keys that the game lists in settings/secrets.json. Their case does not count.
-// "*token*" stands for every key with that in it; "name=" is a secret only in queries and forms.
+// Gives base/secrets.h the keys whose values stay out of logs: those in the game's settings/secrets.json.
+// Case doesn't count. "*token*" stands for every key with "token" in it; "name=" is a secret only in queries
+// and forms.
 #include <algorithm>
 #include <mutex>
 
@@ -20,7 +21,7 @@ bool Matches(std::string_view listed, std::string_view key) {
 
 bool IsListed(std::string_view key) {
   static std::mutex mutex;
-  static std::string game;  // whose keys these are
+  static std::string game;  // the package that `keys` come from
   static std::vector<std::string> keys;
   const std::lock_guard lock(mutex);
   if (game != GetFolders().packaged) {

@@ -8,10 +8,10 @@
 
 namespace platform {
 
-// What was signed, without the signature. None when the signature is missing or false, or the key is no key.
+// Returns the text without its signature. None when the signature is missing or wrong, or the key is invalid.
 std::optional<std::string_view> VerifySigned(std::string_view signedBytes, std::string_view publicKey);
 
-// For those who make the game; both throw std::invalid_argument when the key is no key.
+// For the publisher's side; both throw std::invalid_argument for an invalid key.
 std::string Sign(std::string_view bytes, std::string_view privateKey);
 std::string PublicKeyOf(std::string_view privateKey);
 

@@ -166,7 +166,7 @@ std::unique_ptr<TcpSocket> TcpSocket::ConnectTo(const std::string& host, int por
 
 void TcpSocket::BeginConnect(const EndPoint& to) {
   const int yes = 1;
-  ::setsockopt(file_, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);  // requests are small and answered
+  ::setsockopt(file_, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);  // sends small requests at once
   SystemAddress address = ToSystem(to);
   if (::connect(file_, address.Get(), address.size) != 0 && errno != EINPROGRESS && errno != EINTR)
     Fail("connect to " + to.Text(), errno);
@@ -269,7 +269,7 @@ int TcpListener::Port() const {
 std::unique_ptr<TcpSocket> TcpListener::Accept(double seconds) {
   if (!Wait(file_, POLLIN, seconds)) return nullptr;
   const int accepted = ::accept4(file_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-  if (accepted < 0) return nullptr;  // the caller has gone again
+  if (accepted < 0) return nullptr;  // the client has gone again
   return std::unique_ptr<TcpSocket>(new TcpSocket(accepted));
 }
 

@@ -17,7 +17,7 @@ namespace platform {
 
 struct SocketError : std::runtime_error {
   SocketError(std::string_view doing, int error);
-  int code;  // the system's number for the error
+  int code;  // the value of errno
 };
 
 enum class AddressFamily : std::uint8_t { InterNetwork, InterNetworkV6 };
@@ -32,12 +32,12 @@ struct EndPoint {
   std::string Text() const;  // 127.0.0.1:80 or [::1]:80
 };
 
-// All addresses of a name, the preferred ones first; SocketError when there are none. A name server that is
-// out of reach, as in a tunnel, takes many seconds for that, and nothing can end it: the lookup has a thread
-// of its own, for which nobody need wait, not even the program's end. An address is its own name, at once.
+// Returns all addresses of a host, the preferred ones first; the future throws SocketError when there are
+// none. An unreachable name server takes many seconds, and nothing can end the lookup: it has a thread of its
+// own, for which nobody need wait, not even the program's end. An IP address as `host` is ready at once.
 std::shared_future<std::vector<EndPoint>> LookUpHost(const std::string& host, int port);
 
-// Waits for them: not for the main thread, unless `host` is an address or this machine.
+// Waits for LookUpHost: not for the main thread, unless `host` is an address or this machine.
 std::vector<EndPoint> ResolveHost(const std::string& host, int port, double seconds = 60);
 
 class TcpSocket {
@@ -47,11 +47,12 @@ class TcpSocket {
   TcpSocket(const TcpSocket&) = delete;
   TcpSocket& operator=(const TcpSocket&) = delete;
 
-  // Waits until one of the host's addresses is connected, `seconds` at most in all; throws the last one's
-  // SocketError.
+  // Waits until one of the host's addresses is connected, `seconds` at most in all. Throws SocketError when
+  // none is.
   static std::unique_ptr<TcpSocket> ConnectTo(const std::string& host, int port, double seconds);
 
-  // Starts connecting. Ask Connecting() now and then: false once it is connected; throws when it failed.
+  // Starts connecting. Call Connecting() now and then: it returns false once connected, and throws on
+  // failure.
   void BeginConnect(const EndPoint& to);
   bool Connecting();
 
@@ -91,7 +92,7 @@ class TcpListener {
   TcpListener& operator=(const TcpListener&) = delete;
 
   int Port() const;
-  std::unique_ptr<TcpSocket> Accept(double seconds);  // null when nobody came
+  std::unique_ptr<TcpSocket> Accept(double seconds);  // null when nobody has connected in time
 
  private:
   int file_;

@@ -23,14 +23,14 @@ using End = FileResult::End;
 // So that a server in trouble, which drops everybody after a few bytes, isn't asked thousands of times.
 constexpr std::chrono::milliseconds kBetweenConnections(100);
 
-constexpr std::int64_t kFlushed = 8 << 20;  // a large file's bytes go to the disk while the rest still comes
+constexpr std::int64_t kFlushed = 8 << 20;  // bytes between flushes, which run while the rest still comes
 
 void FileTransfer::Stop() {
   stop_.request_stop();
   const std::lock_guard finished(files_);
 }
 
-// Steps give false once they have set the result.
+// A step that fails sets `result_` and returns false.
 class FileFetch {
  public:
   FileFetch(const FileOrder& order, FileTransfer& transfer)
@@ -59,7 +59,7 @@ class FileFetch {
            (!resumed_ || SumWhatIsThere());
   }
 
-  // A draft of another user, as one start as root leaves it, can't be written to, but it can be deleted.
+  // A draft of another user, as after the game once ran as root, can't be written to, but it can be deleted.
   void OpenDraft() {
     const auto mode = order_.resume ? OutFile::Mode::Append : OutFile::Mode::Anew;
     try {
@@ -85,7 +85,7 @@ class FileFetch {
     return Change([&] { file_->Empty(); });
   }
 
-  // A lost connection is no failure while each brings more of the file than was ever there.
+  // A lost connection is no failure while each new one brings more of the file than was ever there.
   bool ReceiveAll() {
     std::int64_t farthest = transfer_.length_;
     while (!Receive()) {
@@ -131,7 +131,7 @@ class FileFetch {
       return RangeRefused("another range than asked for");
     if (http_->total >= 0) {
       transfer_.total_ = http_->total + (continues ? from : 0);
-      // Nothing of it is taken, and the draft stays: this may be the sign-in page of a public network.
+      // This may be the sign-in page of a public network: nothing of it is taken, and the draft stays.
       if (!HasRightLength(transfer_.total_)) return Fail(End::Wrong, WrongLength(transfer_.total_));
     }
     return continues || from == 0 || BeginAnew();
@@ -254,7 +254,7 @@ class FileFetch {
     return isLastTry_ ? Lost(HttpFailure::Other, std::move(why)) : Stale(End::Wrong, std::move(why));
   }
   bool Refuse(End end, std::string why) {
-    if (resumed_ && !isLastTry_) return Stale(end, std::move(why));  // perhaps only the pieces don't fit
+    if (resumed_ && !isLastTry_) return Stale(end, std::move(why));  // perhaps only the old part is wrong
     return Change([&] {
              file_.reset();
              std::filesystem::remove(draft_);
@@ -268,11 +268,11 @@ class FileFetch {
   const std::int64_t most_;
   const HttpTransfer* http_ = nullptr;
   std::optional<OutFile> file_;  // the draft
-  bool resumed_ = false;  // it begins with what another connection has brought
-  bool stale_ = false;  // and can't be completed
+  bool resumed_ = false;  // the draft has bytes of an earlier connection
+  bool stale_ = false;  // the draft can't be completed
   bool isLastTry_ = false;
   std::int64_t unflushed_ = 0;
-  std::int64_t granted_ = 0;  // what is left of the last grant
+  std::int64_t granted_ = 0;  // bytes that `pace` still allows
   Md5Sum md5_;
   std::uint32_t crc_ = 0;
   FileResult result_;

@@ -1,7 +1,7 @@
-// One file from a server to the place where it counts as good. What comes is written into a draft beside that
-// place, where a later attempt goes on; once all is there, length and check value are compared, the draft is
-// flushed, and only then moved. So whoever finds the file may believe it, whatever was lost meanwhile: the
-// connection, the program or the power.
+// Fetches one file from a server to the path where it counts as good. What comes is written into a draft
+// beside that path, where a later attempt goes on. Once all is there, length and check value are compared,
+// the draft is flushed, and only then moved to the path. So whoever finds the file may trust it, whatever was
+// lost meanwhile: the connection, the program or the power.
 //   FileTransfer transfer;
 //   const FileResult result = FetchFile(
 //       {.request = {.url = address, .patience = 30}, .path = "maps/north", .length = 4711, .md5 = listed},
@@ -29,17 +29,17 @@ struct FileOrder {
   std::string draft;  // on the same volume; empty: the path with ".part"
   bool resume = true;  // false: begins with an empty draft
 
-  std::optional<std::int64_t> length;  // as listed
-  std::int64_t most = std::numeric_limits<std::int64_t>::max();  // bytes, where no length is listed
-  std::optional<std::string> md5;  // in either case
+  std::optional<std::int64_t> length;  // bytes, where known beforehand
+  std::int64_t most = std::numeric_limits<std::int64_t>::max();  // bytes allowed where `length` is unknown
+  std::optional<std::string> md5;  // upper or lower case
   std::optional<std::uint32_t> crc32;
 
-  // A speed limit: may wait, and tells how many bytes may come before it is asked again, 1 at least. `left`
-  // is what is still to come, as far as that is known. Once the transfer is stopped it must not wait any
-  // more.
+  // Limits the speed: may wait, and returns how many bytes may come before the next call, at least 1. `left`
+  // is what is still to come, as far as that is known. Must not wait once the transfer is stopped.
   std::function<std::int64_t(std::int64_t left)> pace;
 
-  // All is there and right, and only has to be flushed and moved: the connection is free for the next file.
+  // Called when all is there and right, and only has to be flushed and moved: the connection is free for the
+  // next file.
   std::function<void()> arrived;
 };
 
@@ -48,15 +48,15 @@ struct FileResult {
     Whole,  // the file is in its place
     Stopped,  // by Stop, or since the program ends
     Network,  // no answer, or not all of it
-    Status,  // the server has refused
+    Status,  // the server has answered with an error
     Disk,  // the system has refused to write
     Wrong,  // another length than listed or allowed, or empty without being listed so
-    Damaged  // another check value
+    Damaged  // the check value differs
   };
   End end = End::Whole;
   std::string why;  // for people; empty when whole
   int status = 0;  // the last answer's; 0 when none came
-  HttpFailure failure = HttpFailure::None;  // of the network
+  HttpFailure failure = HttpFailure::None;  // set with End::Network
   std::error_code disk;
 };
 
@@ -66,8 +66,8 @@ class FileTransfer {
   std::int64_t Length() const { return length_; }  // of the draft, with what an earlier attempt has left
   std::int64_t Total() const { return total_; }  // of the whole file; -1: not known yet
 
-  // On return the files are never touched again, however late FetchFile notices: another transfer may take
-  // them over at once.
+  // Once Stop returns, the files are never touched again, however late FetchFile notices: another transfer
+  // may take them over at once.
   void Stop();
   bool IsStopped() const { return stop_.stop_requested(); }
 
@@ -75,16 +75,15 @@ class FileTransfer {
   friend class FileFetch;
   std::atomic<std::int64_t> length_ = 0, total_ = -1;
   std::stop_source stop_;
-  std::mutex files_;  // held while they change
+  std::mutex files_;  // held while the files change
 };
 
-// Waits until the file is there or the attempt has failed: for background threads. Retrying is the caller's
-// business, with two exceptions. With a check value it goes on over a new connection whenever one is lost,
-// as long as more of the file is there than ever before. And what can't be resumed, or proves wrong after it
-// was, is fetched anew at once.
+// Waits until the file is there or the attempt has failed: for background threads. Callers retry, but for two
+// cases. With a check value, a lost connection is replaced as long as more of the file is there than ever
+// before. And when an old draft can't be resumed, or proves wrong, the file is fetched anew at once.
 FileResult FetchFile(const FileOrder& order, FileTransfer& transfer);
 
-// The same for the main thread, which looks at it now and then. Without its owner it ends.
+// FetchFile for the main thread, which polls or awaits it. Without a holder it stops.
 class FileCall : public SharedObject {
  public:
   explicit FileCall(FileOrder order);

@@ -14,22 +14,22 @@
 
 namespace platform {
 
-// The library is called on the service's thread alone, but for the call that wakes it.
+// All calls of the library are made on `thread`, but for the one in Wake.
 struct WebSocket::Service {
-  std::mutex mutex;  // of the next four
+  std::mutex mutex;  // guards the next four members
   State state = State::Connecting;
   std::deque<Event> events;
-  std::deque<std::string> outgoing;  // each behind the room that the library wants for its header
+  std::deque<std::string> outgoing;  // each begins with room for the library's header
   lws_context* context = nullptr;
 
   std::atomic<bool> ending = false;
-  lws* connection = nullptr;  // while it is open
+  lws* connection = nullptr;  // null unless it is open
   bool refused = false;  // by the address that was tried last
   std::string why;
   std::string message;  // as far as it has come
   std::thread thread;
 
-  void Wake() {  // under the lock
+  void Wake() {  // with `mutex` held
     if (context) lws_cancel_service(context);
   }
 
@@ -54,7 +54,7 @@ struct WebSocket::Service {
     settings.user = this;
     settings.gid = settings.uid = -1;
     settings.fd_limit_per_thread = 8;
-    settings.http_proxy_address = "";  // or it takes the environment's for every host
+    settings.http_proxy_address = "";  // else it takes the environment's proxy
     if (secure) settings.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
     lws_context* const made = lws_create_context(&settings);
     if (!made) return Tell(Event::Failed, "cannot start a websocket");
@@ -70,7 +70,7 @@ struct WebSocket::Service {
     context = now;
   }
 
-  void Connect(std::string url, bool secure) {  // and talks, until it ends
+  void Connect(std::string url, bool secure) {  // and serves the connection until it ends
     why = "cannot connect to " + url;
     const char *scheme, *path;  // cut out of `url`, like the host
     lws_client_connect_info to{};
@@ -206,7 +206,7 @@ bool WebSocket::Send(std::string_view bytes) {
 void WebSocket::Close() {
   const std::lock_guard lock(service_->mutex);
   if (service_->state == State::Closed) return;
-  if (service_->state == State::Connecting) service_->ending = true;  // nobody to shake hands with
+  if (service_->state == State::Connecting) service_->ending = true;  // there is no handshake yet
   service_->state = State::Closing;
   service_->Wake();
 }

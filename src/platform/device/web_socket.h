@@ -1,5 +1,5 @@
-// A websocket client. It connects and talks on a thread of its own; whoever owns it asks for what has
-// happened, in order. Nothing waits, and every call may come from any thread.
+// A websocket client. It connects and talks on a thread of its own; the owner polls NextEvent for what has
+// happened. Nothing waits, and every call may come from any thread.
 #pragma once
 
 #include <cstdint>
@@ -27,7 +27,7 @@ class WebSocket {
   std::optional<Event> NextEvent();
 
   bool Send(std::string_view bytes);  // one binary message; false, and dropped, unless it is open
-  void Close();  // starts the closing handshake, behind what was sent
+  void Close();  // starts the closing handshake, after what was sent
 
  private:
   struct Service;

@@ -1,5 +1,5 @@
-// ZIP archives, as servers send them. Entries' names come from outside: see StrictPath in disk.h. One thread
-// at a time for each archive; whatever is missing or damaged throws ZipError.
+// ZIP archives, as servers send them. Names of entries come from outside: check them with StrictPath in
+// disk.h. One thread at a time for each archive; whatever is missing or damaged throws ZipError.
 #pragma once
 
 #include <cstdint>
@@ -33,9 +33,9 @@ class ZipReader {
 
   const std::vector<Entry>& Entries() const { return entries_; }  // in the archive's order
   void Begin(std::size_t entry);
-  std::string_view Read(
-      std::span<char> buffer);  // the entry's next bytes; empty at its end, once it is checked
-  // The same to a file that holds nothing else; gives how many, and refuses more or less than declared.
+  std::string_view Read(std::span<char> buffer);  // next bytes; empty at the end, once checked
+  // Writes the entry's next bytes to `file`, which holds nothing else, and returns how many. Throws when the
+  // entry is longer or shorter than declared.
   std::int64_t Copy(std::span<char> buffer, OutFile& file);
 
  private:

@@ -10,7 +10,7 @@ namespace {
 
 Resolution ResolutionOf(const SDL_DisplayMode& mode) { return {mode.w, mode.h, mode.refresh_rate}; }
 
-// What `ask` says while that part of the library is open.
+// Calls `ask` with that part of SDL open; nullopt when it can't be opened.
 template <class Ask>
 std::optional<bool> With(Uint32 subsystem, Ask ask) {
   if (SDL_InitSubSystem(subsystem)) return std::nullopt;
@@ -37,7 +37,7 @@ DisplayFacts ReadDisplayFacts() {
     facts.driverVersion = reinterpret_cast<const char*>(version);
   facts.swapInterval = SDL_GL_GetSwapInterval();
   facts.fullScreen = (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0;
-  if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) return facts;  // it makes a display up
+  if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) return facts;  // its display is made up
 
   facts.cursorVisible = SDL_ShowCursor(SDL_QUERY) == SDL_ENABLE;
   facts.cursorLocked = SDL_GetRelativeMouseMode() == SDL_TRUE;
@@ -51,7 +51,7 @@ DisplayFacts ReadDisplayFacts() {
 }
 
 const Abilities& DeviceAbilities() {
-  // Sound is not opened just for the question: some drivers shout at that.
+  // Sound is not opened just for the question: some drivers print errors then.
   static const Abilities abilities{
       .audio = SDL_WasInit(SDL_INIT_AUDIO) ? std::optional(SDL_GetNumAudioDevices(0) != 0) : std::nullopt,
       .accelerometer = HasSensor(SDL_SENSOR_ACCEL),

@@ -1,5 +1,5 @@
-// What the system tells of the display and the sensors at this moment. What it does not tell is
-// absent, never guessed. Other facts are in device/device.h. Main thread only.
+// What the system reports of the display and the sensors now. What it doesn't report is left empty, never
+// guessed. Other facts are in device/device.h. Main thread only.
 #pragma once
 
 #include <optional>
@@ -12,7 +12,7 @@ struct Resolution {
   int width = 0, height = 0, refreshRate = 0;
 };
 
-struct DisplayFacts {  // all absent without a window
+struct DisplayFacts {  // all empty without a window
   std::optional<std::string> driverVersion;
   std::optional<Resolution> current;
   std::vector<Resolution> supported;
@@ -25,6 +25,6 @@ DisplayFacts ReadDisplayFacts();
 struct Abilities {
   std::optional<bool> audio, accelerometer, gyroscope, vibration;
 };
-const Abilities& DeviceAbilities();  // asked for once
+const Abilities& DeviceAbilities();  // read at the first call
 
 }  // namespace platform

@@ -22,7 +22,7 @@ bool IsAsset(const Object& object, const Type& type) {
          type.FindField("name");
 }
 
-// The texts and lists among the fields that its class describes.
+// Bytes of the strings and lists among the fields that its class describes.
 std::size_t FieldBytes(Object& object, const Type& type) {
   std::size_t bytes = 0;
   for (const Type* part = &type; part; part = part->base) {

@@ -1,5 +1,4 @@
-// Where the memory is: the figures of the whole process, and the share of each living object. Main thread
-// only.
+// How much memory the process and each living object take. Main thread only.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +10,7 @@
 
 namespace platform {
 
-struct ProcessMemory {  // bytes; absent where the system does not tell
+struct ProcessMemory {  // bytes; nullopt where the system doesn't report them
   std::optional<std::int64_t> reserved;  // for the process's own data
   std::optional<std::int64_t> resident;  // the part of that which lies in memory
   std::optional<std::int64_t> heap, heapUsed;  // of the C library

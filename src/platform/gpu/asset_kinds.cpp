@@ -1,4 +1,4 @@
-// This folder's rows in the table of asset kinds, and what templates may name without a file.
+// The asset kinds of this folder, and the assets that templates may name without a file.
 #include "base/json.h"
 #include "platform/assets/kinds.h"
 #include "platform/gpu/font.h"
@@ -11,8 +11,8 @@
 namespace platform {
 namespace {
 
-// Calls `member(in, name)` for each member of the file's one object; it returns false for one it doesn't
-// know.
+// Reads a file that is one JSON object: calls `member(in, name)` for each member, which returns false for one
+// it doesn't know.
 template <class F>
 void ReadMembers(std::string_view json, Links& links, F member) {
   JsonReader in(json, &links);

@@ -1,4 +1,4 @@
-// How far an instance of a mesh reaches at most: for those who leave out what cannot be seen.
+// A sphere round an instance of a mesh, for leaving out what cannot be seen.
 #pragma once
 
 #include "platform/gpu/commands.h"
@@ -10,7 +10,7 @@ struct Ball {
   float radius;
 };
 
-// Round the instance in any pose, as bones may lay down what stands.
+// Large enough for every pose: bones may lay a standing mesh down.
 Ball BallRound(const Mesh& mesh, const Place& place);
 
 }  // namespace platform

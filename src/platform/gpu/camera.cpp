@@ -19,7 +19,7 @@ Matrix Orthographic(Vec2 half, float near, float far) {
       {1 / half.x, 0, 0, 0}, {0, 1 / half.y, 0, 0}, {0, 0, 2 / depth, 0}, {0, 0, -(far + near) / depth, 1}};
 }
 
-Matrix Perspective(Vec2 half, float near, float far) {  // half: at distance 1
+Matrix Perspective(Vec2 half, float near, float far) {  // `half`: of the size seen at distance 1
   const float depth = far - near;
   return {{1 / half.x, 0, 0, 0},
           {0, 1 / half.y, 0, 0},
@@ -115,7 +115,7 @@ Ray Camera::ScreenRay(Vec2 screen) const {
 
 std::array<Plane, 6> Camera::Frustum() const {
   const Matrix m = Projection() * WorldToCamera();
-  const auto plane = [&](int row, float sign) {  // the last row plus or minus another
+  const auto plane = [&](int row, float sign) {  // the matrix's last row plus or minus another
     Plane p{{m.x[3] + sign * m.x[row], m.y[3] + sign * m.y[row], m.z[3] + sign * m.z[row]},
             m.origin[3] + sign * m.origin[row]};
     const float scale = 1 / Length(p.normal);
@@ -133,7 +133,7 @@ bool Sees(const std::array<Plane, 6>& frustum, const Box& box) {
 
 // ---- drawing ----
 
-// Only solid things are left out: theirs are the many vertices, and none of them moves far from its mesh.
+// Leaves out solid things only: they have most vertices, and shaders don't move those far from the mesh.
 static bool IsOutside(const std::array<Plane, 6>& frustum, const DrawList& draws,
                       const DrawList::Item& item) {
   if (!item.draw.material->state.depthWrite || item.draw.mesh->Bounds().IsEmpty()) return false;
@@ -145,10 +145,10 @@ static bool IsOutside(const std::array<Plane, 6>& frustum, const DrawList& draws
 }
 
 void Camera::Record(const DrawList& draws, CommandList& out) const {
-  constexpr int kNearFirst = 2500;  // solid things: what is hidden then costs nothing
+  constexpr int kNearFirst = 2500;  // queues below it are solid: near ones first, so hidden pixels are free
   struct Key {
     int order, queue;
-    int material, mesh;  // of solid things that can be joined, which then stay together
+    int material, mesh;  // ids: solid draws that can be joined stay together; else 0
     float distance;
     std::uint32_t item;
     auto operator<=>(const Key&) const = default;

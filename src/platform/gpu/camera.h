@@ -1,5 +1,5 @@
-// Cameras look along their object's z. Each picks from the frame's draws by layer; those with a lower `depth`
-// are drawn first, and later ones on top.
+// Cameras look along their object's z. Each picks from the frame's draws by layer. Cameras with a lower
+// `depth` draw first, later ones on top.
 #pragma once
 
 #include <array>
@@ -13,11 +13,11 @@ namespace platform {
 // in their order there.
 struct ImageEffect {
   virtual ~ImageEffect() = default;
-  // `to` is none for the window. An effect that draws nothing leaves the picture as it is.
+  // `to` is null for the window. An effect that draws nothing leaves the picture as it is.
   virtual void RenderImage(const Shared<Texture>& from, const Shared<Texture>& to) = 0;
 };
 
-class MaterialEffect : public Component, public ImageEffect {  // draws the picture anew with a material
+class MaterialEffect : public Component, public ImageEffect {
  public:
   Shared<Material> material;
   void RenderImage(const Shared<Texture>& from, const Shared<Texture>& to) override;
@@ -29,26 +29,26 @@ class Camera : public Component {
  public:
   float depth = 0;
   int cullingMask = -1;  // a bit for each layer
-  ClearFlags clearFlags = ClearFlags::SolidColor;  // there is no sky: it clears like a colour
+  ClearFlags clearFlags = ClearFlags::SolidColor;  // there is no sky: Skybox clears like SolidColor
   Color background{0, 0, 0, 1};
   bool orthographic = false;
-  float orthographicSize = 5;  // half the height that is seen
+  float orthographicSize = 5;  // half the height that is seen, in units
   float fieldOfView = 60;  // in degrees, from top to bottom
   float nearClipPlane = .3f, farClipPlane = 1000;
   Area viewport{0, 0, 1, 1};  // part of the target that it fills
-  Shared<Texture> target;  // none: the screen
-  bool allowHDR = false;  // its colours add up beyond 1, until the last of its image effects has drawn
+  Shared<Texture> target;  // null: the screen
+  bool allowHDR = false;  // colours may exceed 1, until the last of its image effects has drawn
   bool allowMSAA = false;  // its edges are smooth, as far as the quality allows
-  // Kept for those who copy and blend cameras; the device has one way to draw.
+  // Without effect here: kept for those who copy and blend cameras.
   int renderingPath = -1;
   bool useOcclusionCulling = false;
 
   // Run between the camera's draws and its image effects.
   std::vector<Shared<CommandList>> beforeEffects;
 
-  static Ref<Camera> Main();  // the first running one whose object is tagged "MainCamera"
-  static std::vector<Ref<Camera>> Running();  // by depth
-  static inline Ref<Camera> current;  // whoever directs the scene says which one that is
+  static Ref<Camera> Main();  // the first running one whose object is tagged "MainCamera"; may be null
+  static std::vector<Ref<Camera>> Running();  // lowest depth first
+  static inline Ref<Camera> current;  // the virtual camera that the main one follows
 
   // Pixels count from the lower left of the screen or target, the viewport's parts from 0 to 1; z is the
   // distance in front of the camera.

@@ -11,7 +11,7 @@ namespace {
 
 std::vector<Collider*> colliders;
 
-// A ray as an object sees it. Distances along it stay those of the world.
+// The ray in the object's own space. Distances along it stay those of the world.
 Ray Inside(const Ray& ray, const Matrix& place) {
   const Vec3 start = InversePoint(place, ray.origin);
   return {start, InversePoint(place, ray.origin + ray.direction) - start};
@@ -22,7 +22,7 @@ Vec3 Unit(Vec3 v) {
   return length > 0 ? v * (1 / length) : v;
 }
 
-Vec3 Upright(const Matrix& place, Vec3 normal) {  // keeps a normal at right angles under uneven scale
+Vec3 Upright(const Matrix& place, Vec3 normal) {  // the normal in the world, also under uneven scale
   const Vec3 x = place.Direction({1, 0, 0}), y = place.Direction({0, 1, 0}), z = place.Direction({0, 0, 1});
   const float sign = Dot(x, Cross(y, z)) < 0 ? -1.f : 1.f;
   return Unit((Cross(y, z) * normal.x + Cross(z, x) * normal.y + Cross(x, y) * normal.z) * sign);

@@ -1,4 +1,5 @@
-// What rays can hit: the ground under an effect, a unit under a finger. There is no other physics.
+// Colliders, which rays can hit: the ground under an effect, a unit under a finger. There is no other
+// physics.
 #pragma once
 
 #include <optional>
@@ -39,13 +40,13 @@ class SphereCollider : public Collider {
   std::optional<RayHit> Hit(const Ray& ray, float reach) const override;
 };
 
-class MeshCollider : public Collider {  // both sides of each triangle
+class MeshCollider : public Collider {  // rays hit both sides of each triangle
  public:
   Shared<Mesh> mesh;
   std::optional<RayHit> Hit(const Ray& ray, float reach) const override;
 };
 
-// Of running colliders on the layers of the mask. The direction needs length 1.
+// Hits of running colliders whose layer is in `layers`. The ray's direction needs length 1.
 std::optional<RayHit> Raycast(const Ray& ray, float reach = 1e30f, int layers = -1);
 std::vector<RayHit> RaycastAll(const Ray& ray, float reach = 1e30f, int layers = -1);  // nearest first
 

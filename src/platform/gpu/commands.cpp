@@ -43,7 +43,7 @@ void CommandList::Add(const Draw& draw, std::span<const Place> places, std::span
   if (!commands_.empty() && commands_.back().kind == Kind::Draw) {
     Command& last = commands_.back();
     const Draw& d = last.draw;
-    const bool beside = last.first + last.count == first;  // not so when a record adds in the middle
+    const bool beside = last.first + last.count == first;  // false when a `record` has added draws between
     const bool equal = beside && last.hasLooks == !looks.empty() && d.mesh == draw.mesh &&
                        d.material == draw.material && d.texture == draw.texture &&
                        d.submesh == draw.submesh && d.pass == draw.pass && d.clip == draw.clip &&

@@ -17,8 +17,8 @@ struct Draw {
   Shared<Texture> texture = {};  // in place of the material's _MainTex
   Area clip = {};  // in the mesh's own x and y; empty for none
   Shared<Properties> block = {};  // values of this draw; arrays give one value to each instance
-  // Whose vertex step places the mesh, so that `material` only colours it. None, or one without such a step:
-  // the material does both.
+  // The material whose vertex step places the mesh, so that `material` only colours it. Null, or without a
+  // vertex step of its own: `material` does both.
   Shared<Material> pose = {};
   bool shaded = true;  // shadows fall on it, where its shader asks for them
 
@@ -44,11 +44,11 @@ struct Look {
 
 class CommandList : public SharedObject {
  public:
-  void Target(Shared<Texture> target);  // none: the window
+  void Target(Shared<Texture> target);  // null: the window
   void Clear(Color color, bool colors = true, bool depth = true);
   // From where the following draws are seen, and the part of the target that they fill.
   void View(const Matrix& viewProjection, Vec3 eye = {}, const Area& part = {0, 0, 1, 1});
-  void Set(Name name, Value value);  // in `globals`
+  void Set(Name name, Value value);  // in `globals`, when the list runs
   // Materials and textures are read when the list runs. Equal neighbours join into one instanced draw, also
   // when their blocks differ in values that the shader takes for each instance.
   void Add(const Draw& draw, std::span<const Place> places, std::span<const Look> looks = {});
@@ -56,11 +56,11 @@ class CommandList : public SharedObject {
     const Place one = place;
     Add(draw, std::span(&one, 1));
   }
-  // Records anew each time the list runs: for what moves.
+  // Runs `record` anew each time the list runs: for what moves.
   void Add(std::function<void(CommandList&)> record);
   void Reset();
 
-  void Run() const;  // the only way to draw; needs a Screen
+  void Run() const;  // needs a Screen
   std::string Text() const;  // a line for each command, for tests
 
  private:
@@ -70,12 +70,12 @@ class CommandList : public SharedObject {
   struct Command {
     Kind kind;
     bool colors = true, depth = true, hasLooks = false, joinable = false;
-    std::uint32_t first = 0, count = 0;  // places, or the entry in the list of its kind
+    std::uint32_t first = 0, count = 0;  // range of `places_`; for other kinds `first` indexes their list
     std::uint32_t firstLook = 0, firstBlock = kNoBlocks;
     Color color = {};
     Draw draw = {};
   };
-  struct Block {  // of so many instances in a row
+  struct Block {  // values for `count` instances in a row
     Shared<Properties> values;
     std::uint32_t count;
   };
@@ -93,11 +93,11 @@ class CommandList : public SharedObject {
   std::vector<std::function<void(CommandList&)>> records_;
 };
 
-// Draws one picture over another, at once: the material may change right after. None: the window.
+// Draws one picture over another, at once: the material may change right after. `to` null: the window.
 void Blit(const Shared<Texture>& from, const Shared<Texture>& to, const Shared<Material>& material = {},
           int pass = 0);
 
-struct DeviceCounters {  // since the start
+struct DeviceCounters {  // since the program started
   long draws = 0, instances = 0, programs = 0, uploads = 0, bytes = 0;
 };
 extern DeviceCounters deviceCounters;

@@ -1,5 +1,5 @@
-// What is there to see this frame. Renderers, canvases and map drawers add to one list, in any order; cameras
-// pick from it.
+// The list of all draws of a frame. Renderers, canvases and map drawers add to it, in any order; cameras pick
+// from it.
 #pragma once
 
 #include "platform/gpu/commands.h"
@@ -11,16 +11,16 @@ class Camera;
 enum class ShadowCasting : int {
   Off,
   On,
-  TwoSided,  // also from faces that are seen from one side alone: for what has no back
-  ShadowsOnly  // and is not seen itself
+  TwoSided,  // both sides of each face cast: for thin things without a back
+  ShadowsOnly  // casts without being seen
 };
 
 // When and to whom a draw is shown.
 struct Showing {
   int order = 0;  // lower ones are drawn first; within one order the material's queue and the distance decide
-  int layer = 0;  // cameras choose layers
-  Ref<Camera> only = {};  // none: to all cameras
-  ShadowCasting casting = ShadowCasting::Off;  // what writes no depth casts none in any case
+  int layer = 0;  // see Camera::cullingMask
+  Ref<Camera> only = {};  // null: to all cameras
+  ShadowCasting casting = ShadowCasting::Off;  // draws that write no depth never cast
   friend bool operator==(const Showing&, const Showing&) = default;
 };
 

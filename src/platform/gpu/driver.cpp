@@ -1,7 +1,7 @@
 #include "platform/gpu/driver.h"
 
 #include <GLES3/gl3.h>
-// After it, whose types it needs:
+// Comes after gl3.h, whose types it needs.
 #include <GLES2/gl2ext.h>
 
 #include <algorithm>
@@ -23,7 +23,7 @@ namespace {
 // What a device may lack.
 int mostAnisotropy = 1;
 GLint mirrorOnce = GL_MIRRORED_REPEAT;
-bool halfFloats = false;  // as targets
+bool halfFloats = false;  // can be drawn into
 
 bool Has(std::string_view extension) {
   GLint count = 0;
@@ -33,9 +33,9 @@ bool Has(std::string_view extension) {
   return false;
 }
 
-// Some list its extension and refuse it.
+// Tries it out: some devices list the extension and refuse it.
 bool MirrorsOnce() {
-  constexpr int kMostErrors = 10;  // from before
+  constexpr int kMostErrors = 10;  // of earlier calls
   GLuint texture;
   glGenTextures(1, &texture);
   glBindTexture(GL_TEXTURE_2D, texture);
@@ -82,10 +82,10 @@ GLenum Layout(Format format) {
   }
 }
 
-// Room for one part of a target's pixels, bound to its frame. Gives its name on the device.
+// Gives the bound frame a buffer as large as the texture. Returns the buffer's name on the device.
 GLuint AddBuffer(GLenum attachment, GLenum layout, GLsizei samples, const Texture& texture) {
   GLuint buffer;
-  glGenRenderbuffers(1, &buffer);  // kept: deleting it while bound would take it off again
+  glGenRenderbuffers(1, &buffer);  // kept: a bound frame loses buffers that are deleted
   glBindRenderbuffer(GL_RENDERBUFFER, buffer);
   if (samples > 1)
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, layout, texture.Width(), texture.Height());
@@ -95,11 +95,11 @@ GLuint AddBuffer(GLenum attachment, GLenum layout, GLsizei samples, const Textur
   return buffer;
 }
 
-// As many as are wanted and the device has, of colours and depths alike.
+// As many samples for each pixel as the texture wants, and the device has for both colours and depths.
 GLsizei SamplesOf(const Texture& texture, GLenum layout) {
   if (texture.samples < 2) return 1;
   GLint colors = 1, depths = 1;
-  glGetInternalformativ(GL_RENDERBUFFER, layout, GL_SAMPLES, 1, &colors);  // the most
+  glGetInternalformativ(GL_RENDERBUFFER, layout, GL_SAMPLES, 1, &colors);  // the highest number
   glGetInternalformativ(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, GL_SAMPLES, 1, &depths);
   return std::min({texture.samples, colors, depths});
 }
@@ -224,8 +224,8 @@ void Driver::Bind(Texture& texture, int unit) {
   if (mostAnisotropy > 1) set(GL_TEXTURE_MAX_ANISOTROPY_EXT, anisotropy);
 }
 
-// Whatever is compared to depths would darken itself where the light only grazes it. There they lie deeper,
-// by about as many texels as the comparison looks around.
+// Surfaces that the light only grazes would shade themselves. So maps of depths store them deeper, by about
+// as many texels as shaders compare round a point.
 static void SlopeDepths(bool on) {
   constexpr float kTexels = 5;
   glPolygonOffset(on ? kTexels : 0, on ? 1 : 0);
@@ -265,7 +265,7 @@ void Driver::MakeFrame(Texture& texture) {
     storage.depth = AddBuffer(GL_DEPTH_STENCIL_ATTACHMENT, GL_DEPTH24_STENCIL8, samples, texture);
 }
 
-// Into the picture, in the middle of whatever is being drawn.
+// Writes the mean of the samples into the texture, in the middle of whatever is being drawn.
 void Driver::Resolve(const Texture& texture) {
   GLint target = 0;
   glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &target);
@@ -366,7 +366,7 @@ std::size_t Driver::SendVertices(const Mesh& mesh) {
   for (GLuint i = 0; i < Mesh::kChannels; ++i) {
     const Mesh::Stream& stream = mesh.streams_[i];
     if (stream.bytes.empty()) continue;
-    const std::size_t bytes = count * stream.size;  // a channel that is too short reads as zero at its end
+    const std::size_t bytes = count * stream.size;  // a channel that is too short leaves the rest unset
     glBufferSubData(GL_ARRAY_BUFFER, GLintptr(at), GLsizeiptr(std::min(bytes, stream.bytes.size())),
                     stream.bytes.data());
     SetChannel(i, Channel(i) == Channel::Color && stream.size == sizeof(Color32), stream.size / 4,

@@ -1,5 +1,4 @@
-// The device's side of textures and meshes. Inside this folder only, as are program.h and the calls to OpenGL
-// ES.
+// Textures and meshes on the graphics device. Used in this folder only, as is program.h.
 #pragma once
 
 #include "platform/gpu/mesh.h"
@@ -10,17 +9,17 @@ namespace platform {
 struct Driver {
   // Number of the device in use, 0 without one. What was made on an earlier device is made anew.
   static unsigned device;
-  static int largestTexture;  // its sides; a careful guess until there is a device
-  static void Open();  // the window has made a device current
+  static int largestTexture;  // the longest side; a careful guess until there is a device
+  static void Open();  // called when the window's device is ready
   static void Close();
 
   static void Fill(Texture& fresh,
-                   std::vector<std::uint8_t> pixels);  // all of them, to be sent when it is drawn
+                   std::vector<std::uint8_t> pixels);  // the whole picture, sent at the first draw
   static void Bind(Texture& texture, int unit);
   static void Target(Texture* texture);  // null: the window
   static std::vector<Color32> Read(Texture* texture, int width, int height);  // null: the window
   static void Free(Texture& texture);
-  // Once a frame: has the device draw what it was told, and frees temporary textures that no frame has used
+  // Called once a frame: sends off what was drawn, and frees temporary textures that no frame has used
   // lately.
   static void EndFrame();
 

@@ -15,11 +15,11 @@
 namespace platform {
 namespace {
 
-constexpr int kFinest = 256;  // pixels; larger characters are these, stretched
-constexpr unsigned kLong = 600;  // frames after which another screen may be shown
-constexpr char32_t kBox = 0xFFFF;  // which is no character, and stands for all that no font has
+constexpr int kFinest = 256;  // pixels; larger characters are stretched from this size
+constexpr unsigned kLong = 600;  // frames after which another screen is probably shown
+constexpr char32_t kBox = 0xFFFF;  // no real character: gives the box for what no font has
 
-// Characters that only steer what stands round them.
+// Control characters: they only steer the text round them.
 bool HasNoPicture(char32_t c) {
   constexpr std::pair<char32_t, char32_t> kRanges[] = {
       {0, 0x1F},        {0x7F, 0x9F},     {0xAD, 0xAD},     {0x200B, 0x200F},  {0x2028, 0x202E},
@@ -131,7 +131,7 @@ Font::Strike& Font::FindStrike(int pixels, bool bold) {
 }
 
 const Glyph& Font::Get(char32_t character, int pixels, bool bold) {
-  static Glyph other;  // none that is kept
+  static Glyph other;  // for glyphs that aren't kept
   if (character > 0x10FFFF) character = 0xFFFD;
   if (pixels > kFinest) {
     other = Get(character, kFinest, bold);
@@ -146,8 +146,8 @@ const Glyph& Font::Get(char32_t character, int pixels, bool bold) {
     return strike->glyphs[strike->pages[page][place] - 1u];
 
   Glyph glyph;
-  if (!Draw(character, pixels, bold, glyph)) return other = {};  // there may be room for the next text
-  strike = &FindStrike(pixels, bold);  // all may have been forgotten
+  if (!Draw(character, pixels, bold, glyph)) return other = {};  // not kept: there may be room later
+  strike = &FindStrike(pixels, bold);  // Draw may have emptied all strikes
   if (strike->pages.size() <= page) strike->pages.resize(page + 1);
   if (!strike->pages[page]) strike->pages[page] = std::make_unique<std::uint32_t[]>(256);
   strike->glyphs.push_back(glyph);
@@ -192,7 +192,7 @@ bool Font::Draw(char32_t character, int pixels, bool bold, Glyph& glyph) {
 
 // ---- the picture ----
 
-// The lowest row that has room, unless it is much too high and another can begin.
+// The flattest row with room, or a new one where that would be much too high.
 Font::Row* Font::FindRow(int width, int height) {
   constexpr int kStep = 4;  // of the rows' heights, so that more characters share one
   if (width + 2 > picture_->Width()) return nullptr;
@@ -207,9 +207,8 @@ Font::Row* Font::FindRow(int width, int height) {
   return y + rounded < picture_->Height() ? &rows_.emplace_back(Row{y, rounded}) : best;
 }
 
-// A full picture begins anew where most of it has gone from the screen; else it is too small, and grows. Both
-// make all texts anew, which must stay rare: a frame begins it once, and then there is much room. None when
-// it can't grow any more.
+// A full picture begins anew if most of it has probably left the screen, at most once a frame; else it grows.
+// Both make all texts anew. Returns null when it can't grow any more.
 Font::Row* Font::MakeRoom(int width, int height) {
   Row* row = FindRow(width, height);
   const bool mostHasGone = shown_ < picture_->Height() / 4 || frames_ - begun_ > kLong;
@@ -223,7 +222,8 @@ Font::Row* Font::MakeRoom(int width, int height) {
   return row;
 }
 
-// A text that doesn't change asks for its characters only once: those that were left out get another chance.
+// Unchanged texts never ask again for characters that found no room. So a full picture begins anew after a
+// while.
 void Font::CountFrame() {
   ++frames_;
   if (full_ && frames_ - full_->begun_ > kLong) std::exchange(full_, nullptr)->BeginAnew();

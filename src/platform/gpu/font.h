@@ -1,6 +1,6 @@
-// Fonts: each character is drawn once for each size into one shared picture. There is no shaping: every
-// UTF-16 unit of a text has exactly one glyph, so positions in a text are plain indices. What a font lacks is
-// asked of the packaged ones; what these lack, too, is a box.
+// Fonts: each character is drawn once for each size into the font's picture. There is no shaping: every
+// UTF-16 unit of a text has exactly one glyph, so positions in a text are plain indices. Characters that a
+// font lacks come from the packaged fonts, or else show as a box.
 #pragma once
 
 #include <memory>
@@ -22,7 +22,7 @@ class Font : public SharedObject {
   // wide, and grows to at most eight times its width, as far as the device allows.
   explicit Font(std::string file, int pictureWidth = 2048);
   ~Font() override;
-  void AddFace(std::string file);  // asked for what those before it lack
+  void AddFace(std::string file);  // a further font, for characters that the ones before lack
 
   // How far a character moves the pen. Nothing is drawn for that, so texts can be measured in any size.
   float Advance(char32_t character, int pixels, bool bold = false);
@@ -33,11 +33,11 @@ class Font : public SharedObject {
   const Shared<Texture>& Picture() const { return picture_; }
   std::size_t Bytes() const;  // of its files and its glyphs, without the picture
 
-  // Moves when the picture began anew or grew: it and texture coordinates from before are stale. Whoever
-  // keeps meshes of text makes them again then.
+  // Changes when the picture is begun anew or grows. The old picture and texture coordinates are stale then,
+  // and meshes of text must be made again.
   unsigned Generation() const { return generation_; }
-  static unsigned Restarts() { return restarts_; }  // of all fonts
-  static void CountFrame();  // whoever draws one says so
+  static unsigned Restarts() { return restarts_; }  // of all fonts together
+  static void CountFrame();  // called once for each frame that is drawn
 
   std::string name;
 
@@ -45,7 +45,7 @@ class Font : public SharedObject {
   struct Face;
   struct Source {
     const Face* face;
-    unsigned glyph;  // 0: the box
+    unsigned glyph;  // 0: none, shown as a box
   };
   struct Strike {  // the glyphs of one size
     int pixels;
@@ -53,7 +53,7 @@ class Font : public SharedObject {
     std::vector<std::unique_ptr<std::uint32_t[]>> pages;  // 256 characters each: 1 + place in `glyphs`, or 0
     std::vector<Glyph> glyphs;
   };
-  struct Row {  // of the picture
+  struct Row {  // of glyphs in the picture
     int y, height;
     int x = 1;  // how far it is full
   };
@@ -69,14 +69,14 @@ class Font : public SharedObject {
   std::vector<std::unique_ptr<Face>> faces_;
   Shared<Texture> picture_;
   float ascent_ = 0, lineHeight_ = 0;
-  std::vector<std::unique_ptr<float[]>> advances_;  // of size 1, 256 each; negative: not known yet
+  std::vector<std::unique_ptr<float[]>> advances_;  // at font size 1, 256 each; negative: not known yet
   std::vector<std::unique_ptr<Strike>> strikes_;  // the latest used first
   std::vector<Row> rows_;
-  unsigned begun_ = frames_;  // when the picture last began anew
-  int shown_ = 0;  // how high it was filled in that frame
+  unsigned begun_ = frames_;  // frame in which the picture last began anew
+  int shown_ = 0;  // how high the picture was filled in that frame
   unsigned generation_ = 0;
   static inline unsigned restarts_ = 0, frames_ = 0;
-  static Ref<Font> full_;  // it has left characters out
+  static Ref<Font> full_;  // a font that has left characters out
 };
 
 Shared<Font> DefaultFont();  // the packaged ones: default.ttf, then the others in the order of their names

@@ -1,4 +1,4 @@
-// What pictures cost: for developers' tools.
+// What graphics cost: for developers' tools.
 #pragma once
 
 #include <cstddef>
@@ -8,8 +8,8 @@ namespace platform {
 
 class Object;
 
-// What a texture, mesh, font or particle system holds beside itself, in memory and on the device. None for
-// any other object.
+// Bytes that a texture, mesh, font or particle system holds beside itself, in memory and on the device.
+// Nullopt for any other object.
 std::optional<std::size_t> GraphicsBytes(const Object& object);
 
 int FramesDrawn();  // since the program started

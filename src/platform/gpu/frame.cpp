@@ -55,14 +55,14 @@ Visible::~Visible() {
 DrawList& FrameDraws() {
   static DrawList draws;
   static int frame = 0;
-  if (std::exchange(frame, Time::Frame()) != Time::Frame()) draws.Reset();  // no picture took the last ones
+  if (std::exchange(frame, Time::Frame()) != Time::Frame()) draws.Reset();  // of a frame that wasn't drawn
   return draws;
 }
 
 static const DrawList& CollectInto(DrawList& draws) {
   Font::CountFrame();
   unsigned before;
-  do {  // texts are made again when a font's picture moved on the way, a few times at most
+  do {  // again when a font's picture has changed meanwhile, a few times at most
     before = Font::Restarts();
     EachRunning([](Visible& visible) { visible.Prepare(); });
   } while (before != Font::Restarts());

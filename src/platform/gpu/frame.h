@@ -1,4 +1,4 @@
-// The picture of a frame: all that is visible adds its draws, then the cameras look.
+// Draws a frame: all that is visible adds its draws to a list, then the cameras draw from it.
 #pragma once
 
 #include "platform/gpu/draw_list.h"
@@ -24,16 +24,16 @@ class Visible : public Component {
   const std::size_t serial_;
 };
 
-// For whoever draws from other hooks: what is added is seen in this frame's picture, once.
+// The list of this frame's draws, for code that draws from other hooks. Emptied after each frame.
 DrawList& FrameDraws();
 
-// Output: what stands for the screen, with its size; none: the window.
+// Draws the frame into `output`, which then counts as the screen; null: into the window.
 void DrawFrame(const Shared<Texture>& output = {});
 
-// Its first half, which needs no device: the draws of this frame, for tests.
+// The first half of DrawFrame, for tests: collects the draws, and needs no device.
 const DrawList& CollectDraws();
 
-// What one camera sees now, into its target, between two frames' pictures. Nothing without a device.
+// Draws what one camera sees now into its target, outside DrawFrame. Does nothing without a device.
 void DrawCameraNow(Camera& camera);
 
 }  // namespace platform

@@ -34,7 +34,7 @@ Texels BlankTexels(std::size_t width, std::size_t height) {
   return image;
 }
 
-struct PngReader {  // its header is read
+struct PngReader {  // reads the header when made
   png_image png{};
 
   explicit PngReader(std::string_view file) {
@@ -60,8 +60,8 @@ Texels DecodePng(std::string_view file) {
 
 bool IsJpeg(std::string_view file) { return file.starts_with("\xFF\xD8"); }
 
-// The JPEG library leaves a failing call by a jump, over which no destructor runs: each step it takes is a
-// plain function without objects of its own.
+// The JPEG library leaves a failing call by longjmp, which runs no destructors. So the steps given to Do own
+// no objects.
 struct JpegErrors : jpeg_error_mgr {
   std::jmp_buf back;
   char message[JMSG_LENGTH_MAX];
@@ -89,7 +89,7 @@ struct JpegCoder {
   }
 };
 
-// Where the library writes: a text that doubles whenever it is full.
+// The library's output: a string that doubles whenever it is full.
 struct JpegFile : jpeg_destination_mgr {
   std::string bytes;
 
@@ -112,7 +112,7 @@ struct JpegFile : jpeg_destination_mgr {
   }
 };
 
-struct JpegReader : JpegCoder<jpeg_decompress_struct> {  // its header is read
+struct JpegReader : JpegCoder<jpeg_decompress_struct> {  // reads the header when made
   explicit JpegReader(std::string_view file) {
     Do([&] {
       jpeg_create_decompress(&jpeg);

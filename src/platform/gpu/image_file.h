@@ -15,7 +15,7 @@ struct Bitmap {
   std::vector<Color32> pixels;
 };
 
-// The same as a texture keeps it, for pictures that nobody looks into.
+// The bytes that a texture keeps, for pictures whose pixels nobody reads.
 struct Texels {
   int width = 0, height = 0;
   std::vector<std::uint8_t> rgba;
@@ -24,7 +24,7 @@ struct Texels {
 // Both throw when it is no whole picture, or a huge one.
 Bitmap DecodeImage(std::string_view file);
 Texels DecodeTexels(std::string_view file);
-std::int64_t PixelsOf(std::string_view file);  // as its header has it; throws when it is no picture
+std::int64_t PixelsOf(std::string_view file);  // from the header alone; throws when it is no picture
 std::string EncodePng(const Bitmap& image, bool alpha = true);
 std::string EncodeJpeg(const Bitmap& image, int quality = 75);  // 1 to 100; without alpha
 

@@ -134,7 +134,7 @@ bool ReadInstanceInput(Shader& shader, std::string_view names) {
   return shader.each.size() - first <= kWidth && shader.eachEnds.size() <= kInputs;
 }
 
-// One "key=value" of a shader's first line; false when it says nothing.
+// Reads one "key=value" of a shader's first line; false when either is unknown.
 bool ReadSetting(Shader& shader, std::string_view key, std::string_view value) {
   State& state = shader.state;
   if (key.starts_with('_')) {
@@ -157,7 +157,7 @@ bool ReadSetting(Shader& shader, std::string_view key, std::string_view value) {
                                    {"multiply", Blend::Multiply}});
 }
 
-Shared<Shader> ReadShader(std::string_view text) {  // from behind the first quote
+Shared<Shader> ReadShader(std::string_view text) {  // `text` begins after the name's first quote
   const std::size_t lineEnd = std::min(text.find('\n'), text.size()), quote = text.find('"');
   if (quote > lineEnd) throw std::invalid_argument("a shader's name needs its second quote");
   auto shader = Make<Shader>();

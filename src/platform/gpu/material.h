@@ -1,5 +1,5 @@
-// How something looks: a shader, its values by name, and the state of the device while it draws. Main thread
-// only; none of it needs a device before it is drawn.
+// Materials: a shader, its values by name, and the state of the device while it draws. Main thread only; none
+// of it needs a device before it is drawn.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ namespace platform {
 
 class Program;
 
-class Name {  // interned text: compares as a number
+class Name {  // interned string: compares as a number
  public:
   Name(const char* text) : Name(std::string_view(text)) {}
   Name(const std::string& text) : Name(std::string_view(text)) {}
@@ -36,11 +36,11 @@ struct Value : std::variant<float, Vec4, Matrix, Shared<Texture>, std::vector<fl
 class Properties : public SharedObject {
  public:
   void Set(Name name, Value value);
-  void SetAll(const Properties& other);  // the values that `other` has itself
+  void SetAll(const Properties& other);  // adds the values of `other`, without its shader's defaults
   void Clear();
-  void Assign(const Properties& other);  // the values of `other` in place of all
+  void Assign(const Properties& other);  // replaces all values by those of `other`
   const Value* Find(Name name) const;  // null when unset
-  // The value read as what is asked for; nothing set reads as zero or none.
+  // 0 or null when unset or of another type; a vector's number is its x.
   float Number(Name name) const;
   Vec4 Vector(Name name) const;
   Shared<Texture> Picture(Name name) const;
@@ -84,12 +84,12 @@ struct State {
 // the next of the vertex inputs aEach0 to aEach3: draws whose blocks hold nothing but such values are joined.
 class Shader : public SharedObject {
  public:
-  // None when unknown. The packaged shaders are read when the first one is asked for.
+  // Null when unknown. The first call reads the packaged shaders.
   static Shared<Shader> Find(std::string_view name);
   static void AddLibrary(std::string_view text);  // replaces shaders of the same name; throws on a bad line
 
   std::string name, source;
-  int line = 1;  // of its text, where it begins
+  int line = 1;  // where it begins in its file
   State state;
   Properties defaults;
   std::vector<Name> each;  // values that every instance has for itself,
@@ -100,7 +100,7 @@ class Shader : public SharedObject {
 
 class Material : public Properties {
  public:
-  explicit Material(Shared<Shader> shader);  // throws when there is none
+  explicit Material(Shared<Shader> shader);  // throws for null
   explicit Material(std::string_view shader);
   Shared<Material> Copy() const;
 
@@ -118,7 +118,7 @@ class Material : public Properties {
   const Value* Fallback(Name name) const override;
   Shared<Shader> shader_;
   std::vector<Name> keywords_;  // sorted
-  struct Joined {  // with the fragment step of another shader, under those keywords
+  struct Joined {  // a program with another shader's fragment step, under those keywords
     int shader;
     std::vector<Name> keywords;
     std::size_t slot;
@@ -126,7 +126,7 @@ class Material : public Properties {
   };
   mutable std::vector<Program*> programs_;  // made so far
   mutable std::vector<Joined> joined_;
-  mutable unsigned keywordChanges_ = 0;  // of all materials, when they were made
+  mutable unsigned keywordChanges_ = 0;  // of global keywords, when the programs were made
 };
 
 }  // namespace platform

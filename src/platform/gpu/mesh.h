@@ -69,7 +69,7 @@ class Mesh : public SharedObject {
   friend struct Driver;
   struct Stream {
     std::vector<std::uint8_t> bytes;
-    std::uint8_t size = 0;  // of one value
+    std::uint8_t size = 0;  // bytes of one value
   };
   void* Resize(Channel channel, std::size_t count, std::size_t size);
   void* AddVertices(std::size_t count, std::size_t size, std::span<const Part> parts);
@@ -77,8 +77,8 @@ class Mesh : public SharedObject {
   void Change() { sent_ = measured_ = false; }
 
   Stream streams_[kChannels];
-  std::vector<std::uint8_t> vertices_;  // in one piece; only grows, so that nothing is cleared in vain
-  std::size_t used_ = 0, vertexSize_ = 1;  // bytes of it, and of one vertex
+  std::vector<std::uint8_t> vertices_;  // whole vertices; never shrinks, as growing would clear it in vain
+  std::size_t used_ = 0, vertexSize_ = 1;  // bytes in use, and of one vertex
   std::span<const Part> parts_;
   std::vector<std::vector<std::uint32_t>> triangles_;
   int submeshes_ = 0;

@@ -17,7 +17,7 @@ struct MeshFile {
   std::vector<float> weights;
   std::vector<std::vector<std::uint32_t>> triangles;  // of each submesh
 
-  Shared<Mesh> ToMesh() const;  // throws when the counts disagree, or a triangle names no vertex
+  Shared<Mesh> ToMesh() const;  // throws when the counts disagree, or a triangle names a missing vertex
 };
 
 }  // namespace platform

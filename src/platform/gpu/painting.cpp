@@ -14,11 +14,11 @@ struct Effect {
   void Render(const Shared<Texture>& from, const Shared<Texture>& to) const {
     const long draws = deviceCounters.draws;
     if (component->IsRunning()) Guarded([&] { image->RenderImage(from, to); }, "image effect");
-    if (deviceCounters.draws == draws) Blit(from, to);  // it only looked
+    if (deviceCounters.draws == draws) Blit(from, to);  // the effect drew nothing
   }
 };
 
-struct Paper {  // what a picture is made of
+struct Paper {  // the kind of texture that a camera draws on
   int samples = 1;
   Format format = Format::Rgba8;
   friend bool operator==(const Paper&, const Paper&) = default;
@@ -32,7 +32,7 @@ Paper PaperOf(const Shared<Texture>& target) {
 struct Shot {  // what one camera does for the picture
   Ref<Camera> camera;
   std::vector<Effect> effects;
-  Paper paper;  // that it draws on
+  Paper paper;
 
   explicit Shot(Ref<Camera> from) : camera(from) {
     for (Component* component : camera->object->Components()) {
@@ -42,8 +42,9 @@ struct Shot {  // what one camera does for the picture
   }
 };
 
-// Gives how many shots can't be drawn on the target itself: up to the last that has effects or a paper of its
-// own. A camera that clears nothing goes on with the depths of the one before it, and so on its paper.
+// Chooses each shot's paper. Returns how many shots can't be drawn on the target itself: up to the last that
+// has effects or needs another paper. A camera that clears nothing needs the depths, and so the texture, of
+// the one before it.
 std::size_t ChoosePapers(const Paper& targets, std::span<Shot> shots) {
   std::size_t beside = 0;
   for (std::size_t i = 0; i < shots.size(); ++i) {
@@ -67,7 +68,7 @@ bool CoversAll(const Shot& shot) {
   return camera->clearFlags == ClearFlags::Skybox || camera->clearFlags == ClearFlags::SolidColor;
 }
 
-// Cameras that share a target. `keep`: what was in it before is still wanted.
+// Draws the cameras that share a target. `keep`: over what it held before.
 void RenderInto(const Shared<Texture>& target, bool keep, std::span<Shot> shots, const DrawList& draws) {
   const Vec2 size = target ? target->Size() : ScreenSize();
   const std::size_t beside = ChoosePapers(PaperOf(target), shots);
@@ -112,7 +113,7 @@ void RenderInto(const Shared<Texture>& target, bool keep, std::span<Shot> shots,
       Blit(now, to);
       now = to;
     }
-    if (i + 1 < shots.size()) clear(false);  // the next camera has another depth
+    if (i + 1 < shots.size()) clear(false);  // depths were not copied
   }
 }
 
@@ -125,7 +126,7 @@ void RenderCamera(Camera& camera, const DrawList& draws) {
 
 void RenderCameras(const DrawList& draws, const Shared<Texture>& output) {
   std::vector<Shot> screen;
-  std::vector<std::pair<Shared<Texture>, std::vector<Shot>>> pictures;  // which the screen may show
+  std::vector<std::pair<Shared<Texture>, std::vector<Shot>>> pictures;  // drawn first: cameras may show them
   for (const Ref<Camera>& camera : Camera::Running()) {
     if (!camera->target) {
       screen.emplace_back(camera);

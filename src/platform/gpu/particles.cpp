@@ -75,7 +75,7 @@ void ParticleSystem::OnDisable() {
 }
 void ParticleSystem::OnFrame() {
   if (state_ != State::Paused) Advance(unscaledTime ? Time::UnscaledDelta() : Time::Delta());
-  if (state_ == State::Playing && particles_.empty() && !Emits()) state_ = State::Stopped;  // can play again
+  if (state_ == State::Playing && particles_.empty() && !Emits()) state_ = State::Stopped;  // so Play rewinds
 }
 
 void ParticleSystem::Advance(float seconds) {
@@ -97,7 +97,7 @@ void ParticleSystem::Move(float step) {
     p.velocity = p.velocity * kept;
     p.velocity.y -= gravity * step;
     p.place = p.place + p.velocity * step;
-    if (drift != 0) {  // two waves that never meet again look like wind
+    if (drift != 0) {  // waves that never meet again look like wind
       const auto t = float(p.age);
       p.place =
           p.place + Vec3{std::sin(t * 1.7f), std::sin(t * 2.3f) * .4f, std::cos(t * 1.3f)} * (drift * step);
@@ -108,7 +108,7 @@ void ParticleSystem::Move(float step) {
   });
 }
 
-// What begins between two moments, counted from the end of the delay; less of it at lower levels of quality.
+// Emits what is due between two moments, counted from the end of the delay; less at lower levels of quality.
 void ParticleSystem::EmitDue(double before, double now) {
   const double end = loop ? now : std::min(now, double(duration));
   if (before >= end) return;

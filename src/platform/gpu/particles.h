@@ -12,13 +12,13 @@ struct FloatRange {
 };
 
 struct ParticleBurst {
-  float time = 0;  // from the start, and of every round
+  float time = 0;  // seconds after `startDelay`, in every loop
   int count = 10;
 };
 
 enum class EmitFrom : std::uint8_t {
   Point,  // in all directions
-  Cone,  // along z, `angle` wide, from a disc of `radius`
+  Cone,  // along z, up to `angle` away from it, from a disc of `radius`
   Sphere,  // outward, from within `radius`
   Box  // along z, from within `box`
 };
@@ -39,22 +39,22 @@ class ParticleSystem : public Renderer {
   Vec3 box{1, 1, 1};
   FloatRange lifetime{5, 5}, speed{5, 5}, size{1, 1};
   FloatRange rotation, spin;  // degrees, and degrees a second
-  Color startColor, otherStartColor;  // one between the two
+  Color startColor, otherStartColor;  // a random one between the two
 
   // What becomes of them. Life goes from 0 to 1; the curve and the gradient are factors.
   bool worldSpace = false;  // else they move with the object
   float gravity = 0;  // units a second, every second
-  float drag = 0;  // part of the speed that is lost in a second, at the beginning of that second
-  float drift = 0;  // speed with which they are blown about, ever another way as they age
+  float drag = 0;  // speed is multiplied by exp(-drag) each second
+  float drift = 0;  // speed of a wind that keeps turning as they age
   AnimationCurve sizeOverLife;  // without keys 1
   ColorGradient colorOverLife;
 
   // What they look like. Without materials they take "Sprites/Default".
   Shared<Sprite> sprite;
-  int columns = 1, rows = 1;  // pictures in the sprite, shown one after another,
-  float cycles = 1;  // so often in a life
-  bool faceCamera = true;  // else they lie as the object does, across its z: rings on the ground
-  float stretch = 0;  // seconds of their way over which they are drawn out
+  int columns = 1, rows = 1;  // pictures in the sprite, shown one after another
+  float cycles = 1;  // rounds through those pictures in a life
+  bool faceCamera = true;  // else they lie in the object's x and y: rings on the ground
+  float stretch = 0;  // lengthens them by the distance they cover in so many seconds
 
   void Play(bool withChildren = true);
   void Pause(bool withChildren = true);
@@ -63,7 +63,7 @@ class ParticleSystem : public Renderer {
   // Moves on by hand and then pauses. Restart: begins anew before.
   void Simulate(float seconds, bool withChildren = true, bool restart = true);
   void Emit(int count);  // at once, and as many at any level of quality
-  bool IsAlive(bool withChildren = true) const;  // more is to be seen or to come
+  bool IsAlive(bool withChildren = true) const;  // particles live, or more will come
   bool IsPlaying() const { return state_ == State::Playing; }
   int Count() const { return int(particles_.size()); }
   std::size_t Bytes() const { return particles_.capacity() * sizeof(Particle); }
@@ -97,7 +97,7 @@ class ParticleSystem : public Renderer {
 
   std::vector<Particle> particles_;
   State state_ = State::Stopped;
-  double time_ = 0, due_ = 0;  // due: part of the next particle
+  double time_ = 0, due_ = 0;  // `due_`: fraction of the next particle
   std::uint32_t random_ = 1;
 };
 

@@ -34,7 +34,7 @@ PackedRows ReadChunks(std::string_view file) {
     if (SwapBytes(in.Get<std::uint32_t>()) != Crc32(chunk)) return {};
     const std::string_view name = chunk.substr(0, kName), data = chunk.substr(kName);
     if (name == "IEND") return rows;
-    if (name == "IHDR" && length > kSize) {  // behind the size: depth, colours, packing, filters, interlacing
+    if (name == "IHDR" && length > kSize) {  // after the size: depth, colours, packing, filters, interlacing
       const std::string_view kind = data.substr(kSize);
       rows.channels = kind == "\x08\x02\0\0\0"sv ? 3 : kind == "\x08\x06\0\0\0"sv ? 4 : 0;
     } else if (name == "IDAT") {
@@ -56,7 +56,7 @@ Wide Nothing(Wide, Wide, Wide) { return Wide{}; }
 Wide Left(Wide left, Wide, Wide) { return left; }
 Wide Up(Wide, Wide up, Wide) { return up; }
 Wide Mean(Wide left, Wide up, Wide) { return (left + up) >> 1; }
-Wide Nearest(Wide left, Wide up, Wide corner) {  // to left + up - corner; the first of equals
+Wide Nearest(Wide left, Wide up, Wide corner) {  // the one nearest to left + up - corner; the first of equals
   const Wide toLeft = Distance(up, corner), toUp = Distance(left, corner);
   const Wide toCorner = Distance(left + up, corner + corner);
   const Wide upOrCorner = toUp <= toCorner ? up : corner;

@@ -1,5 +1,5 @@
-// Reads nearly every PNG picture, several times as fast as libpng: 8 bits a channel with or without alpha,
-// row after row, and colours as they stand.
+// Reads nearly every PNG picture, several times as fast as libpng: 8 bits a channel with or without alpha, no
+// interlacing, palette or colour correction.
 #pragma once
 
 #include <string_view>

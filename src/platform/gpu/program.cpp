@@ -86,7 +86,7 @@ vec3 Fogged(vec3 c) {
 #endif
 )";
 
-// By the shaders of both steps and what is defined for them.
+// By the ids of the vertex and fragment shaders, and the defines of both.
 std::map<std::tuple<int, int, std::string>, Program> programs;
 std::vector<Name> globalKeywords;
 unsigned keywordChanges = 0;
@@ -279,7 +279,7 @@ std::span<const float> NumbersOf(const Value* value) {
 
 void Program::SetNumbers(const Uniform& uniform, const Value* value) {
   std::span<const float> numbers = NumbersOf(value);
-  float padded[16] = {};  // what nobody says is zero
+  float padded[16] = {};  // unset values are zero
   if (numbers.size() < std::size(padded)) {
     std::ranges::copy(numbers, padded);
     numbers = padded;

@@ -1,5 +1,5 @@
-// Shader texts compiled for one pass and one set of keywords: one, or the vertex step of one and the fragment
-// step of another. Inside this folder only.
+// Shaders compiled for one pass and one set of keywords. The vertex and the fragment step may come from two
+// shaders. Used in this folder only.
 #pragma once
 
 #include "platform/gpu/commands.h"
@@ -25,10 +25,10 @@ class Program {
   // `poses` gives the vertex step, `colors` the fragment step. Null when they do not compile, which is logged
   // once.
   static Program* For(const Material& poses, const Material& colors, int pass, bool clip, bool shaded);
-  static void ForgetAll();  // their device ends
+  static void ForgetAll();  // when their device ends
 
   void Use() const;
-  // What the draw, its material or everything says. `bound`: the textures still are as it left them.
+  // Sends the values of the draw, its material and `globals`. `bound`: its textures are still bound.
   void SetValues(const Draw& draw, bool bound);
   const std::vector<OwnInput>& OwnInputs() const { return ownInputs_; }
 
@@ -54,11 +54,11 @@ class Program {
   int clip_ = -1;
   std::vector<Uniform> uniforms_;
   std::vector<OwnInput> ownInputs_;
-  // What its values were last set from: it keeps them.
+  // Versions of the values last sent: equal ones are not sent again.
   unsigned materialVersion_ = 0, poseVersion_ = 0, globalsVersion_ = 0;
 };
 
-// Of the draw, its material, the one that poses it, or everything, in this order; null when nobody says.
+// From the draw's block, its material, its `pose` or `globals`, in this order; null when none has it.
 const Value* FindValue(const Draw& draw, Name name);
 
 }  // namespace platform

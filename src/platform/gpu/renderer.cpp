@@ -88,7 +88,7 @@ struct Strip {  // along one axis: where a row of pieces lies, and its part of t
   float from, length, uvFrom, uvLength;
 };
 
-// `low`, `middle`, `high`: the sprite's three parts, in units.
+// `low`, `middle`, `high`: lengths of the sprite's three parts, in units.
 void CutStrips(const Strip& whole, float low, float middle, float high, bool tiled,
                std::vector<Strip>& strips) {
   constexpr float kMostTiles = 64;  // beyond that they stretch
@@ -132,7 +132,7 @@ Look SpriteRenderer::Looks(const Area& uv) const {
   return look;
 }
 
-// Gives `add` the places and looks of its quads.
+// Gives `add` the places and looks of the sprite's quads.
 template <class F>
 void SpriteRenderer::Pieces(F add) const {
   const Area area = Covered(), uv = sprite->OuterUv();

@@ -9,29 +9,28 @@ namespace platform {
 
 class Renderer : public Visible {
  public:
-  std::vector<Shared<Material>> materials;  // shared with others who hold them; one for each part of the mesh
+  std::vector<Shared<Material>> materials;  // one for each submesh; others may share them
   int sortingLayer = 0, sortingOrder = 0;  // lower ones are drawn first, among canvases too
   Shared<Properties> block;  // values of this renderer alone
-  // Its part of one of the environment's lightmaps, which meshes read as _Lightmap at their second
-  // coordinates.
+  // Index in `environment.lightmaps`, and this renderer's part of that lightmap. Shaders read it as _Lightmap
+  // at the second texture coordinates.
   int lightmapIndex = -1;
   Vec4 lightmapScaleOffset{1, 1, 0, 0};
 
-  // Its first material as a copy of its own, so that changes show here only.
+  // Replaces the first material by a copy, so that changes show here only. Null without materials.
   Shared<Material> OwnMaterial();
-  const std::vector<Shared<Material>>& OwnMaterials();  // all of them so
+  const std::vector<Shared<Material>>& OwnMaterials();  // the same for all
   const Shared<Material>& FirstMaterial() const;  // without any: "Sprites/Default"
   virtual Box Bounds() const = 0;  // in the world
 
-  // Draws one part with another material, where the object stands now and in the pose that its own material
-  // gives it.
+  // Draws one submesh with another material, where the object stands now. Its own material still poses it.
   virtual void Record(CommandList& list, const Shared<Material>& material, int submesh = 0) const = 0;
 
   ShadowCasting casting = ShadowCasting::Off;  // see ShadowCaster
 
  protected:
   Showing Shown() const;
-  Shared<Material> Pose(int submesh = 0) const;  // the material that poses that part; may be none
+  Shared<Material> Pose(int submesh = 0) const;  // the submesh's own material, which poses it; may be null
 
  private:
   void MakeOwn(std::size_t slot);
@@ -56,7 +55,7 @@ class MeshRenderer : public Renderer {
   const Shared<Properties>& Values();  // its block, with its lightmap
 
   Shared<Properties> lit_;  // the values of a renderer with a lightmap and no block
-  Ref<Component> batch_;  // draws in its place
+  Ref<Component> batch_;  // a StaticBatch that draws in its place
 };
 
 enum class SpriteDrawMode : int {
@@ -71,15 +70,15 @@ class SpriteRenderer : public Renderer {  // without a material it takes "Sprite
   Color color;
   bool flipX = false, flipY = false;  // about the pivot
   SpriteDrawMode drawMode = SpriteDrawMode::Simple;
-  Vec2 size{1, 1};  // in its own units, unless it is simple
+  Vec2 size{1, 1};  // in the object's units; Simple ignores it
 
   void Draw(DrawList& draws) override;
   void Record(CommandList& list, const Shared<Material>& material, int submesh = 0) const override;
   Box Bounds() const override;
 
  private:
-  Area Covered() const;  // in its own units, before it is mirrored
-  Place Placed(const Area& area) const;  // of the unit quad
+  Area Covered() const;  // in the object's units, before flipping
+  Place Placed(const Area& area) const;  // of the unit quad, to cover `area`
   Look Looks(const Area& uv) const;
   template <class F>
   void Pieces(F add) const;

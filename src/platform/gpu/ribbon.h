@@ -39,7 +39,7 @@ class TrailRenderer : public RibbonRenderer {  // starts where the object is now
 
   void Clear() { trail_.clear(); }
   void OnLateFrame() override;
-  void OnDisable() override { Clear(); }  // it may come back elsewhere
+  void OnDisable() override { Clear(); }  // the object may come back elsewhere
 
  protected:
   std::vector<Vec3> Points() const override;

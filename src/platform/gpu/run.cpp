@@ -1,4 +1,4 @@
-// Command lists on the device.
+// Runs command lists on the device.
 #include <GLES3/gl3.h>
 
 #include "platform/gpu/driver.h"
@@ -8,7 +8,7 @@
 namespace platform {
 namespace {
 
-// The device is told only when the state is another one than before.
+// Sets the device's state for drawing, only when it differs from the last one.
 class DeviceState {
  public:
   void Apply(const State& s) {
@@ -124,7 +124,7 @@ class Runner {
     }
   }
 
-  // With what its records add now, in their places.
+  // A copy of the list, with what its records add now in place of them.
   static Shared<CommandList> Recorded(const CommandList& list) {
     auto now = Make<CommandList>();
     now->places_ = list.places_;
@@ -160,7 +160,7 @@ class Runner {
     const GLint x = GLint(part.x * size_.x), y = GLint(part.y * size_.y);
     const GLint width = GLint(part.width * size_.x), height = GLint(part.height * size_.y);
     glViewport(x, y, width, height);
-    glScissor(x, y, width, height);  // for clearing
+    glScissor(x, y, width, height);  // limits clearing
     glEnable(GL_SCISSOR_TEST);
   }
 

@@ -20,7 +20,7 @@ void Take(SDL_Window* window) {
   size = {float(width), float(height)};
 }
 
-// Once for the program, and held until it ends: drivers lose memory each time they are unloaded.
+// Done once and held until the program ends: drivers leak memory each time they are unloaded.
 void OpenVideo(bool visible) {
   if (SDL_WasInit(SDL_INIT_VIDEO)) return;
   if (!visible || !HasDisplay() || SDL_InitSubSystem(SDL_INIT_VIDEO)) {

@@ -27,7 +27,7 @@ class Screen {  // one at a time; the device lives as long
 
 bool HasDisplay();  // whether a window could be seen
 bool HasScreen();  // whether there is a device to draw with
-bool IsSupported(const Material& material);  // its shader compiles; without a device nobody objects
+bool IsSupported(const Material& material);  // whether its shader compiles; true without a device
 
 // In pixels. Without a window it is what was set last, so that layouts can be tested without a device.
 Vec2 ScreenSize();

@@ -18,7 +18,7 @@ class ScreenCopy {  // takes every picture that is drawn while it lives, which i
   // been drawn, and for an empty or a huge area.
   Bitmap Read(const Area& area) const;
 
-  static void TakeAll(const Shared<Texture>& drawn);  // for whoever has drawn the frame; none: the window
+  static void TakeAll(const Shared<Texture>& drawn);  // for whoever has drawn the frame; null: the window
 
  private:
   Bitmap picture_;

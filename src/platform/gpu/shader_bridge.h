@@ -13,8 +13,8 @@ struct ShaderBridge {
   using ShaderCallback = platform::Delegate<void(Shader shader)>;
   using MaterialCallback = platform::Delegate<void(Material material)>;
 
-  // The first two replace the packaged shaders, and belong together. The third is needed before LoadMaterial;
-  // it keeps the material as long as `holder` lives.
+  // CustomFind and CustomFindAsync replace the packaged shaders; set both or none. CustomGetMaterialFunc is
+  // needed before LoadMaterial; it keeps the material as long as `holder` lives.
   static inline platform::Delegate<Shader(std::string_view shaderName)> CustomFind;
   static inline platform::Delegate<void(std::string_view shaderName, ShaderCallback callBack)>
       CustomFindAsync;
@@ -22,7 +22,7 @@ struct ShaderBridge {
                                         MaterialCallback ac)>
       CustomGetMaterialFunc;
 
-  static Shader Find(std::string_view shaderName);  // none when there is no such shader
+  static Shader Find(std::string_view shaderName);  // null when there is no such shader
   static void FindAsync(std::string_view shaderName, ShaderCallback callBack);  // maybe called at once
   static void LoadMaterial(std::string_view path, platform::Ref<platform::Object> weakObj,
                            MaterialCallback ac);

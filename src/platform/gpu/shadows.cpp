@@ -13,8 +13,8 @@
 namespace platform {
 namespace {
 
-// Turned about the light's way as the view is, so that little of the map lies beside what is seen; but not
-// for small turns, as edges would crawl.
+// The matrix into the light's view, where z is the way the light goes. Turned as the camera is, so that
+// little of the map lies beside what is seen; but not for small turns, as edges would crawl.
 Matrix ToLight(const Camera& view) {
   constexpr float kCircle = 2 * std::numbers::pi_v<float>, kSmall = kCircle / 24;
   static float turn = 0;
@@ -33,7 +33,7 @@ struct Heights {
   }
 };
 
-// Between which it stands, unless bones raise or lay it down.
+// Between which an instance stands, unless bones raise or lay it down.
 Heights HeightsOf(const Box& bounds, const Place& place) {
   const Vec3 middle = bounds.Center(), half = bounds.Size() * .5f;
   const Float4 up = place.rows[1];
@@ -42,9 +42,9 @@ Heights HeightsOf(const Box& bounds, const Place& place) {
   return {at - reach, at + reach};
 }
 
-// One draw that casts, with the room it needs in the light's view: there z is the way the light goes.
+// One draw that casts, with the box that it needs in the light's view.
 struct Caster {
-  int material, mesh, submesh;  // those that can be joined stay together
+  int material, mesh, submesh;  // ids by which draws that can be joined are sorted together
   std::uint32_t item;
   Box box;
   Heights heights;
@@ -56,7 +56,7 @@ void Add(Box& box, const Ball& ball) {
   box.Add(ball.center + reach);
 }
 
-// The cameras that follow the view show the same scene; what others show is elsewhere, or on the interface.
+// Cameras below the view's object show the same scene; others show another one, or the interface.
 int SeenLayers(const Camera& view) {
   int layers = view.cullingMask;
   for (const Ref<Camera> camera : view.object->GetInChildren<Camera>()) layers |= camera->cullingMask;
@@ -77,7 +77,7 @@ std::span<Caster> FindCasters(const DrawList& draws, const Camera& view, const M
     Caster caster{item.draw.material->Id(), item.draw.mesh->Id(), item.draw.submesh, i};
     for (const Place& place : draws.Places(item)) {
       const Ball ball = BallRound(*item.draw.mesh, place);
-      if (!(ball.radius > 0)) continue;  // so small to hide it
+      if (!(ball.radius > 0)) continue;  // scaled to nothing, to hide it
       Add(caster.box, {toLight * ball.center, ball.radius});
       caster.heights.Add(HeightsOf(bounds, place));
     }
@@ -86,8 +86,8 @@ std::span<Caster> FindCasters(const DrawList& draws, const Camera& view, const M
   return casters;
 }
 
-// What the camera sees between two heights, up to the shadows' reach, as the light sees it. Shadows fall on
-// what casts them and on the ground just below.
+// What the camera sees up to `reach`, between `heights`, as a box in the light's view. Shadows fall on what
+// casts them and on the ground just below.
 Box SeenPart(const Camera& camera, float reach, const Matrix& toLight, const Heights& heights) {
   const float far = std::min(camera.farClipPlane, reach), near = std::min(camera.nearClipPlane, far);
   const float top = heights.top, bottom = heights.bottom - (top - heights.bottom) * .25f;
@@ -112,11 +112,11 @@ Box SeenPart(const Camera& camera, float reach, const Matrix& toLight, const Hei
   return seen;
 }
 
-bool Overlap(const Box& a, const Box& b) {  // beside each other in the light's view
+bool Overlap(const Box& a, const Box& b) {  // as the light sees them, at any depth
   return a.min.x < b.max.x && b.min.x < a.max.x && a.min.y < b.max.y && b.min.y < a.max.y;
 }
 
-// Without those that were put far away to hide them.
+// Of the casters in view: others may have been put far away to hide them.
 Heights HeightsWithin(const Box& seen, std::span<const Caster> casters) {
   Heights heights;
   for (const Caster& caster : casters)
@@ -146,7 +146,7 @@ Box FitMap(std::span<Caster> casters, const Box& seen, int inner) {
   return casting;
 }
 
-// Takes the box to the middle and size given, in all three directions.
+// Moves and stretches the box to the given middle and size.
 Matrix Fitted(const Box& box, Vec3 middle, Vec3 size) {
   const Vec3 whole = box.Size(), center = box.Center();
   const Vec3 scale{size.x / whole.x, size.y / whole.y, size.z / whole.z};
@@ -156,7 +156,7 @@ Matrix Fitted(const Box& box, Vec3 middle, Vec3 size) {
           {middle.x - center.x * scale.x, middle.y - center.y * scale.y, middle.z - center.z * scale.z, 1}};
 }
 
-// Draws only depths, of the faces that the light sees.
+// A material that draws only depths, with the item's own culling; without any for TwoSided.
 const Shared<Material>& LookOf(const DrawList::Item& item) {
   static const auto make = [](Cull cull) {
     auto look = Make<Material>("Hidden/Depth");
@@ -191,8 +191,8 @@ void DrawMap(const Shared<Texture>& map, const DrawList& draws, std::span<Caster
   list.Reset();  // lets go of what it drew
 }
 
-// Where the shaders look a point up. Sheets have their back where their front is: they would darken
-// themselves, were the point not a little nearer to the sun.
+// From the light's view to the point of the map that shaders compare with. It lies a little nearer to the
+// sun, as sheets without thickness would shade themselves.
 Matrix PlaceInMap(const Box& part, float size) {
   if (part.IsEmpty()) return {{}, {}, {}, {}};
   constexpr float kTexelsNearer = 2;
@@ -235,14 +235,14 @@ void CastShadows(const DrawList& draws) {
   }
 
   constexpr float kFurthest = 1e6f;
-  const float reach = std::min(std::max(0.f, shadows.reach), kFurthest);  // what is no number reaches nowhere
+  const float reach = std::min(std::max(0.f, shadows.reach), kFurthest);  // NaN becomes 0
   const Heights heights = HeightsWithin(SeenPart(*view, reach, toLight, {-INFINITY, INFINITY}), casters);
   const Box part = FitMap(casters, SeenPart(*view, reach, toLight, heights), size - 2);
   DrawMap(map, draws, casters, part, toLight);
 
   globals.Set(kMap, map);
   globals.Set(kPlace, PlaceInMap(part, float(size)) * toLight);
-  constexpr float kHard = .5f, kSoft = 1.5f, kFade = .1f;  // texels, and the last part of the reach
+  constexpr float kHard = .5f, kSoft = 1.5f, kFade = .1f;  // texels, and the share of the reach that fades
   const float blur = (shadows.type == ShadowType::FuzzyProjection ? kSoft : kHard) / float(size);
   const float fade = std::max(reach * kFade, 1e-5f);
   globals.Set(kRange, Vec4{blur, reach - fade, 1 / fade, 0});

@@ -1,5 +1,5 @@
-// Projected shadows. Before the cameras look, what casts some is drawn once more from where the sun stands,
-// into a map of depths that is fitted to the view: see `environment.shadows`.
+// Shadows of the sun. Before the cameras draw, what casts shadows is drawn as the sun sees it into a map of
+// depths that is fitted to the view: see `environment.shadows`.
 #pragma once
 
 #include "platform/gpu/camera.h"
@@ -7,13 +7,13 @@
 
 namespace platform {
 
-class ShadowManager : public Component {  // what scripts and scenes say of them
+class ShadowManager : public Component {  // settings that whoever directs the scene puts in `environment`
  public:
   Ref<Camera> viewCamera;
   float ZClipFar = 1000;  // how far from it shadows reach
 };
 
-// While it is enabled, the renderers cast shadows that lay at or below its object when that happened.
+// While enabled, lets the renderers cast shadows that were on its object or below when it was enabled.
 class ShadowCaster : public Component {
  public:
   void OnEnable() override { Cast(ShadowCasting::On); }

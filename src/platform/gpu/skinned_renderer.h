@@ -8,8 +8,8 @@
 namespace platform {
 
 struct SkinBone {
-  Ref<SceneObject> object;  // none: its vertices stay with the renderer's object
-  Vec3 pivot;  // where it stands, unturned, in the mesh at rest
+  Ref<SceneObject> object;  // null: its vertices stay with the renderer's object
+  Vec3 pivot;  // where the bone stands, unturned, in the mesh at rest
 };
 
 class SkinnedMeshRenderer : public Renderer {

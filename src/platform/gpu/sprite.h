@@ -33,7 +33,6 @@ class Sprite : public SharedObject {
   Area ToUv(const Area& pixels) const;
 };
 
-// The whole texture as a sprite.
 Shared<Sprite> MakeSprite(const Shared<Texture>& texture, const Border& border = {});
 
 }  // namespace platform

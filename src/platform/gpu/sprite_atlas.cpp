@@ -19,7 +19,7 @@ std::vector<Shared<Sprite>> SpriteAtlas::GetSprites() {
 }
 
 Shared<Sprite> SpriteAtlas::HandOut(const Sprite& sprite) {
-  // Those that nobody holds any more make room before the list grows.
+  // Copies that nobody holds any more make room before the list grows.
   if (copies_.size() == copies_.capacity()) std::erase(copies_, nullptr);
   const auto copy = AssetAs<Sprite>(CopyAsset(sprite).Get());
   copies_.push_back(copy);

@@ -1,5 +1,4 @@
-// A set of sprites under one path. It never hands out its own, only copies named "NAME(Clone)", and these end
-// with it.
+// A set of sprites in one asset. It hands out only copies, named "NAME(Clone)", which are destroyed with it.
 #pragma once
 
 #include <string>
@@ -16,7 +15,7 @@ class SpriteAtlas : public SharedObject {
   std::string name;
   std::vector<Shared<Sprite>> sprites;
 
-  Shared<Sprite> GetSprite(std::string_view spriteName);  // none when it has no such one
+  Shared<Sprite> GetSprite(std::string_view spriteName);  // null when there is none of this name
   std::vector<Shared<Sprite>> GetSprites();
 
  private:

@@ -7,7 +7,7 @@
 namespace platform {
 namespace {
 
-// Adds a value for each vertex of `from`; where that has no such channel, the default one.
+// Adds a value for each vertex of `from`; a default where it lacks the channel.
 template <class T, class Change = std::identity>
 void Append(Mesh& to, std::size_t first, const Mesh& from, Channel channel, Change change = {}) {
   const std::span<const T> values = from.Get<T>(channel);
@@ -28,8 +28,8 @@ void StaticBatch::Combine(SceneObject& root) {
   batch->members_ = root.GetInChildren<MeshRenderer>(true);
 }
 
-// What shines through must be sorted one by one, and values of its own or unusual channels have no place
-// here.
+// Transparent meshes must be sorted one by one. Values of one renderer or unusual channels have no place in a
+// merged mesh.
 bool StaticBatch::CanMerge(const MeshRenderer& renderer) {
   constexpr int kFirstClearQueue = 2500;
   const auto isSolid = [](const Shared<Material>& m) { return m && m->state.queue < kFirstClearQueue; };

@@ -8,7 +8,7 @@ namespace platform {
 
 class StaticBatch : public Visible {
  public:
-  static void Combine(SceneObject& root);  // again: with what lies there now
+  static void Combine(SceneObject& root);  // called again: merges what lies there now
 
   void Prepare() override;
   void Draw(DrawList& draws) override;

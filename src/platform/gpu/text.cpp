@@ -38,7 +38,7 @@ bool ReadColor(std::string_view text, Color32& color) {
   return true;
 }
 
-constexpr float kMost = 10000;  // of a tag's number, and of a room's pixels: players write these texts, too
+constexpr float kMost = 10000;  // of a tag's number, and of a <quad>'s pixels: players write these texts, too
 
 float ReadNumber(std::string_view text, float otherwise) {
   float number = otherwise;
@@ -46,7 +46,7 @@ float ReadNumber(std::string_view text, float otherwise) {
   return number >= 0 ? std::min(number, kMost) : otherwise;
 }
 
-// What stands behind `name=` in a tag with several values.
+// What follows `name` in a tag with several values; empty without it.
 std::string_view Part(std::string_view tag, std::string_view name) {
   const std::size_t at = tag.find(name);
   if (at == tag.npos) return {};
@@ -54,7 +54,7 @@ std::string_view Part(std::string_view tag, std::string_view name) {
   return tag.substr(0, tag.find(' '));
 }
 
-// The name of a styling tag as it is known here, in whichever case it was written; empty for any other.
+// The name of a styling tag in lower case, however it was written; empty for any other.
 std::string_view TagName(std::string_view written) {
   for (const std::string_view name : {"b", "i", "size", "color"})
     if (EqualsInAnyCase(written, name)) return name;
@@ -66,7 +66,7 @@ float Whole(float x) { return float(int(x < 0 ? x - .5f : x + .5f)); }  // the n
 // Lines may break before and after Chinese characters.
 bool IsWide(char32_t c) { return c >= 0x2E80; }
 
-// Marks that never begin a line, and those that never end one. A straight quotation mark opens behind a
+// Marks that never begin a line (Closes) or never end one (Opens). A straight quotation mark opens after a
 // space, and stays with both its neighbours elsewhere.
 enum class Mark : std::uint8_t { None, Closes, Opens, Quotes };
 
@@ -97,7 +97,7 @@ Mark MarkOf(char32_t c) {
     return marks;
   }();
   if (c < kAscii.size()) return kAscii[c];
-  return c >= 0x3100 && c < 0xFE30 ? Mark::None : FindMark(c);  // most are no marks
+  return c >= 0x3100 && c < 0xFE30 ? Mark::None : FindMark(c);  // spares the search for Chinese characters
 }
 
 }  // namespace
@@ -111,8 +111,8 @@ void TextQuad::Write(UiVertex* corners, float scale) const {
   corners[3] = {{left, low}, color, {uv.x, uv.y}, {}};
 }
 
-// Reads units, breaks them into lines and stacks these: all that is needed to know whether a text fits. Then
-// draws the letters and moves them into place.
+// Lays out a text. The constructor reads units, breaks them into lines and stacks these, which tells whether
+// the text fits. PlaceIn draws the letters and moves them into place.
 class TextLayout {
  public:
   TextLayout(std::string_view text, const TextSettings& settings, int size)
@@ -184,13 +184,13 @@ class TextLayout {
     std::uint16_t pixels = 0;  // font size
     bool bold = false, italic = false;
     bool newLine = false, space = false, tag = false;
-    bool wide = false, breaks = false;  // a line may begin with it; may begin behind it
+    bool wide = false, breaks = false;  // a line may begin with it; may begin after it
     Mark mark = Mark::None;
   };
   struct Line {
-    std::size_t end;  // behind its last unit
+    std::size_t end;  // after its last unit
     float width;
-    float top = 0, height = 0, ascent = 0;  // downwards; the last from its top to its base line
+    float top = 0, height = 0, ascent = 0;  // `top`: downwards; `ascent`: from there to the base line
   };
   static constexpr float kSlack = .5f;  // pixels by which rounding may make a fitting text too large
 
@@ -219,7 +219,7 @@ class TextLayout {
     if (c > 0xFFFF) AddRest(1);
   }
 
-  // Further units of what the last one shows.
+  // Empty units for the rest of a character or <quad>.
   void AddRest(std::size_t count) { units_.insert(units_.end(), count, {.pixels = std::uint16_t(pixels_)}); }
 
   bool ReadTag(std::string_view text, std::size_t& at) {
@@ -233,7 +233,7 @@ class TextLayout {
     else if (!(tag.starts_with('/') ? CloseTag(TagName(tag.substr(1))) : OpenNewTag(tag)))
       return false;
     at += whole.size();
-    // Its units have no width, but each has its quad. The first one of a quad tag is as large as asked for.
+    // Each unit of a tag has an empty quad; only the first of a <quad> takes room.
     const auto pixels = std::uint16_t(pixels_);
     const std::size_t length = Utf16Length(whole);
     if (room > 0) {
@@ -280,16 +280,16 @@ class TextLayout {
 
   // ---- lines ----
 
-  // A line breaks behind a character, and so before the tags of the next one.
+  // A line ends right after a character, and so before the tags of the next one.
   void BreakLines() {
     constexpr char32_t kBreakHere = 0x200B;  // a space without width
     const float limit = settings_.wrap && room_.x > 0 ? room_.x + kSlack : 1e30f;
     std::size_t start = 0, breakAt = 0;  // of this line; where the next one may begin
-    std::size_t behind = 0;  // the last character
-    float x = 0, breakX = 0;  // the pen, here and there
-    float inked = 0, breakInk = 0;  // the same without the spaces before it
-    Mark mark = Mark::None;  // the last, but for spaces
-    bool breaks = false, spaced = false;  // may break behind the last character; it is a space
+    std::size_t behind = 0;  // index after the last character
+    float x = 0, breakX = 0;  // the pen now, and at `breakAt`
+    float inked = 0, breakInk = 0;  // the same without trailing spaces
+    Mark mark = Mark::None;  // of the last character but spaces
+    bool breaks = false, spaced = false;  // the last character may end a line; it is a space
     const auto end = [&](std::size_t at, float width, float carried) {
       lines_.push_back({at, width});
       start = breakAt = at;
@@ -359,7 +359,7 @@ class TextLayout {
 
   // ---- places ----
 
-  // Round its own pen.
+  // The unit's glyph, placed as if the pen stood at 0.
   void Draw(const Unit& unit, bool shown, TextQuad& quad) const {
     if (!shown || !unit.character) {
       quad = {};
@@ -373,7 +373,7 @@ class TextLayout {
     quad.slant = unit.italic ? glyph.box.height * .2f : 0;
   }
 
-  // Where the picture of a line begins and ends, counted from its first pen.
+  // Where the visible part of a line begins and ends, counted from the line's start.
   std::pair<float, float> Drawn(std::size_t first, std::span<const TextQuad> quads) const {
     float pen = 0, from = 0, to = 0;
     bool any = false;
@@ -387,7 +387,7 @@ class TextLayout {
     return {from, to};
   }
 
-  // A room stands on the base line, or as far below it as it would stick out at the top.
+  // A <quad> stands on the base line, or lower where it would stick out at the top.
   static void PlaceLine(TextGenerator& out, std::size_t first, std::size_t end, Vec2 corner, float base) {
     float pen = 0;
     const Unit* unit = units_.data() + first;

@@ -12,7 +12,7 @@
 
 namespace platform {
 
-// Column by row.
+// In rows of three, which the layout relies on.
 enum class TextAnchor : std::uint8_t {
   UpperLeft,
   UpperCenter,
@@ -37,7 +37,7 @@ struct TextSettings {
   bool wrap = true;  // lines end at the right edge of the rectangle; else they run on
   bool overflow = false;  // lines below the rectangle are shown
   int smallest = 0;  // above 0: a text that does not fit shrinks, down to this size
-  Vec2 extents = {};  // of the rectangle; 0 has no end, and text aligns with its place
+  Vec2 extents = {};  // of the rectangle; 0: endless, and text aligns at the origin
   Vec2 pivot = {};  // the point of the rectangle from which positions count, 0 to 1 from its lower left
   float scale = 1;  // pixels for one unit. Sizes above are in units, all results in pixels.
   friend bool operator==(const TextSettings&, const TextSettings&) = default;
@@ -74,7 +74,7 @@ class TextGenerator {
   int LineOf(int position) const;
   int LineEnd(int line) const;
   int PositionOn(int line, float x) const;
-  // Whether it is seen or takes room, as spaces do, and tags don't.
+  // Whether it is seen or takes room: spaces do, tags don't.
   bool IsLetter(int position) const;
 
   std::vector<TextQuad> quads;

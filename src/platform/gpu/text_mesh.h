@@ -10,7 +10,7 @@ namespace platform {
 class TextMesh : public Renderer {  // without a material it takes "Sprites/Default"
  public:
   std::string text;
-  Shared<Font> font;  // none: the packaged one
+  Shared<Font> font;  // null: the packaged one
   int fontSize = 32;  // pixels with which the characters are drawn
   float characterSize = .01f;  // units for one such pixel
   TextAnchor anchor = TextAnchor::UpperLeft;  // the point of the text that lies at the object

@@ -53,7 +53,7 @@ Shared<Texture> WhiteTexture() {
   static const Shared<Texture> white = [] {
     auto texture = Make<Texture>(1, 1);
     texture->name = "white";
-    texture->keep = true;  // outlives the window
+    texture->keep = true;  // for the next window, too
     texture->Write(0, 0, 1, 1, "\xff\xff\xff\xff");
     return texture;
   }();

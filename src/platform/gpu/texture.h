@@ -29,7 +29,8 @@ class Texture : public SharedObject {
   int Width() const { return width_; }
   int Height() const { return height_; }
   Vec2 Size() const { return {float(width_), float(height_)}; }
-  Format Colors() const { return format_ == Format::Rgba16F ? format_ : Format::Rgba8; }  // of what it shows
+  // The format for a target that can hold its colours.
+  Format Colors() const { return format_ == Format::Rgba16F ? format_ : Format::Rgba8; }
 
   // The part changes before the next draw. Only a texture with `keep` can change again once it was drawn.
   void Write(int x, int y, int width, int height, const void* pixels);
@@ -38,11 +39,11 @@ class Texture : public SharedObject {
 
   std::string name;
   bool smooth = true, repeat = false;
-  bool mirror = false;  // every second repetition is turned round; without `repeat` the first one alone
+  bool mirror = false;  // every second repetition is mirrored; without `repeat` there is one mirrored copy
   bool mipmaps = false;  // smaller copies, for when it is seen from afar; set before it is first drawn
   int anisotropy = 1;  // up to how many samples are taken where it is seen at a slant
-  // As a target: so many of each pixel, which makes edges smooth. Whoever reads it gets their mean. Set
-  // before it is first drawn; a device takes as many as it can.
+  // Of each pixel, when drawn into: more make smooth edges, and reading gives their mean. Set before it is
+  // first drawn; a device takes as many as it can.
   int samples = 1;
   bool keep = false;  // the pixels stay in memory too
 
@@ -60,14 +61,14 @@ class Texture : public SharedObject {
   std::vector<std::uint8_t> pixels_;
   struct Storage {  // on the device; frame and depth only of targets
     unsigned device = 0, picture = 0, frame = 0, depth = 0;
-    unsigned samples = 0, resolved = 0;  // with several samples: they, and the frame that takes their mean
+    unsigned samples = 0, resolved = 0;  // with several samples: their buffer, and the frame for their mean
     int sampling = -1;  // how it is sampled, as last set
     bool changed = false;  // the mean and the smaller copies are of an older picture
   } storage_;
 };
 
 // A target whose memory goes back to a pool when its last holder lets go: at the frame's end, or at once with
-// Destroy(). Its old content is undefined.
+// Destroy(). Its first content is undefined.
 Shared<Texture> Temporary(int width, int height, bool depth = false, Format format = Format::Rgba8,
                           int samples = 1);
 

@@ -44,7 +44,7 @@ void UiBatcher::Add(const UiMesh& mesh, const Matrix& place, const Shared<Materi
   if (tint != Color32{}) Tint({vertices, mesh.vertices.size()}, tint);
 
   const Area cutting =
-      clip.Contains(box) ? Area{} : clip;  // most of a list is whole and joins its neighbours
+      clip.Contains(box) ? Area{} : clip;  // most meshes of a list aren't cut, and can join their neighbours
   const int batch = FindBatch(material, texture, cutting, box);
   std::vector<std::uint32_t>& triangles = mesh_->Triangles(batch);
   const std::size_t at = triangles.size();

@@ -10,8 +10,8 @@ namespace platform {
 class UiBatcher {
  public:
   void Reset();
-  // `place` leads into the canvas, `clip` is in the canvas. Only what the clip rectangle cuts is clipped by
-  // the device; what lies outside is dropped. `tint` multiplies the colours.
+  // `place` takes the mesh into the canvas, where `clip` lies. Meshes outside `clip` are dropped, and only
+  // those that it cuts are clipped by the device. `tint` multiplies the colours.
   void Add(const UiMesh& mesh, const Matrix& place, const Shared<Material>& material,
            const Shared<Texture>& texture, const Area& clip = {}, Color32 tint = {});
   // As often as wanted: an unchanged canvas only calls this. `place` leads into the world.

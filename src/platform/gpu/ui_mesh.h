@@ -1,5 +1,5 @@
-// What widgets of interfaces are made of. A widget fills a mesh when it has changed, mesh effects rework it,
-// and the batcher joins the meshes of a whole canvas into few draws.
+// The meshes of interfaces. A widget fills one when it has changed, mesh effects rework it, and the batcher
+// joins the meshes of a whole canvas into few draws.
 #pragma once
 
 #include <memory>
@@ -19,7 +19,7 @@ struct UiVertex {
   friend bool operator==(const UiVertex&, const UiVertex&) = default;
 };
 
-// For lists whose new elements are all written next: they aren't filled first.
+// Leaves new elements uninitialised, for lists that are filled right after they grow.
 template <class T>
 struct Unfilled : std::allocator<T> {
   template <class U>

@@ -83,7 +83,7 @@ struct State {
     touch->phase = phase;
   }
   void MoveMouse(Vec2 to) {
-    if (mouseSeen) mouseDelta = mouseDelta + (to - mouse);  // where it first shows is no move
+    if (mouseSeen) mouseDelta = mouseDelta + (to - mouse);  // the first position is no move
     mouse = to;
     mouseSeen = true;
   }

@@ -64,9 +64,9 @@ struct InputEvent {
 class Input {
  public:
   static void Feed(InputEvent event);
-  // A finger or button that goes down and up between two frames is down for one of them.
+  // A finger or button that goes down and up between two frames counts as down for one frame.
   static void NewFrame();
-  static int Frames();  // how often NewFrame was called: tells whether these events are new
+  static int Frames();  // how often NewFrame was called: tells whether Events() are new
   static void Clear();  // everything released and forgotten, as after a pause
 
   static std::span<const InputEvent> Events();  // of this frame, in order: for text editing
@@ -79,7 +79,7 @@ class Input {
   static float Axis(std::string_view name);
   static bool MouseHeld(int button), MousePressed(int button), MouseReleased(int button);
   static bool Held(Key key), Pressed(Key key), Released(Key key);
-  // By whoever has acted on its press: nobody else hears of that, or that the key is held and let go.
+  // For whoever has acted on a key: Held, Pressed and Released are false until it is pressed again.
   static void Take(Key key);
   static Vec3 Acceleration();
   static std::string_view CompositionText();

@@ -26,7 +26,7 @@ float Extent(std::span<const Vec2> points) {  // the longer side of their box
   return std::max(across.max.x - across.min.x, up.max.y - up.min.y);
 }
 
-// Each in the middle of an equal part of the ink; none when there is no ink.
+// Spreads kPoints points evenly along the ink; none when there is no ink.
 std::vector<Vec2> Resampled(std::span<const Stroke> strokes) {
   const auto forEachLine = [&](auto visit) {
     for (const Stroke& stroke : strokes)
@@ -45,7 +45,8 @@ std::vector<Vec2> Resampled(std::span<const Stroke> strokes) {
   return points;
 }
 
-// Each point of `a` in turn takes the nearest free one of `b`. The early ones had the choice, and count most.
+// Each point of `a`, from `start` on, takes the nearest one left in `free`. The early ones had the choice,
+// and count most.
 float PairedDistance(std::span<const Vec2> a, std::vector<Vec2> free, std::size_t start) {
   float sum = 0;
   for (std::size_t i = 0; i < kPoints; ++i) {

@@ -17,7 +17,8 @@ using Stroke = std::vector<Vec2>;
 class PointCloud {
  public:
   explicit PointCloud(std::span<const Stroke> strokes);
-  // How far their points lie apart on average, in parts of their size. Infinite when one has no length.
+  // How far the points lie apart on average, as a fraction of the shapes' size. Infinite when one has no
+  // length.
   float DistanceTo(const PointCloud& other) const;
 
  private:
@@ -37,8 +38,8 @@ class PointCloudGestureRenderer : public Component {
 };
 
 // Follows the fingers and the left mouse button, and takes nothing away from others. When the last one is
-// lifted and the drawing is like a template of its object, the object gets the message "OnCustomGesture" with
-// that template's name. Each stroke begins with the message "OnFingerDown".
+// lifted and the drawing is like a template on or below its object, the object gets the message
+// "OnCustomGesture" with that template's name. Each stroke begins with the message "OnFingerDown".
 class PointCloudRecognizer : public Component {
  public:
   float MinDistanceBetweenSamples = 5, MinSize = 120;  // pixels

@@ -14,7 +14,7 @@ void BeginTextEntry(Vec2 low, Vec2 high);
 void EndTextEntry();
 
 // The pixels that the on-screen keyboard covers, with its own input line; -1 while there is no keyboard, as
-// always on a desktop. Whoever speaks for the system tells it.
+// always on a desktop. A port to a phone sets it.
 int KeyboardHeight();
 void SetKeyboardHeight(int pixels);
 

@@ -115,7 +115,7 @@ void Handle(const SDL_Event& event, App& app) {
     case SDL_FINGERUP:
       return FeedFinger(event.tfinger, InputEvent::FingerUp);
     case SDL_MOUSEMOTION:
-      if (event.motion.which == SDL_TOUCH_MOUSEID) return;  // the finger has told it already
+      if (event.motion.which == SDL_TOUCH_MOUSEID) return;  // copied from a finger's event
       return Input::Feed({.kind = InputEvent::MouseMove,
                           .position = FromTopLeft(event.motion.windowID, event.motion.x, event.motion.y)});
     case SDL_MOUSEBUTTONDOWN:

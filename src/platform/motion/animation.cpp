@@ -53,11 +53,11 @@ void SetNumber(const Type& type, void* field, float value) {
   });
 }
 
-// Tells each event in (from, to], also across the ends of loops. The listeners may change the clip.
+// Sends each event in (from, to], also across the ends of loops. The listeners may change the clip.
 void TellEvents(const AnimationClip& clip, WrapMode wrap, double from, double to, Ref<SceneObject> object,
                 Delegate<void(const std::string&)> tell) {
   if (clip.events.empty()) return;
-  constexpr int kMostRounds = 100;  // in one step: the rest of a greater leap goes untold
+  constexpr int kMostRounds = 100;  // loops in one step: events of further ones are dropped
   const float length = clip.Length();
   const bool loops = wrap == WrapMode::Loop && length > 0;
   const double first = loops ? std::max(std::floor(from / length) - 1, 0.0) : 0;
@@ -212,7 +212,7 @@ void Animation::Sample() const {
 
 void Animation::Advance(float seconds) {
   if (!IsPlaying() || !playing_) return;
-  const Shared<AnimationState> state = current_;  // what is moved, or an event, may play another
+  const Shared<AnimationState> state = current_;  // hooks and events may play another
   const float step = seconds * speed * state->speed;
   const double from = std::exchange(begins_, false) && state->time == 0 ? -1e-6 : state->time;
   const double to = state->time += step;

@@ -22,7 +22,8 @@ struct AnimationTrack {
   AnimationCurve curve;
 };
 
-// Calls the method of this name on the components beside the player, as a message does, and its `onEvent`.
+// Calls the method `name` of all components on the player's object, as a message does, and the player's
+// `onEvent`.
 struct AnimationEvent {
   float time = 0;
   std::string name;
@@ -33,7 +34,7 @@ class AnimationClip : public SharedObject {
  public:
   std::string name;
   WrapMode wrap = WrapMode::Once;
-  float frameRate = 30;  // for whoever bakes it
+  float frameRate = 30;  // for baking: playing ignores it
   std::vector<AnimationTrack> tracks;
   std::vector<AnimationEvent> events;  // by time
 
@@ -57,12 +58,12 @@ class BoundClip {
     std::size_t track = 0;  // the clip may have lost it since
     Ref<SceneObject> object = {};
     Ref<Component> component = {};
-    int placement = 0;  // which number of the object's placement, where there is no component
+    int placement = 0;  // index in kPlacement, for tracks without a component
     std::uint32_t offset = 0;
     const struct Type* type = nullptr;
     const Range* range = nullptr;
   };
-  // What a track moves; none when there is no such thing.
+  // What a track moves; nullopt when there is no such thing.
   static std::optional<Target> FindTarget(const AnimationTrack& track, SceneObject& root);
 
   Shared<AnimationClip> clip_;
@@ -88,13 +89,13 @@ class Animation : public Component {  // one clip at a time
   bool playAutomatically = true;  // the first clip, anew whenever it is enabled
   float speed = 1;
 
-  // Without a name the first; false: there is no such clip. It goes on from its state's time, which is 0
-  // again once it has ended, was stopped or gave way to another.
+  // Plays this clip, or the first one without a name; false: there is no such clip. Begins at its state's
+  // time, which is 0 again once it has ended, was stopped or gave way to another.
   bool Play(std::string_view name = {});
   void Stop();
   bool IsPlaying() const { return current_ && current_->enabled; }
-  Shared<AnimationState> Playing() const { return IsPlaying() ? current_ : nullptr; }  // may be none
-  Shared<AnimationState> State(std::string_view name);  // none without such a clip
+  Shared<AnimationState> Playing() const { return IsPlaying() ? current_ : nullptr; }  // may be null
+  Shared<AnimationState> State(std::string_view name);  // null without such a clip
   void Sample() const;  // poses the object now, at the time of what plays
   void Advance(float seconds);  // by hand, for those who keep their own time
   Delegate<void(const std::string&)> onEvent;
@@ -108,7 +109,7 @@ class Animation : public Component {  // one clip at a time
   std::vector<Shared<AnimationState>> states_;  // of the clips that were asked for
   Shared<AnimationState> current_;
   BoundClip playing_;
-  bool begins_ = false;  // events at the very start are still to be told
+  bool begins_ = false;  // events at time 0 are still to come
   bool hasStarted_ = false;
 };
 

@@ -40,8 +40,8 @@ class ColorGradient {
   Color Evaluate(float time) const;  // white without keys
 };
 
-// The place in [0, length] for any time. What goes on for days is counted in doubles: as a float it would
-// slow down after hours, and stop.
+// Maps any time into [0, length]. The time is a double: as a float, one that goes on for days would slow down
+// and stop.
 float WrapTime(double time, float length, WrapMode mode);
 
 }  // namespace platform

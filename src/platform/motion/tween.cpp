@@ -25,7 +25,7 @@ float Quart(float t) { return t * t * t * t; }
 float Quint(float t) { return t * t * t * t * t; }
 float Expo(float t) { return t <= 0 ? 0 : std::exp2(10 * (t - 1)); }
 float Circ(float t) { return 1 - std::sqrt(std::max(0.f, 1 - t * t)); }
-float Bounce(float t) {  // ever higher hops towards the end
+float Bounce(float t) {
   t = 1 - t;
   float height = 0;
   if (t < 1 / 2.75f)
@@ -86,7 +86,7 @@ float Eased(Ease ease, float part, float overshoot) {
 class TweenRunner : public Component {
  public:
   static TweenRunner& Get() {
-    static Ref<TweenRunner> runner;  // none after a restart, and in the next test
+    static Ref<TweenRunner> runner;  // null after a restart, and in the next test
     if (!runner) {
       const Ref<SceneObject> place = SceneObject::Create("Tweens");
       place->KeepAcrossLoads();
@@ -226,7 +226,7 @@ class ValueTween : public Tween {
   T start_{}, end_;
 };
 
-class ShakeTween : public ValueTween<Vec3> {  // its end is the strength
+class ShakeTween : public ValueTween<Vec3> {  // `end_` is the strength
  public:
   ShakeTween(Delegate<Vec3()> get, Delegate<void(Vec3)> set, float seconds, Vec3 strength, int vibrato)
       : ValueTween(std::move(get), std::move(set), strength, seconds),
@@ -238,7 +238,7 @@ class ShakeTween : public ValueTween<Vec3> {  // its end is the strength
     const int i = std::isnan(step) ? 0 : int(step);
     return start_ + Mix(Peak(i), Peak(i + 1), step - float(i));
   }
-  Vec3 Peak(int i) const {  // the ways out, each in another direction and shorter than the last
+  Vec3 Peak(int i) const {  // swings, each in another direction and shorter than the last
     if (i <= 0 || i >= steps_) return {};
     const float fade = 1 - float(i) / float(steps_), angle = float(i) * 2.4f;
     const float side = i % 2 ? 1.f : -1.f;

@@ -51,7 +51,7 @@ enum class Ease : std::uint8_t {
 };
 float Eased(Ease ease, float part);  // part in [0, 1]; 0 and 1 stay
 // `overshoot`: how far the back easings swing out (usually 1.70158), the amplitude of the elastic ones (1),
-// how many ways the flashes go (3). The others ignore it.
+// how often the flashes go there or back (3). The others ignore it.
 float Eased(Ease ease, float part, float overshoot);
 
 class Tween : public SharedObject {
@@ -60,8 +60,8 @@ class Tween : public SharedObject {
   Shared<Tween> SetDelay(float seconds);
   Shared<Tween> SetLoops(int count, bool backAndForth = false);  // -1: without end
   Shared<Tween> IgnoreTimeScale();
-  Shared<Tween> SetTarget(Ref<Object> target);  // what it moves; ends with it, or by KillOf
-  Shared<Tween> OnUpdate(Delegate<void()> called);  // these replace an earlier one
+  Shared<Tween> SetTarget(Ref<Object> target);  // the tween ends with `target`, or by KillOf
+  Shared<Tween> OnUpdate(Delegate<void()> called);  // replaces an earlier one, as does OnComplete
   Shared<Tween> OnComplete(Delegate<void()> called);  // once, at the end of the last loop
 
   void Pause() { paused_ = true; }
@@ -69,13 +69,13 @@ class Tween : public SharedObject {
   void Kill(bool complete = false);  // complete: the end value is set and OnComplete called
   bool IsDone() const { return done_; }
   static void KillAll();
-  static void KillOf(Ref<Object> target);  // all with this target, where they stand
+  static void KillOf(Ref<Object> target);  // ends all tweens with this target; values stay
 
  protected:
   friend class TweenRunner;
   explicit Tween(float seconds) : seconds_(seconds) {}
   Shared<Tween> Start();
-  virtual bool Begin() = 0;  // takes the value to begin from; false: there is nothing to move
+  virtual bool Begin() = 0;  // reads the value to begin from; false: there is nothing to move
   virtual void Apply(float part) = 0;  // eased
   Ease ease_ = Ease::Linear;
 
@@ -94,7 +94,7 @@ class Tween : public SharedObject {
 template <class T>
 Shared<Tween> TweenTo(Delegate<T()> get, Delegate<void(T)> set, T end, float seconds);
 
-// Around the place where it begins, `vibrato` times a second, fading out; then back there.
+// Shakes a value round its start, `vibrato` times a second, fading out, and ends there.
 Shared<Tween> TweenShake(Delegate<Vec3()> get, Delegate<void(Vec3)> set, float seconds, Vec3 strength,
                          int vibrato = 10);
 

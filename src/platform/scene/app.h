@@ -14,12 +14,12 @@ class App {
   App(const App&) = delete;
   App& operator=(const App&) = delete;
 
-  void Step(double seconds);  // since the frame before, however many
+  void Step(double seconds);  // since the last frame; Time cuts long ones
   void Run(int frames, double seconds = 1 / 60.0) {
     while (frames--) Step(seconds);
   }
 
-  // Events of the program, told to every component that overrides the hook.
+  // Events of the program: they call OnPause, OnFocus and OnQuit of running components.
   void Pause(bool paused);
   void Focus(bool focused);
   void Quit();

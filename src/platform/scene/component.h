@@ -21,8 +21,9 @@ class Component : public Object {
   void SetEnabled(bool on);
   bool IsRunning() const { return running_; }  // enabled, and its object active in the hierarchy
 
-  // Runs the routine to its first wait. It ends early when its object is switched off (unless
-  // `Ends::Destroyed`), when this component is destroyed, or by StopRoutine; its locals are cleaned up.
+  // Runs the routine to its first wait; on an inactive object, logs an error and starts none. It ends early
+  // when its object is switched off (unless `Ends::Destroyed`), when this component is destroyed, or by
+  // StopRoutine; its locals are cleaned up.
   enum class Ends : std::uint8_t { Inactive, Destroyed };
   Ref<Running> StartRoutine(Routine routine, Ends ends = Ends::Inactive);
   static void StopRoutine(Ref<Running> running);  // harmless when it has ended
@@ -49,15 +50,15 @@ class Component : public Object {
   friend struct World;
   friend class ComponentList;
   friend class SceneObject;
-  std::uint16_t class_ = 0;  // ClassIndex
+  std::uint16_t class_ = 0;  // from detail::ClassIndex
   std::uint8_t hooks_ = 0;
   bool enabled_ = true, created_ = false, started_ = false, running_ = false, dying_ = false;
   std::int32_t routines_ = 0;
-  std::uint32_t added_ = 0;  // ascends along its object's list
+  std::uint32_t added_ = 0;  // ascends in the order of adding
   std::uint32_t stepIndex_ = ~0u;  // in the world's list of steppers
 };
 
-// The hooks of which the world must know whether a class overrides them.
+// Hooks that the world calls only on classes that override them.
 enum Hook : std::uint8_t {
   kFixedStep = 1,
   kFrame = 2,
@@ -70,8 +71,8 @@ enum Hook : std::uint8_t {
 
 namespace detail {
 
-// The type of a member pointer names the class that wrote the hook. An override in a private section fails
-// the test too, as it should.
+// Finds the hooks that T overrides: the type of &T::OnFrame names the class that wrote it. A private override
+// can't be named here, and rightly counts as one, too.
 template <class T>
 constexpr std::uint8_t HooksOf() {
   using Plain = void (Component::*)();
@@ -95,12 +96,12 @@ std::uint16_t ClassIndex() {
   return index;
 }
 
-// By component class: where a T lies in it.
+// Offsets of the T inside components, by ClassIndex, for SceneObject::As.
 constexpr std::ptrdiff_t kNotAsked = PTRDIFF_MAX, kIsNone = PTRDIFF_MIN;
 template <class T>
 inline std::vector<std::ptrdiff_t> castOffsets;
 
-// Tells a new component its object.
+// While this exists, a new component belongs to `object`.
 struct Attaching {
   SceneObject* outer;
   explicit Attaching(SceneObject* object);

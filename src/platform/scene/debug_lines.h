@@ -11,8 +11,8 @@ class DebugLines {
  public:
   using Pen = Delegate<void(Vec3 from, Vec3 to, Color color)>;
 
-  static inline Delegate<void()> onPass;  // whoever has lines to draw
-  static void Pass(Pen pen);  // a tool's: the pen gets all of them
+  static inline Delegate<void()> onPass;  // add functions that call Draw
+  static void Pass(Pen pen);  // for tools: `pen` gets all lines
   static void Draw(Vec3 from, Vec3 to, Color color);  // does nothing outside a pass
 
  private:

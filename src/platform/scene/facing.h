@@ -8,7 +8,7 @@ namespace platform {
 
 inline Vec3 Forward(const SceneObject& object) { return object.Rotation() * kWorldForward; }
 
-// Upright. A direction without length keeps the facing.
+// Keeps the object upright. A direction without length changes nothing.
 inline void SetForward(SceneObject& object, Vec3 direction) {
   if (Length(direction) > 1e-5f) object.SetRotation(LookRotation(direction));
 }

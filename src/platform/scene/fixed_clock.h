@@ -1,4 +1,4 @@
-// Where the fixed steps stand. The other clocks are in app.h.
+// The clock of the fixed steps. The other clocks are in time.h.
 #pragma once
 
 namespace platform {

@@ -11,13 +11,13 @@ namespace platform {
 class SceneObject;
 
 void SendMessageNow(SceneObject& object, std::string_view method, std::string_view text);
-// For one that nobody needs to take: false then, and nothing is logged.
+// Returns false, and logs nothing, when nobody takes the message.
 bool OfferMessage(SceneObject& object, std::string_view method, std::string_view text);
 
 // From any thread, such as the Java side's; delivered before the next frame.
 void SendMessage(std::string objectName, std::string method, std::string text);
 
-// The world's own.
+// For World alone.
 void DeliverMessages();
 void DropMessages();
 

@@ -1,6 +1,6 @@
 // Further helpers over scene objects, for tools: making and finding objects by path, keeping a placement
-// while parents change, copying components. None as an argument is harmless unless it says otherwise. The
-// game itself asks for GetTransform alone.
+// while parents change, copying components. An empty Ref as argument is ignored or throws NullReference. The
+// game itself uses only GetTransform.
 #pragma once
 
 #include <string_view>
@@ -20,7 +20,7 @@ struct UObjectHelper {
   static Transform GetGameObject(AnyObject uObject) { return GetTransform(uObject); }
   static std::string ObjectUniqueName(AnyObject uObject);
   static std::string UniqueName(const std::vector<AnyObject>& uObjects,
-                                std::string_view name);  // one that no object has
+                                std::string_view name);  // `name`, numbered if an object has it
 
   // Finds or makes "A/B/C" below `transform`; without one, from the roots.
   static Transform MakeChild(Transform transform, std::string_view name);
@@ -33,20 +33,20 @@ struct UObjectHelper {
   static std::vector<Transform> Clone(Transform original, int count);
 
   static void Destroy(AnyObject uObject) { platform::Destroy(uObject); }  // at the end of the frame
-  static void DestroyImmediate(AnyObject uObject, bool allowAssets = false);  // assets only if allowed
+  static void DestroyImmediate(AnyObject uObject, bool allowAssets = false);
   static void SetActive(AnyObject uObject, bool active);
 
-  // The layer of `src`, or of the object itself, for `dst` and everything below it.
+  // Gives `dst` and everything below it the layer of `src`; with one argument, the object's own layer.
   static void SyncLayer(Transform src, Transform dst);
   static void SyncLayer(Transform object) { SyncLayer(object, object); }
-  static bool HanleModifyLayer(Transform root, Transform child);  // for one object; true
+  static bool HanleModifyLayer(Transform root, Transform child);  // SyncLayer for one object; always true
 
-  // Calls with each object, parents first, until one call answers false; then so does this.
+  // Calls `functor` with each object, parents first, until a call returns false; then returns false, too.
   static bool Foreach(Transform transform, const platform::Delegate<bool(Transform)>& functor);
   static bool Foreach(Transform rootTrans, Transform child,
                       const platform::Delegate<bool(Transform root, Transform child)>& functor);
 
-  // Begin notes a placement, End puts it back. Begin is false when one is noted already.
+  // Begin saves a placement, End restores it. Begin returns false when one is already saved.
   static bool BeginKeepLocal(Transform transform);
   static void EndKeepLocal(Transform transform);  // position, rotation and scale
   static bool BeginKeepWorld(Transform transform);
@@ -62,8 +62,8 @@ struct UObjectHelper {
   static platform::Ref<platform::Component> GetComponentInParent(Transform transform,
                                                                  const platform::Type& type,
                                                                  bool includeInactive);
-  // Gives `dstGo` the described values of a component that `srcGo` has, adding one where needed. False when
-  // that cannot be done.
+  // Copies the described values of a component from `srcGo` to `dstGo`, adding one where needed. Returns
+  // false when that can't be done.
   static bool CopyComponent(const platform::Type& type, Transform srcGo, Transform dstGo);
 };
 

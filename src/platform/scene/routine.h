@@ -21,7 +21,7 @@ struct RoutinePromise;
 
 enum class Moment : std::uint8_t { Frame, FrameEnd, FixedStep };
 
-// One waiting place. Resumes at the given moment, not before game time `at`, and once `ready` holds.
+// What a routine waits for: the given moment, not before game time `at`, once `ready` returns true.
 struct Wait {
   Moment moment = Moment::Frame;
   double at = 0;
@@ -40,7 +40,7 @@ inline Wait FrameEnd() { return {Moment::FrameEnd}; }  // after the picture
 inline Wait FixedStep() { return {Moment::FixedStep}; }
 Wait Seconds(double gameTime);
 
-// Waits until the condition holds, asking now and then once a frame.
+// Waits until the condition holds: checks it at once, then once a frame.
 template <class F>
 struct [[nodiscard]] Until : Wait {
   explicit Until(F condition) : holds(std::move(condition)) {
@@ -112,9 +112,9 @@ class Running final : public Object {
   void Resume();
 
   Routine root_;
-  RoutinePromise* leaf_;  // the innermost, which waits
+  RoutinePromise* leaf_;  // the innermost routine, which waits
   Wait* wait_ = nullptr;
-  std::uint32_t index_ = 0;  // place in the world's list
+  std::uint32_t index_ = 0;  // place in World::sleepers
   bool stepping_ = false, stopped_ = false, whileInactive_ = false;
 };
 
@@ -130,7 +130,7 @@ auto operator co_await(const Shared<T>& request) {
 
 namespace detail {
 
-// What may cross a wait. References and raw pointers may not: the compiler refuses them.
+// Whether a parameter stays valid across a wait. The compiler refuses references and raw pointers.
 template <class A>
 constexpr bool survives =
     !std::is_reference_v<A> && (!std::is_pointer_v<A> || std::is_same_v<A, const char*>) &&

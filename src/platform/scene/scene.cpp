@@ -52,7 +52,7 @@ int SceneObject::Height() const {
 
 void SceneObject::Attach(SceneObject* parent) {
   parent_ = parent;
-  if (parent->holes_ > parent->children_.size() / 2) parent->CloseHoles();  // nobody may ever look
+  if (parent->holes_ > parent->children_.size() / 2) parent->CloseHoles();  // for lists that nobody reads
   index_ = std::uint32_t(parent->children_.size());
   parent->children_.push_back(this);
   NoteArrangement();
@@ -145,7 +145,7 @@ void SceneObject::SetParentInPlace(Ref<SceneObject> to) {
 
 int SceneObject::SiblingIndex() const {
   if (!parent_) return 0;
-  parent_->Kids();  // without holes the index is the place
+  parent_->Kids();  // closes holes: then the index is the place
   return int(index_);
 }
 
@@ -223,7 +223,7 @@ void SceneObject::SetPosition(Vec3 position) {
   if (parent_) SetLocalPosition(InversePoint(parent_->World(), position));
 }
 
-// Few parents are turned, which is sooner seen than computed.
+// Few parents are rotated, and the check is cheaper than the product.
 static Quat Turned(Quat by, Quat rotation) { return by == Quat{} ? rotation : by * rotation; }
 
 Quat SceneObject::Rotation() const { return parent_ ? Turned(parent_->Rotation(), rotation_) : Quat{}; }
@@ -342,11 +342,12 @@ DESCRIBE(SceneObject, Object) {
   METHOD("Instantiate",
          [](Ref<SceneObject> original, Ref<SceneObject> parent) { return Instantiate(original, parent); });
   METHOD("Destroy", [](SceneObject& self) { Destroy(&self); });
-  METHOD("Id", [](const SceneObject& self) { return self.Id(); });  // by which hooks name it
+  METHOD("Id", [](const SceneObject& self) { return self.Id(); });  // callbacks name the object by it
 }
 
-// A script's routine: each call goes on with it and gives what it waits for. A coroutine that gives nothing
-// waits a frame; one that has ended, and any other function that gives nothing, ends the routine.
+// Runs a script's function as a routine: each call continues it and returns what to wait for. A coroutine
+// that returns nothing waits a frame; one that has ended, and any other function that returns nothing, ends
+// the routine.
 //   self:StartRoutine(coroutine.wrap(function() coroutine.yield(CS.Yielders.EndOfFrame) ... end))
 static Routine WaitFor(Delegate<Shared<SharedWait>()> next) {
   while (next) {

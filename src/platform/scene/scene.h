@@ -24,8 +24,8 @@ struct Rect {
   friend bool operator==(const Rect&, const Rect&) = default;
 };
 
-// The components of an object, in the order of adding. Whoever walks them may call anything: those added
-// meanwhile come too, those that ended don't.
+// The components of an object, in the order of adding. A loop over them may call anything: it visits
+// components added meanwhile, and skips those that ended.
 class ComponentList {
  public:
   class Iterator {
@@ -67,7 +67,7 @@ class ComponentList {
 
 class SceneObject final : public Object {
  public:
-  static constexpr int kDeepest = 250;  // levels of a tree: more throws, so that walks may recurse
+  static constexpr int kDeepest = 250;  // levels of a tree: deeper ones throw, so that recursion is safe
 
   static Ref<SceneObject> Create(std::string_view name, Ref<SceneObject> parent = {});
   // "A/B" from a root, or a single name anywhere; active objects only.
@@ -140,8 +140,8 @@ class SceneObject final : public Object {
   void SetSiblingIndex(int index);  // clamped; later siblings are drawn above
   std::string Path() const;
 
-  // Placement. World values are computed when asked for. What is given no number keeps its old value and says
-  // so once: a single 0 / 0 would otherwise stay with everything that follows the object.
+  // Placement. World values are computed when asked for. Setting NaN or infinity changes nothing, and is
+  // logged once for each object: a single 0 / 0 would otherwise stay with everything that follows the object.
   Vec3 LocalPosition() const {
     if (rect_) World();
     return position_;
@@ -181,10 +181,10 @@ class SceneObject final : public Object {
     return rect_ ? rect_->size : Vec2{};
   }
 
-  // Changes when objects with a rectangle or their components were added, moved among others, switched or
-  // ended: whoever keeps a list of them looks again then.
+  // Changes when objects with a rectangle or their components are added, moved, switched or ended: whoever
+  // keeps a list of them then renews it.
   static std::uint32_t Arrangements() { return arrangements_; }
-  void CountInArrangements() { counted_ = true; }  // from now on, with its children, also without a rectangle
+  void CountInArrangements() { counted_ = true; }  // as if it and its children had a rectangle
 
   template <class F>
   void Visit(const F& visit) const {  // itself first, depth first; the tree must not change meanwhile
@@ -242,7 +242,7 @@ class SceneObject final : public Object {
 // Scenes are hidden roots. New objects go into the one opened last; those kept across loads have one of their
 // own. A scene has no parent and no placement; destroying it closes it.
 Ref<SceneObject> OpenScene(std::string_view name);
-void CloseScene(Ref<SceneObject> scene);  // with all it holds
+void CloseScene(Ref<SceneObject> scene);
 std::vector<Ref<SceneObject>> LoadedScenes();
 
 template <class T>
@@ -252,7 +252,7 @@ Ref<T> FindComponent() {  // the first in any loaded scene, inactive included
   return {};
 }
 
-void Destroy(Ref<Object> object);  // at the end of the frame; none is allowed
+void Destroy(Ref<Object> object);  // at the end of the frame; ignores an empty Ref
 void DestroyNow(Ref<Object> object);  // hooks run and references die at once
 
 template <class T>

@@ -1,6 +1,6 @@
 // Helpers over scene objects for screens, presentation and scripts: ending, layers, and searches by class or
-// interface. A scene object is its own transform here, so the two classes of helpers are one. A search that
-// finds nothing gives an empty list. Main thread only.
+// interface. A scene object is its own transform here, so TransformExtends and GameObjectExtends are one. A
+// search that finds nothing gives an empty list. Main thread only.
 #pragma once
 
 #include <unordered_map>
@@ -20,12 +20,12 @@ struct TransformExtends {
   static void Dispose(Object trans) { platform::Destroy(trans); }  // at the end of the frame
   static void DisposeChildren(Object tran);
 
-  // For the object and everything below it, parents first. Without a filter all get the layer; the action is
-  // called with those that got it.
+  // Sets the layer of the object and everything below it, parents first, where the filter allows it. The
+  // action is called with each object that was set.
   static void SetLayer(Object tran, int layer, const Filter& filter = {}, const Action& doSomething = {});
-  static void SetLayer(Object tran, int layer, int ignoreLayer);  // but for those on that layer
+  static void SetLayer(Object tran, int layer, int ignoreLayer);  // leaves out objects on `ignoreLayer`
 
-  // Notes, by an object's id, the layer that it had before the first call; the second puts it back.
+  // Layers by object id. The first call saves those that aren't saved yet; the second restores them.
   using LayerDic = std::unordered_map<int, int>;
   static void SetLayerAndSaveDic(Object tran, int layer, LayerDic* layerDic);
   static void SetLayerByDic(Object tran, const LayerDic& layerDic);
@@ -42,8 +42,8 @@ struct TransformExtends {
   template <class T>
   using Tell = platform::Delegate<void(T& found)>;
 
-  // Components on the objects below or above, inactive ones too. `incudeSelf` puts the object's own first one
-  // in front, unasked. The action is told of all others, whether the filter takes them or not.
+  // Components on all objects below or above, inactive ones too. `incudeSelf` puts the object's own first one
+  // in front, unfiltered. The action is called with all others, whether the filter takes them or not.
   template <class T>
   static List<T> FindComponentListInChildren(Object trans, bool incudeSelf, const Take<T>& filter = {},
                                              const Tell<T>& doSomething = {}) {
@@ -60,7 +60,8 @@ struct TransformExtends {
     return FindComponentListInChildren(Root(trans), true, filter, doSomething);
   }
 
-  // Components that implement an interface; of a class there are none. The action is told of those taken.
+  // Components that implement the interface T; none when T is a class of Object. The action is called with
+  // those taken.
   template <class T>
   static List<T> FindInterfaceListInChildren(Object tran, bool incudeSelf, const Take<T>& filter = {},
                                              const Tell<T>& doSomething = {}) {
@@ -89,7 +90,7 @@ struct TransformExtends {
     return FindInterfaces<T>(Active(With(true, tran, Above(tran))));
   }
 
-  // The first of such a list, or none.
+  // These return only the first component, or none.
   template <class T>
   static platform::Ref<T> FindInterfaceInChildren(Object tran, bool incudeSelf) {
     return First(FindInterfaceListInChildren<T>(tran, incudeSelf));
@@ -111,7 +112,7 @@ struct TransformExtends {
     return First(GetInterfaceListInParent<T>(tran));
   }
 
-  // Second names of the lists.
+  // Other names for the functions above.
   template <class T>
   static List<T> FindComponentsInChildren(const auto&... search) {
     return FindComponentListInChildren<T>(search...);
@@ -154,7 +155,7 @@ struct TransformExtends {
   static Object Root(Object object);
   static Objects Below(Object object);
   static Objects Above(Object object);
-  static Objects With(bool self, Object object, Objects objects);  // in front of them
+  static Objects With(bool self, Object object, Objects objects);  // with `self`, `object` comes first
   static Objects Active(Objects objects);
 
   template <class T>
@@ -220,7 +221,7 @@ inline bool UnsafeStartsWith(std::string_view value, std::string_view findString
 }
 
 template <class T>
-platform::Ref<T> SafeAddComponent(platform::Ref<platform::SceneObject> object) {  // none for none
+platform::Ref<T> SafeAddComponent(platform::Ref<platform::SceneObject> object) {  // none without an object
   return object ? object->GetOrAdd<T>() : nullptr;
 }
 

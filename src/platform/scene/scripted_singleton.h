@@ -1,4 +1,4 @@
-// What scripts see of every manager that is a component: CS.Launcher.Instance. For its description:
+// Describes to scripts what all manager components share, such as CS.Launcher.Instance:
 //   DESCRIBE(Launcher, platform::Component) { DescribeSingleton(d); ... }
 #pragma once
 

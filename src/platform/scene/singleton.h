@@ -1,6 +1,6 @@
-// Bases of managers that are components: one for each class, made when first asked for, on an object of its
-// own under the lasting object "Boot". One that is placed in a scene serves as well. They live until
-// DestroySelf.
+// Base classes of managers that are components. Each has one instance, made when first asked for, on an
+// object of its own under the lasting object "Boot"; one that is placed in a scene serves as well. It lives
+// until DestroySelf.
 //   class AudioManager : public SingletonManager<AudioManager> { void Init() override; ... };
 //   AudioManager::Instance()->Play(id);
 #pragma once
@@ -13,7 +13,7 @@ namespace platform {
 
 void KeepUnderBoot(Ref<SceneObject> object);
 
-// What both bases share; they differ in what they do about a second instance.
+// What OvoSingleton and SingletonManager share; they differ in what they do about a second instance.
 template <class T>
 class ComponentSingleton : public Component {
  public:

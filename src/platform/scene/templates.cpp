@@ -121,12 +121,12 @@ class TemplateLoader : Links {
   Links* const assets_;
   Ref<SceneObject> root_;
   std::vector<Made> made_;
-  std::vector<Shared<SharedObject>> found_;  // until their fields hold them
+  std::vector<Shared<SharedObject>> found_;  // kept alive until fields hold them
 };
 
 // ---- copies ----
 
-// While a tree is copied, the slot of each original names its copy.
+// While a tree is copied, each original's entry in `Slots` names its copy.
 class TreeCopy {
  public:
   ~TreeCopy() {
@@ -182,7 +182,7 @@ class TreeCopy {
       const std::uint32_t copy = object ? Slots::Of(*object).copy : 0;
       if (copy) return SetObject(type, to, Slots::table[copy].object);
     }
-    if (type.items && type.element->kind >= Kind::Struct) {  // elements of its own, with references inside
+    if (type.items && type.element->kind >= Kind::Struct) {  // its elements may hold references
       const Items items = type.items(const_cast<void*>(from));
       if (!items.data) return type.copy(to, from);
       auto* copies = static_cast<char*>(type.resize(to, items.size, nullptr));

@@ -3,16 +3,16 @@
 
 namespace platform {
 
-// Two kinds of clock. What is shown moves by the deltas and by Now: films, tweens, lists, battles. They are
+// Two kinds of clock. What is shown (films, tweens, lists, battles) moves by the deltas and by Now. They are
 // cut to the longest delta, so that after a slow frame or a pause the picture goes on where it was. What the
-// world outside counts too goes by Real: the server's clock, marches, timers, deadlines. Seconds of game
+// outside world counts too (the server's clock, marches, timers, deadlines) goes by Real. Seconds of game
 // time, except where stated.
 struct Time {
   static float Delta();  // of this frame; inside a fixed step, the fixed step
   static float SmoothDelta();  // the last few frames' times, blended: one slow frame gives no jerk
   static float UnscaledDelta();
   static double Now();  // stands still while the scale is 0
-  static double Real();  // since the start: whatever the scale, uncut, the phone's sleep included
+  static double Real();  // since the start: unscaled, uncut, with the phone's sleep
   static int Frame();
   static float Scale();
   static void SetScale(float scale);

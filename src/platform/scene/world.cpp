@@ -14,8 +14,8 @@ World* world = nullptr;
 
 namespace {
 
-// Hooks may add and remove components. `visit` does nothing for one that it has already seen, so start again
-// then.
+// Hooks may add and remove components: then the walk starts again. `visit` does nothing for a component that
+// it has already seen.
 template <class F>
 void EachComponent(const std::vector<Component*>& components, F visit) {
   for (std::size_t i = 0; i < components.size();) {
@@ -85,7 +85,7 @@ void World::Settle(Component* c) {
 }
 
 void World::SetActive(SceneObject* top, bool parentActive) {
-  static auto& spare = *new std::vector<SceneObject*>;  // taken out, since hooks switch objects, too
+  static auto& spare = *new std::vector<SceneObject*>;  // moved out while in use: hooks may call this
   std::vector<SceneObject*> changed = std::move(spare);
   const auto mark = [&](auto& self, SceneObject* object, bool above) -> void {
     const bool active = above && object->activeSelf_ && !object->dying_;
@@ -112,7 +112,7 @@ void World::End(Component* c) {
   Settle(c);
   if (c->routines_) StopRoutines(c);
   if (c->created_) Guard(*c, [&] { c->OnDestroy(); });
-  if (std::erase(c->object->components_, c)) Bury(c);  // else its hook has destroyed the whole object
+  if (std::erase(c->object->components_, c)) Bury(c);  // missing when its hook has destroyed the whole object
 }
 
 void World::End(SceneObject* top) {
@@ -129,7 +129,7 @@ void World::End(SceneObject* top) {
   SetActive(top, false);
   for (SceneObject* object : all) {
     EachComponent(object->components_, [&](Component* c) {
-      Settle(c);  // still running if it ends in the midst of a change of activity
+      Settle(c);  // an outer SetActive may not have reached it yet
       if (std::exchange(c->dying_, true)) return;
       if (c->routines_) StopRoutines(c);
       if (c->created_) Guard(*c, [&] { c->OnDestroy(); });
@@ -160,7 +160,7 @@ void World::FreeBuried() {
 // ---- steps ----
 
 void World::Join(Component* c) {
-  const std::uint32_t hooks = c->hooks_ & ~kParentChanged;  // that one is no step
+  const std::uint32_t hooks = c->hooks_ & ~kParentChanged;  // SetParent calls that one
   if (!hooks || c->stepIndex_ != ~0u) return;
   c->stepIndex_ = std::uint32_t(steppers.size());
   steppers.push_back({c, hooks});
@@ -236,7 +236,7 @@ void World::Step(double seconds) {
   Wake(Moment::Frame);
   CallHook(kLateFrame, [](Component& c) { c.OnLateFrame(); });
 
-  DestroyDoomed();  // the picture shows what replaces them, and would show both
+  DestroyDoomed();  // before the picture, which would show them beside what replaces them
   Starts();
   if (app->render) Guarded(app->render, "render");
   Wake(Moment::FrameEnd);
@@ -276,7 +276,7 @@ void World::Stop(Running* running) {
   --running->owner->routines_;
   sleepers[running->index_].running = nullptr;
   sleeperHoles = true;
-  if (!running->stepping_) delete running;  // else when it waits next
+  if (!running->stepping_) delete running;  // else Resume deletes it
 }
 
 Wait Seconds(double gameTime) { return {Moment::Frame, world->now + gameTime}; }
@@ -315,7 +315,7 @@ bool Running::Ready() {
   }
 }
 
-// Innermost first, in a loop: calls among routines never grow the stack.
+// Runs the innermost routine, then those awaiting it, in a loop: nested calls never grow the stack.
 void Running::Resume() {
   stepping_ = true;
   if (!Ready() || stopped_) {
@@ -334,8 +334,8 @@ void Running::Resume() {
     } else {
       break;
     }
-    if (wait_ || leaf_ != routine) continue;  // it waits, or has called another
-    leaf_ = routine->parent;  // it is done
+    if (wait_ || leaf_ != routine) continue;  // `routine` waits, or has called another
+    leaf_ = routine->parent;  // `routine` is done
     if (!leaf_ && routine->error) World::Guard(*owner, [&] { std::rethrow_exception(routine->error); });
   }
   stepping_ = false;

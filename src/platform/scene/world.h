@@ -1,4 +1,4 @@
-// Everything that lives between App's constructor and destructor: a handful of lists. Inside the scene only.
+// The state behind App: scenes, running components, routines. For platform/scene alone.
 #pragma once
 
 #include <limits>
@@ -12,13 +12,13 @@
 namespace platform {
 
 struct World {
-  struct Stepper {  // a running component with hooks to call; emptied when it stops, closed up before a frame
+  struct Stepper {  // a running component with hooks to call; emptied when it stops, removed before a frame
     Component* component;
     std::uint32_t hooks;
   };
   struct Sleeper {  // a started routine
     double at;
-    std::uint32_t since;  // when it began to wait: frame, or pass
+    std::uint32_t since;  // `frame` or `pass` when it began to wait
     Moment moment;
     Running* running;
   };
@@ -44,7 +44,7 @@ struct World {
   void AddScene(std::string_view name, bool active);
   SceneObject* NewestScene();  // where new objects go; one is opened when all were closed
   void SetActive(SceneObject* top, bool parentActive);
-  void Settle(Component* component);  // brings it to the state that its switch and its object ask for
+  void Settle(Component* component);  // creates, enables or disables it, as its switch and its object require
   void End(Component* component);
   void End(SceneObject* top);
 

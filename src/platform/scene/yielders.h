@@ -21,8 +21,8 @@ inline Wait operator co_await(const Shared<SharedWait>& wait) {
 struct Yielders {
   using Yielder = platform::Shared<platform::SharedWait>;
 
-  static inline bool Enabled = true;  // else each one is new
-  static inline int _internalCounter = 0;  // how many were asked for
+  static inline bool Enabled = true;  // false: every call makes a new one
+  static inline int _internalCounter = 0;  // counts these calls
 
   static Yielder EndOfFrame();
   static Yielder FixedUpdate();

@@ -12,7 +12,7 @@
 namespace platform {
 namespace {
 
-int ConstructObject(lua_State* L) {  // Class(...)
+int ConstructObject(lua_State* L) {  // CS.Unit(...)
   lua_remove(L, 1);
   const auto& maker = *static_cast<const Method*>(lua_touserdata(L, lua_upvalueindex(1)));
   return Guard(L, [&] { return CallOverload(L, maker); });
@@ -25,7 +25,8 @@ int RefuseToConstruct(lua_State* L) {
 }
 
 // ---- members of objects and values ----
-// The member table maps a name to a function, a Field, or a Property, told by the lowest bit of its address.
+// The member table maps a name to a function, a Field or a Property. The lowest bit of the address marks a
+// Property.
 
 struct Member {
   std::uintptr_t bits;
@@ -49,10 +50,11 @@ void* OwnerOf(lua_State* L, const LuaBox& box, const Field& field) try {
   wrong.RethrowFrom(ClassOf(box) + "." + field.name);
 }
 
-// Pushes what makes units[7] mean units:Item(7), where the class has an Item that takes the key at index 2.
+// Pushes the method by which units[7] means units:Item(7). False when the class has no Item for the key at
+// index 2.
 bool PushIndexer(lua_State* L, bool forSetting) {
   if (lua_getfield(L, lua_upvalueindex(1), "Item") == LUA_TFUNCTION) {
-    lua_getupvalue(L, -1, 1);  // as PushMethod has made it
+    lua_getupvalue(L, -1, 1);  // the Method, as PushMethod stores it
     const auto* method = static_cast<const Method*>(lua_touserdata(L, -1));
     lua_pop(L, 1);
     for (; method; method = method->overload) {
@@ -65,7 +67,7 @@ bool PushIndexer(lua_State* L, bool forSetting) {
   return false;
 }
 
-void* ItemAt(lua_State* L, const LuaBox& box, int index) {  // counted from 0
+void* ItemAt(lua_State* L, const LuaBox& box, int index) {  // the number at `index` counts from 0
   const Items items = box.type->items(box.value);
   const lua_Integer i = lua_tointeger(L, index);
   if (i < 0 || i >= items.size) {
@@ -78,14 +80,14 @@ void* ItemAt(lua_State* L, const LuaBox& box, int index) {  // counted from 0
 void PushItem(lua_State* L, const LuaBox& box, int index) {
   const Type& element = *box.type->element;
   const void* item = ItemAt(L, box, index);
-  if (element.kind == Kind::Pointer && !box.links->empty())  // none when it is gone
+  if (element.kind == Kind::Pointer && !box.links->empty())  // nil when the object is gone
     return ToLua(L, TypeOf<Ref<Object>>(), &(*box.links)[std::size_t(lua_tointeger(L, index))].object);
   box.CheckLinks();
   ToLua(L, element, item);
 }
 
-// Gives a place the script's value: the whole, or nothing of it when it is refused. check(value) may refuse;
-// name() tells what is set.
+// Stores the script's value at `place`; a value that is refused changes nothing. check(value) throws to
+// refuse it; name() names the place in errors.
 template <class F, class N>
 void Assign(lua_State* L, int index, const Type& type, void* place, F check, N name) {
   Arguments storage;
@@ -99,7 +101,7 @@ void Assign(lua_State* L, int index, const Type& type, void* place, F check, N n
   type.copy(place, value);
 }
 
-// Ends an __index: a list that is a copy remembers where it was read, so that its items can be set there.
+// Last step of an __index: a copied list remembers where it was read, so that its items can be set there.
 int Found(lua_State* L, const Type& type) {
   const bool copied = type.kind == Kind::List || (type.kind == Kind::Array && HoldsPointers(type));
   if (!copied || !BoxAt(L, -1)) return 1;
@@ -123,7 +125,8 @@ void StoreItem(lua_State* L, LuaBox& list) {
   if (list.links) list.Relink();
 }
 
-// The home's list is read anew, changed and assigned: what guards an assignment guards this too.
+// Also changes the member that the list was read from: reads it anew, sets the item and assigns it, as a
+// script would.
 void StoreItemAtHome(lua_State* L, const Type& type) {
   const int home = lua_gettop(L) + 1, key = home + 1;
   if (lua_getiuservalue(L, 1, LuaBox::kHome) == LUA_TNIL) return;
@@ -138,7 +141,7 @@ void StoreItemAtHome(lua_State* L, const Type& type) {
 
 void SetItem(lua_State* L, LuaBox& list) {
   list.CheckLinks();
-  ItemAt(L, list, 2);  // refused before anything changes
+  ItemAt(L, list, 2);  // throws before anything changes
   StoreItemAtHome(L, *list.type);
   if (list.value) StoreItem(L, list);  // a finaliser's list may have been collected meanwhile
 }
@@ -149,7 +152,7 @@ void SetField(lua_State* L, LuaBox& box, const Field& field) {
   const auto check = [&](const void* value) {
     if (!box.links)
       CheckAssignment(field, value, box.keeper.Get());
-    else if (field.range)  // a value of the script's own keeps whatever it links to
+    else if (field.range)  // a script's own value may link to anything: it keeps that alive
       CheckAssignment(field, value, nullptr);
   };
   Assign(L, 3, *field.type, field.In(object), check, [&] { return ScriptName(type) + "." + field.name; });
@@ -217,7 +220,7 @@ int NewIndex(lua_State* L) {
   });
 }
 
-// A script's finaliser may still hold the box: from now on it is none.
+// Frees what the box holds. A script's finaliser may still use the box: it then equals `none`.
 int Collect(lua_State* L) {
   LuaBox* box = BoxAt(L, 1);
   if (!box) return 0;
@@ -261,7 +264,7 @@ bool AreOneArray(const LuaBox& a, const LuaBox& b) {
   return type.kind == Kind::Array && b.type == &type && type.items(a.value).data == type.items(b.value).data;
 }
 
-int Equal(lua_State* L) {  // asked only for two different userdata: equal when both are gone, or one array
+int Equal(lua_State* L) {  // called only for two different userdata: equal when both are gone, or one array
   const LuaBox *a = BoxAt(L, 1), *b = BoxAt(L, 2);
   const bool areValues = a && b && a->value && b->value;
   lua_pushboolean(
@@ -278,7 +281,8 @@ int Describe(lua_State* L) {
   return 1;
 }
 
-// Scripts that ask for the metatable on top get an empty one: a deep copy of a box is a harmless table.
+// Hides the metatable on top: scripts that ask for it get an empty one, so their deep copy of a box is
+// harmless.
 void Protect(lua_State* L) {
   lua_newtable(L);
   lua_setfield(L, -2, "__metatable");
@@ -320,7 +324,7 @@ const char kClass = 0;  // its address is the key of the Type in a class's metat
 
 void PushClass(lua_State* L, const Type& type);
 
-void Remember(lua_State* L) {  // in __index: what is on top stays the answer for that key
+void Remember(lua_State* L) {  // in __index: keeps the value on top as the answer for that key
   lua_pushvalue(L, 2);
   lua_pushvalue(L, -2);
   lua_rawset(L, 1);
@@ -331,7 +335,7 @@ const Variable* VariableAt(lua_State* L, int index) {
   lua_rawget(L, lua_upvalueindex(1));
   return static_cast<const Variable*>(lua_touserdata(L, -1));
 }
-const Property* AsProperty(const Variable* found) {  // one whose functions are static
+const Property* AsProperty(const Variable* found) {  // null unless it is a static property
   return Member{reinterpret_cast<std::uintptr_t>(found)}.property();
 }
 int ClassIndex(lua_State* L) {
@@ -433,8 +437,8 @@ bool IsSpace(std::string_view prefix) {
   return false;
 }
 
-// What stands for a class that there is not. Naming it is no fault yet: scripts ask in this way whether there
-// is one. Using it is.
+// Stands for a class that doesn't exist. Naming it is no error yet, so that lumo.hotfix can log it and go on;
+// using it is.
 const char kMissing = 0;  // the key of its name in its metatable
 
 [[noreturn]] void ThrowMissing(const char* name) {
@@ -476,7 +480,7 @@ int SpaceIndex(lua_State* L) {  // classes and namespaces are made when first na
   });
 }
 
-int SpaceNewIndex(lua_State* L) {  // what a script puts there, nobody would call
+int SpaceNewIndex(lua_State* L) {  // refused: nobody would call what a script puts there
   return Guard(L, [&]() -> int {
     throw ScriptError("cannot set CS." + WithDots(lua_tostring(L, lua_upvalueindex(1)) + NameAt(L, 2)));
   });
@@ -515,8 +519,8 @@ void Replace(lua_State* L, std::string_view method) {
     throw ScriptError(ScriptName(type) + " has no method of this name that a script may replace");
 }
 
-// lumo.hotfix(class, name, function or nil): false, and a line in the log, for what cannot be replaced, so
-// that the fixes after it still arrive.
+// lumo.hotfix(class, name, function or nil) logs what can't be replaced and returns false, so that the fixes
+// after it still arrive.
 int Hotfix(lua_State* L) {
   lua_settop(L, 3);
   return Guard(L, [&] {
@@ -542,7 +546,7 @@ void ForgetMetatables(lua_State* L) {
     lua_pushnil(L);
     lua_rawsetp(L, LUA_REGISTRYINDEX, type);
   }
-  lua_newtable(L);  // the objects that scripts know by their ids, held weakly
+  lua_newtable(L);  // weak: the objects that scripts hold, by id
   lua_newtable(L);
   lua_pushliteral(L, "v");
   lua_setfield(L, -2, "__mode");
@@ -557,14 +561,14 @@ void PushMetatable(lua_State* L, const Type& type) {
   lua_newtable(L);
   lua_newtable(L);
   AddMembers(L, type);
-  if (type.kind == Kind::Function) {  // base/script_calls.h
+  if (type.kind == Kind::Function) {  // Invoke comes from base/script_calls.h
     lua_getfield(L, -1, "Invoke");
     lua_setfield(L, -3, "__call");
   }
   lua_pushvalue(L, -1);
   lua_pushcclosure(L, NewIndex, 1);
   lua_setfield(L, -3, "__newindex");
-  if (!HasOnlyMethods(type)) lua_pushcclosure(L, Index, 1);  // else the table itself serves, faster
+  if (!HasOnlyMethods(type)) lua_pushcclosure(L, Index, 1);  // else the member table itself serves, faster
   lua_setfield(L, -2, "__index");
 
   static constexpr luaL_Reg kCommon[] = {

@@ -11,13 +11,13 @@
 
 namespace {
 
-// Counts Lua's collections while it lives. Lua tells of none; but a value that nobody holds is ended by each,
-// and can leave another for the next.
+// Counts Lua's collections while it lives. Lua reports none, but each one ends a value that nobody holds, and
+// its finaliser leaves another for the next.
 class Collections {
  public:
   Collections() {
     if (!depth_ && platform::ScriptsAreOpen()) {
-      platform::CollectScriptGarbage();  // and with it the value of an earlier one
+      platform::CollectScriptGarbage();  // also ends the value of an earlier count
       platform::LuaEntry().Protected(LeaveValue);
     }
     ++depth_;
@@ -61,7 +61,7 @@ CodePerformance::CodePerformance(std::string_view name, std::string costTime,
 
 void CodeTimer::Time(std::string_view name, int iteration, const platform::Delegate<void()>& action) {
   if (name.empty()) return;
-  // Where the system allows it.
+  // Raises the thread's priority, where allowed.
   [[maybe_unused]] static const int priority = setpriority(PRIO_PROCESS, 0, -20);
 
   const Collections collections;

@@ -26,7 +26,8 @@ struct CodePerformance {
 
 class CodeTimer {
  public:
-  // Logs the time, when it reaches a millisecond. An empty name runs nothing.
+  // Runs the action `iteration` times, keeps the time, and logs it from a millisecond on. An empty name does
+  // nothing.
   static void Time(std::string_view name, int iteration, const platform::Delegate<void()>& action);
 
   static const std::map<std::string, std::vector<CodePerformance>>& Results() { return performanceInfoL; }

@@ -25,17 +25,17 @@ int Print(lua_State* L) {
   });
 }
 
-// What scripts tell with `warn`, and Lua of errors in finalisers. It comes in parts.
+// Logs what scripts pass to `warn`, and Lua's warnings of errors in finalisers. A message comes in parts.
 void Warn(void*, const char* part, int continues) {
   static auto& message = *new std::string;
   message += part;
   if (continues) return;
   const std::string whole = std::exchange(message, {});
-  if (!whole.starts_with('@')) LogWarning(whole);  // Lua's own switches begin with it
+  if (!whole.starts_with('@')) LogWarning(whole);  // switches such as "@on" are no warnings
 }
 
-// `load` and `loadfile` for text only: a compiled chunk can do anything to the program. The place of the mode
-// among their arguments is the second upvalue; the environment follows it.
+// Replaces `load` and `loadfile`, for text only: a compiled chunk can do anything to the program. The second
+// upvalue is the position of the argument `mode`; the environment follows it.
 int Load(lua_State* L) {
   const int mode = int(lua_tointeger(L, lua_upvalueindex(2)));
   lua_settop(L, lua_isnoneornil(L, mode + 1) ? mode : mode + 1);
@@ -59,7 +59,7 @@ void RestrictModules(lua_State* L, lua_CFunction searchModule) {
   lua_getglobal(L, "package");
   lua_getfield(L, -1, "searchers");
   lua_pushcfunction(L, searchModule);
-  lua_rawseti(L, -2, 2);  // after the preloaded ones
+  lua_rawseti(L, -2, 2);  // after the searcher of preloaded modules
   for (int i = 3; i <= 4; ++i) {
     lua_pushnil(L);
     lua_rawseti(L, -2, i);
@@ -99,7 +99,7 @@ void EmptyGlobals(lua_State* L) {
     lua_pushnil(L);
     lua_setfield(L, LUA_REGISTRYINDEX, table);
   }
-  if (luaL_getmetatable(L, LUA_FILEHANDLE) == LUA_TTABLE) {  // stays the same: it closes the old files
+  if (luaL_getmetatable(L, LUA_FILEHANDLE) == LUA_TTABLE) {  // kept for files that are still open
     Empty(L);
     lua_pushliteral(L, LUA_FILEHANDLE);
     lua_setfield(L, -2, "__name");
@@ -107,7 +107,8 @@ void EmptyGlobals(lua_State* L) {
   lua_pop(L, 1);
 }
 
-// All values of one of these kinds share a metatable. That of strings comes with their library.
+// All numbers share a metatable, and so do booleans, functions and others. That of strings comes with their
+// library.
 void DropSharedMetatables(lua_State* L) {
   const int top = lua_gettop(L);
   lua_pushnil(L);
@@ -125,15 +126,15 @@ void DropSharedMetatables(lua_State* L) {
 
 void ResetSwitches(lua_State* L) {
   for (lua_State* thread : {L, ScriptState()}) lua_sethook(thread, nullptr, 0, 0);
-  constexpr int kPause = 200, kStepFactor = 100, kStepSize = 13;  // Lua's own
+  constexpr int kPause = 200, kStepFactor = 100, kStepSize = 13;  // Lua's defaults
   lua_gc(L, LUA_GCINC, kPause, kStepFactor, kStepSize);
-  std::setlocale(LC_ALL, "C");  // os.setlocale
+  std::setlocale(LC_ALL, "C");  // undoes os.setlocale
 }
 
 }  // namespace
 
 void FurnishEnvironment(lua_State* L, lua_CFunction searchModule) {
-  lua_gc(L, LUA_GCSTOP);  // until files can be closed again
+  lua_gc(L, LUA_GCSTOP);  // while the metatable of files is empty
   EmptyGlobals(L);
   DropSharedMetatables(L);
   ResetSwitches(L);

@@ -21,12 +21,12 @@ struct Figures {
 
 struct Call {
   const void* function;
-  Figures* figures;  // null for the program's functions
+  Figures* figures;  // null for C++ functions
   double began;
 };
 
-// The calls that are open in one thread. Those that an error has ended give no event: they are noticed when
-// something below them calls or returns.
+// The calls that are open in one Lua thread. Calls that an error has ended give no event: they end here when
+// a function below them calls or returns.
 struct Thread {
   std::vector<Call> calls;
   double lastEvent = 0;
@@ -112,7 +112,7 @@ void PushFigures(lua_State* L, const Figures& figures) {
 
 int Refresh(lua_State* L) {
   luaL_checktype(L, 1, LUA_TFUNCTION);
-  std::vector<std::pair<std::string, Figures>> ended;  // apart, since making tables may run a finaliser
+  std::vector<std::pair<std::string, Figures>> ended;  // copied, since making tables may run a finaliser
   if (profile) {
     for (auto& [key, figures] : profile->functions)
       if (figures.count) ended.emplace_back(key, std::exchange(figures, {figures.name}));
@@ -140,7 +140,7 @@ void HookProfiler(lua_State* L) {
 }
 
 void OfferFunctionProfiler(lua_State* L) {
-  profile.reset();  // of an environment that has been closed
+  profile.reset();  // may be left from a closed environment
   luaL_getsubtable(L, LUA_REGISTRYINDEX, LUA_PRELOAD_TABLE);
   lua_pushcfunction(L, Open);
   lua_setfield(L, -2, "lumo.function_profiler");

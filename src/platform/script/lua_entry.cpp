@@ -23,7 +23,7 @@ void FinishClosing() {
   for (lua_State* closed : std::exchange(closing, {})) lua_close(closed);
 }
 
-// Set where the error has happened; what passes it on, in scripts and the program by turns, adds no more.
+// The stack is added where the error happens; whatever passes the error on adds no more.
 bool HasStack(std::string_view text) { return text.find("\nstack traceback:") != text.npos; }
 
 int Trace(lua_State* L) {
@@ -50,7 +50,7 @@ void OpenLua() {
   findScriptPlace = [] { return detail::runningThread ? PlaceOnStack(detail::runningThread, 1) : ""; };
   state = luaL_newstate();
   StateOf(state) = state;
-  lua_atpanic(state, ThrowError);  // memory has run out between calls
+  lua_atpanic(state, ThrowError);  // for errors outside calls: memory has run out
 }
 
 void CloseLua() {

@@ -57,13 +57,13 @@ void StoreText(lua_State* L, int index, const Type& type, void* value) {
     *static_cast<Text*>(value) = Text(text);
 }
 
-// Before going into a table, which may hold itself. Tables are read raw: no script runs while values travel.
+// Call before reading a nested table, which may hold itself. Tables are read raw: no script runs meanwhile.
 void NeedLevel(lua_State* L) {
-  constexpr int kTallestStack = 250;  // each level leaves its table on it
+  constexpr int kTallestStack = 250;  // each level leaves a table on the stack
   if (lua_gettop(L) > kTallestStack || !lua_checkstack(L, 8)) throw ScriptError("tables nested too deeply");
 }
 
-// The value on top, which a table holds.
+// Reads the value on top, a part of a table. place() names it in errors.
 template <class F>
 void TakePart(lua_State* L, const Type& type, void* value, F place) try {
   FromLua(L, lua_gettop(L), type, value);
@@ -102,14 +102,14 @@ void StoreMembers(lua_State* L, int table, const Type& type, void* record) {  //
   }
 }
 
-// In the order of their keys: a table has none, and a map may keep that in which they come.
+// Stores pairs by ascending key: a table has no order, and a map may keep that in which they come.
 void StorePairs(lua_State* L, int table, const MapForm& form, void* map) {
   Arguments arguments;
   void* key = arguments.Make(*form.key);
   std::vector<lua_Integer> numbers;
   for (lua_pushnil(L); lua_next(L, table); lua_pop(L, 1)) {
     if (lua_type(L, -2) != LUA_TNUMBER) continue;
-    FromLua(L, lua_gettop(L) - 1, *form.key, key);  // refuses those that are no key
+    FromLua(L, lua_gettop(L) - 1, *form.key, key);  // throws for what can't be a key
     numbers.push_back(lua_tointeger(L, -2));
   }
   std::ranges::sort(numbers);
@@ -131,7 +131,7 @@ void StoreObject(lua_State* L, int index, const Type& type, void* value) {
     return SetObject(type, value, made.Get());
   }
   LuaBox* box = BoxAt(L, index);
-  Object* object = box ? box->object.Get() : nullptr;  // a destroyed object is none
+  Object* object = box ? box->object.Get() : nullptr;  // null when destroyed
   const bool fits =
       box ? !box->value && (!object || box->type->Is(*type.element)) : lua_isnoneornil(L, index);
   if (!fits) [[unlikely]]
@@ -139,7 +139,7 @@ void StoreObject(lua_State* L, int index, const Type& type, void* value) {
   SetObject(type, value, object);
 }
 
-// The length of a table is any border: a few entries far apart can make it a billion.
+// Lua's length of a table with holes is arbitrary: a few entries far apart can make it a billion.
 int ListLength(lua_State* L, int index) {
   const lua_Unsigned length = lua_rawlen(L, index);
   lua_Unsigned plausible = 64;
@@ -151,14 +151,15 @@ int ListLength(lua_State* L, int index) {
   return int(length);
 }
 
-// To a list or array of the same elements.
+// Copies to a list or array with the same type of element.
 void CopyItems(const Type& type, void* to, Items items) {
   auto* own = static_cast<char*>(type.resize(to, items.size, nullptr));
   for (std::size_t at = 0; at < std::size_t(items.size) * type.element->size; at += type.element->size)
     type.element->copy(own + at, static_cast<char*>(items.data) + at);
 }
 
-// Arrays share their elements, but a box's links must stay true: those with plain pointers get their own.
+// Arrays share their elements. Those with plain pointers get their own here, since a box's links must stay
+// true.
 void CopyValue(const Type& type, void* to, const void* from) {
   if (type.kind != Kind::Array || !HoldsPointers(type)) return type.copy(to, from);
   CopyItems(type, to, type.items(const_cast<void*>(from)));
@@ -210,12 +211,11 @@ Any AnyAt(lua_State* L, int index) {
   return object;
 }
 
-constexpr std::size_t kBoxSize =
-    (sizeof(LuaBox) + 15) / 16 * 16;  // a value behind it is aligned as the box is
+constexpr std::size_t kBoxSize = (sizeof(LuaBox) + 15) / 16 * 16;  // a value after the box is aligned like it
 
-// Pushes a box that holds none, with room behind it.
+// Pushes an empty box, with `room` bytes after it for a value.
 LuaBox& PushBox(lua_State* L, const Type& type, std::size_t room = 0) {
-  if (!IsOpen(L)) throw ScriptError("scripts are closed");  // it would never be collected
+  if (!IsOpen(L)) throw ScriptError("scripts are closed");  // the box would never be collected
   void* memory = lua_newuserdatauv(L, kBoxSize + room, type.items ? LuaBox::kHomeKey : 0);
   auto* box = new (memory) LuaBox{&boxMark, &TypeOf<Object>()};
   PushMetatable(L, type);
@@ -223,7 +223,7 @@ LuaBox& PushBox(lua_State* L, const Type& type, std::size_t room = 0) {
   return *box;
 }
 
-void PushValue(lua_State* L, const Type& type, const void* value) {  // a copy behind its box
+void PushValue(lua_State* L, const Type& type, const void* value) {  // a copy after its box
   if (!type.construct || !type.copy) throw ScriptError("no script form: " + ScriptName(type));
   LuaBox& box = PushBox(L, type, type.size);
   void* behind = reinterpret_cast<char*>(&box) + kBoxSize;
@@ -246,7 +246,7 @@ void PushObject(lua_State* L, Object* object, const Type& declared) {
     lua_pop(L, 1);
     const Type* type = TypeOf(*object);
     const Ref<Object> referred = object;
-    const Shared<SharedObject> keeper(object->Keeper());  // before the collector may run
+    const Shared<SharedObject> keeper(object->Keeper());  // held, since PushBox may run the collector
     LuaBox& box = PushBox(L, type ? *type : declared);
     box.type = type ? type : &declared;
     box.object = referred;
@@ -296,7 +296,7 @@ void LuaBox::CheckLinks() const {
 LuaBox* BoxAt(lua_State* L, int index) {
   auto* box = static_cast<LuaBox*>(lua_touserdata(L, index));
   const bool ours =
-      box && lua_rawlen(L, index) >= sizeof(LuaBox) && box->mark == &boxMark;  // a light one has length 0
+      box && lua_rawlen(L, index) >= sizeof(LuaBox) && box->mark == &boxMark;  // light userdata has length 0
   return ours ? box : nullptr;
 }
 
@@ -410,7 +410,7 @@ void FromLua(lua_State* L, int index, const Type& type, void* value) {
 void ResultFromLua(lua_State* L, Argument result) {
   FromLua(L, lua_gettop(L), *result.type, result.address);
   if (result.type->kind != Kind::View) return;
-  static auto& texts = *new std::unordered_set<std::string>;  // nobody tells how long a view is used
+  static auto& texts = *new std::unordered_set<std::string>;  // never freed: a view may be used at any time
   auto& view = *static_cast<std::string_view*>(result.address);
   view = *texts.emplace(view).first;
 }

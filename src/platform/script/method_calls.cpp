@@ -25,8 +25,8 @@ bool IsCalledOnClass(lua_State* L, const Method& method) {
   return !method.self && WayOfCall(L) == Way::OnObject && lua_istable(L, 1);
 }
 
-// "GoHelp.SetParent, argument 2", as the script counts: "o:Move(1)" gives the object before its arguments.
-// The number is left out where there is but one.
+// Names an argument in errors: "GoHelp.SetParent, argument 2", as the script counts, so without the object in
+// "o:Move(1)". A single argument has no number.
 std::string NameOfArgument(lua_State* L, const Method& method, int index) {
   const Way way = WayOfCall(L);
   if (way == Way::BySetting) return NameOf(method);
@@ -37,7 +37,8 @@ std::string NameOfArgument(lua_State* L, const Method& method, int index) {
   return NameOf(method) + (count > 1 || number > 1 ? ", argument " + std::to_string(number) : "");
 }
 
-// The commonest arguments, without building anything first. What it refuses is left to FromLua.
+// The commonest arguments, without building anything first. Returns false for others, which FromLua takes or
+// refuses.
 bool TakeNumber(lua_State* L, int index, const Type& type, void* value) {
   int ok = 0;
   if (type.kind == Kind::I32) {
@@ -84,7 +85,7 @@ void* TakeArgument(lua_State* L, int index, const Parameter& parameter, Argument
   return value;
 }
 
-// Gives the index behind the last one.
+// Returns the index after the last argument.
 int TakeArguments(lua_State* L, int index, const Method& method, Arguments& arguments) {
   const Signature& signature = *method.signature;
   try {
@@ -111,7 +112,7 @@ void* TakeSelf(lua_State* L, const Method& method) try {
   throw WrongValue(NameOf(method) + (way == Way::BySetting ? "" : ", its object"), wrong.reason + advice);
 }
 
-// The C++ library's errors speak of neither the method nor what it was asked.
+// Adds the method's name to errors of the C++ library, which say nothing of the call.
 [[gnu::cold, gnu::noinline]] void ExplainError(const Method& method, const std::exception& error) {
   const std::string text = ErrorText(error);
   if (text != error.what()) throw ScriptError(NameOf(method) + ": " + text);
@@ -157,10 +158,10 @@ int CallMethod(lua_State* L, const Method& method) {
 
 namespace {
 
-// What is allowed only when no overload takes the arguments without it.
+// Conversions tried only when no overload takes the arguments without them.
 struct Leeway {
   bool floatsAsIntegers;  // 4 / 2 serves as an integer, as it does without overloads
-  bool wrapsInAny;  // a table or a function, which a list, a record or a delegate would take as what it is
+  bool wrapsInAny;  // an Any takes a table or function; a list, record or delegate comes first
 };
 constexpr Leeway kLeeways[] = {{false, false}, {true, false}, {false, true}, {true, true}};
 
@@ -194,7 +195,7 @@ std::string ParametersInWords(const Method& method, bool afterObject) {
 
 [[noreturn]] void RefuseArguments(lua_State* L, const Method& newest) {
   if (IsCalledOnClass(L, newest)) throw ScriptError(NameOf(newest) + " is called with '.', not with ':'");
-  if (newest.self) TakeSelf(L, newest);  // it may be what is wrong
+  if (newest.self) TakeSelf(L, newest);  // throws when the object is wrong
   const bool afterObject = newest.self || WayOfCall(L) == Way::OnObject;
   std::string given, taken;
   for (int index = afterObject ? 2 : 1; index <= lua_gettop(L); ++index)
@@ -218,7 +219,8 @@ int Invoke(lua_State* L) {
   return Guard(L, [&] { return CallMethod(L, method.overload ? Choose(L, method) : method); });
 }
 
-// Most functions that scripts call in each frame take numbers and give nothing: nothing is built for them.
+// Most functions that scripts call in each frame take a few numbers and return nothing: they need no
+// Arguments.
 constexpr int kMostNumbers = 8;
 bool TakesOnlyNumbers(const Method& method) {
   const Signature& signature = *method.signature;

@@ -1,5 +1,5 @@
-// How a script's call of a described method runs: its arguments become C++ values, its results Lua's. Inside
-// the script environment.
+// Runs a script's call of a described method: its arguments become C++ values, its results Lua's. For
+// platform/script alone.
 #pragma once
 
 #include <memory>
@@ -10,9 +10,10 @@
 
 namespace platform {
 
-// Takes the arguments from the stack of the running C function, first of all the object of a method.
+// Takes the arguments from Lua's stack, the method's object first. Pushes the results and returns their
+// number.
 int CallMethod(lua_State* L, const Method& method);
-int CallOverload(lua_State* L, const Method& newest);  // the one that takes what lies on the stack
+int CallOverload(lua_State* L, const Method& newest);  // chooses the overload that takes the arguments
 void PushMethod(lua_State* L, const Method& method);  // as a function
 
 // Storage of the arguments of one call; cleans up whatever was built.

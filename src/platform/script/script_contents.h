@@ -1,5 +1,5 @@
-// What a table or function of the scripts leads to, for tools that walk all that is alive. No script runs
-// meanwhile: metamethods are not asked.
+// What a table or function of the scripts refers to, for tools that walk everything alive. No metamethod is
+// called, so no script runs meanwhile.
 #pragma once
 
 #include <cstdint>
@@ -18,11 +18,11 @@ struct ScriptContents {
     ScriptValue value;
   };
   bool isTable = false;
-  std::uintptr_t identity = 0;  // no other has it while this one lives
-  int named = 0;  // of a table: its entries under a text, whatever their values
+  std::uintptr_t identity = 0;  // unique among living values
+  int named = 0;  // a table's number of string keys
   std::string source;  // of a function: where it is defined
   int line = 0;
-  std::vector<Link> links;  // the tables and functions under those texts, or among the upvalues; in order
+  std::vector<Link> links;  // the tables and functions under string keys, or among the upvalues
 };
 
 ScriptValue ScriptGlobals();

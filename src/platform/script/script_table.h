@@ -1,7 +1,6 @@
-// A table of the scripts, held by the program. As a field, argument or result of a described member it is the
-// table itself to scripts, and nil when empty. Copies hold the same table. A restart empties it like a
-// delegate; using an empty one throws NullReference, and what the table's metamethods raise arrives as
-// ScriptError.
+// A Lua table held by the program; copies hold the same one. Scripts see a field, argument or result of this
+// type as the table itself, or as nil when none is held. A restart lets go of the table, as with a delegate.
+// Using a ScriptTable without one throws NullReference; errors of its metamethods arrive as ScriptError.
 #pragma once
 
 #include <cstdint>
@@ -17,14 +16,14 @@ class ScriptTable {
  public:
   ScriptTable() = default;
   explicit ScriptTable(Kept<ScriptFunction> held) : held_(held) {}
-  static ScriptTable Create(int names = 0);  // with room for so many
+  static ScriptTable Create(int names = 0);  // with room for `names` entries
   static ScriptTable Globals();
 
   explicit operator bool() const { return held_ && !held_->released; }
   friend bool operator==(const ScriptTable& a, const ScriptTable& b) { return a.Held() == b.Held(); }
   const ScriptFunction* Held() const { return *this ? held_.Get() : nullptr; }
 
-  struct Key {  // a text, or a number as scripts count
+  struct Key {  // a string, or a number as scripts count
     Key(std::string_view text) : name(text) {}
     Key(const std::string& text) : name(text) {}
     Key(const char* text) : name(text) {}

@@ -28,7 +28,7 @@ std::string Replaced(std::string name, char from, char to) {
   return name;
 }
 
-// `require` keeps a module for each name that it is asked for by, as "a.b" and "a/b".
+// `require` keeps a module under each name that it is called with: "a.b" and "a/b" load the file twice.
 void WarnOfSecond(lua_State* L, const std::string& module, const std::string& path) {
   lua_getfield(L, LUA_REGISTRYINDEX, LUA_LOADED_TABLE);
   for (const std::string& other : {Replaced(module, '.', '/'), Replaced(module, '/', '.')}) {
@@ -69,7 +69,7 @@ std::string PlaceOfResult(lua_State* L, int function) {
          std::to_string(about.linedefined);
 }
 
-// The results above `index`, as many as there are.
+// Stores the results above `index` in `more`, as many as there are.
 void TakeMore(lua_State* L, int index, std::span<const Argument> more) {
   const int given = lua_gettop(L);
   if (!lua_checkstack(L, LUA_MINSTACK)) throw ScriptError("too many results");
@@ -87,7 +87,7 @@ void Call(ScriptFunction& function, std::span<const Argument> arguments, Argumen
   const int own = result.type ? 1 : 0;
   lua_rawgeti(lua, LUA_REGISTRYINDEX, function.key);
   const int called = lua_gettop(lua);
-  lua_pushvalue(lua, called);  // what errors of its results speak of
+  lua_pushvalue(lua, called);  // kept for errors about its results
   for (const Argument& argument : arguments) ToLua(lua, *argument.type, argument.address);
   lua.Call(int(arguments.size()), more.empty() ? own : LUA_MULTRET);
   try {
@@ -176,9 +176,9 @@ Kept<ScriptFunction> FindScriptFunction(std::string_view path) {
 }
 
 void ReleaseScriptFunctions() {
-  ClearHotfixes();  // first: what follows may call such methods
+  ClearHotfixes();  // first: releaseForScripts may call replaced methods
   if (releaseForScripts) Guarded(releaseForScripts, "restart");
-  ClearHotfixes();  // again: that may have run a script that set one
+  ClearHotfixes();  // again: a script may have run meanwhile and set one
   while (ScriptFunction* function = FirstFunction()) ForgetFunction(*function);
 }
 

@@ -13,7 +13,7 @@ namespace platform {
 struct TimeWatch {
   static inline std::atomic<int> most = 10;
 
-  // Runs between any two instructions of the main thread, as Lua allows for setting a hook.
+  // A signal handler: it may interrupt the main thread anywhere, and Lua allows setting a hook there.
   static void OnSecond(int) {
     lua_State* L = RunningThread::current_;
     if (!L || ++RunningThread::seconds_ <= most) return;
@@ -49,14 +49,14 @@ struct TimeWatch {
 
 void RunningThread::Stop(lua_State* L) {
   if (L) return lua_sethook(L, TimeWatch::Raise, LUA_MASKCOUNT, 1);
-  isOver_ = false;  // the program has the control: hooks that are left go by themselves
+  isOver_ = false;  // the program has control again: Raise drops the hooks that are left
 }
 
 void SetScriptSeconds(int most) { TimeWatch::most = most; }
 
 namespace {
 
-// Leaves the results on L's stack and gives their number; after an error -1, and its message.
+// Leaves the results on L's stack and returns their number; after an error, its message and -1.
 int Resume(lua_State* L, lua_State* coroutine, int arguments) {
   const auto fail = [L](const char* why) {
     lua_pushstring(L, why);
@@ -99,7 +99,7 @@ int ResumeWrapped(lua_State* L) {
   if (results >= 0) return results;
   const int status = lua_status(coroutine);
   const bool hasFailed = status != LUA_OK && status != LUA_YIELD;
-  if (hasFailed && !RunningThread::IsOver()) {  // else what closes variables would run without hooks
+  if (hasFailed && !RunningThread::IsOver()) {  // closing after a time-out would run scripts without hooks
     const RunningThread running(coroutine);
     lua_pop(L, 1);
     lua_resetthread(coroutine);  // closes its variables, which may change the error
@@ -123,7 +123,7 @@ int Wrap(lua_State* L) {  // coroutine.wrap
   return 1;
 }
 
-int Close(lua_State* L) {  // coroutine.close, whose first form is the upvalue
+int Close(lua_State* L) {  // coroutine.close; the upvalue is Lua's own version
   const RunningThread running(CoroutineAt(L, 1));
   lua_pushvalue(L, lua_upvalueindex(1));
   lua_insert(L, 1);
@@ -131,7 +131,7 @@ int Close(lua_State* L) {  // coroutine.close, whose first form is the upvalue
   return lua_gettop(L);
 }
 
-// A handler of errors runs without hooks when it handles the end of a call: then it is passed over.
+// Calls a script's handler of errors. It would run without hooks, so the error of a time-out skips it.
 int HandleError(lua_State* L) {
   if (RunningThread::IsOver()) return 1;
   lua_pushvalue(L, lua_upvalueindex(1));
@@ -140,7 +140,7 @@ int HandleError(lua_State* L) {
   return 1;
 }
 
-int CallWithHandler(lua_State* L) {  // xpcall, whose first form is the upvalue
+int CallWithHandler(lua_State* L) {  // xpcall; the upvalue is Lua's own version
   const lua_KFunction finish = [](lua_State* thread, int, lua_KContext) { return lua_gettop(thread); };
   if (lua_isfunction(L, 2) && !lua_iscfunction(L, 2)) {
     lua_pushvalue(L, 2);

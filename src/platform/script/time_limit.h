@@ -1,8 +1,8 @@
-// A call into the scripts that has used up its share of the processor becomes an error that names the
-// script's line: `while true do end` ends, also inside a pcall or a coroutine. Calls pay nothing for it: a
-// timer looks once a second, and only then a debug hook is set, in the place of any other. It stays until the
-// program has the control back, or an outer loop with pcall would go on. Finalisers run without hooks, and a
-// function of Lua's own libraries, as string.rep, is stopped when it returns.
+// Ends a call into the scripts that uses too much processor time, with an error that names the script's line,
+// also inside a pcall or a coroutine. Calls pay nothing for it: a timer looks once a second, and only then
+// sets a debug hook, in the place of any other. The hook stays until the program has control again, or an
+// outer loop with pcall would go on. Finalisers run without hooks, and a function of Lua's own libraries,
+// such as string.rep, is stopped when it returns.
 #pragma once
 
 #include <atomic>
@@ -11,17 +11,17 @@ struct lua_State;
 
 namespace platform {
 
-// Of the main thread's processor time, for one call with all that it calls.
+// The main thread's processor time that one call may use, with all that it calls.
 void SetScriptSeconds(int most);
 
 // Begins the timer, and puts functions of our own in the place of xpcall and those that run coroutines.
 void WatchTime(lua_State* L);
 
-// What runs in the function at `index`, if that is one of coroutine.wrap's; its second upvalue is the
-// function that the coroutine began with. Null for any other.
+// Returns the coroutine of a function at `index` that coroutine.wrap has made; null for any other value. The
+// wrapper's second upvalue is the function that the coroutine began with.
 lua_State* CoroutineOf(lua_State* L, int index);
 
-// Stands while scripts run on a thread: the program has entered it, or another one resumes it.
+// Exists while scripts run on a Lua thread: the program has entered it, or another thread has resumed it.
 class RunningThread {
  public:
   explicit RunningThread(lua_State* L) : outer_(current_.load(std::memory_order_relaxed)) {
@@ -44,7 +44,7 @@ class RunningThread {
 
   // Read by the timer's signal, on the same thread.
   static inline std::atomic<lua_State*> current_ = nullptr;
-  static inline std::atomic<int> seconds_ = 0;  // begun by the call, of the processor's time
+  static inline std::atomic<int> seconds_ = 0;  // of processor time, since the call began
   static inline std::atomic<bool> isOver_ = false;
   lua_State* const outer_;
 };

@@ -50,7 +50,7 @@ struct FilmReader::Decoder {
     return true;
   }
 
-  // The first packet of the pictures says so; those of other streams are passed over.
+  // Finds the stream of pictures by its first packet, and reads its headers.
   void Open() {
     ogg_page page;
     ogg_packet packet;
@@ -90,7 +90,7 @@ struct FilmReader::Decoder {
   }
 
   std::shared_ptr<const std::string> file;
-  std::size_t at = 0;  // read so far
+  std::size_t at = 0;  // bytes read so far
   ogg_sync_state sync;
   ogg_stream_state stream;
   th_info info;

@@ -1,5 +1,5 @@
-// Films: Ogg files with Theora pictures and, if they like, Vorbis sound. Reading is done frame after frame,
-// always forward. Needs neither a window nor a sound device.
+// Films: Ogg files with Theora pictures and maybe Vorbis sound. Reading is done frame after frame, always
+// forward. Needs neither a window nor a sound device.
 #pragma once
 
 #include <memory>
@@ -22,7 +22,7 @@ class FilmReader {
   ~FilmReader();
 
   bool Next();  // false at the end; throws on damage
-  FilmPlane Plane(int channel) const;  // brightness, blue, red; valid until Next
+  FilmPlane Plane(int channel) const;  // 0 to 2: brightness, blue, red; valid until Next
   int FrameIndex() const { return frame_; }  // -1 before the first
 
   int width = 0, height = 0;

@@ -128,7 +128,7 @@ void VideoPlayer::FollowSound() {
 
 // ---- pictures ----
 
-// Brightness and colours go to the device as they are; it makes the picture of them.
+// Sends brightness and colours as they are; a shader makes the picture.
 void VideoPlayer::Show() {
   if (!HasScreen()) return;
   static constexpr const char* kNames[] = {"_MainTex", "_BlueTex", "_RedTex"};

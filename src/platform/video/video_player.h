@@ -11,14 +11,14 @@ namespace platform {
 class VideoPlayer : public Component {
  public:
   Shared<VideoClip> clip;
-  Shared<Texture> targetTexture;  // where the film is drawn; none: into one of its own
-  Ref<RawImage> image;  // shows that one
+  Shared<Texture> targetTexture;  // where the film is drawn; null: into one of its own
+  Ref<RawImage> image;  // shows the player's own texture
   float playbackSpeed = 1;
   bool loop = false;
   bool playOnAwake = true;  // whenever its object is shown
 
-  // Told in later frames, never within a call: the first picture is there; the end was reached, also of every
-  // round; what went wrong, after which it is stopped.
+  // Called in later frames, never within a call: when the first picture is there; at the end of the film and
+  // of each loop; when an error has stopped the player.
   Delegate<void(VideoPlayer&)> prepareCompleted, loopPointReached;
   Delegate<void(VideoPlayer&, const std::string&)> errorReceived;
 
@@ -46,7 +46,7 @@ class VideoPlayer : public Component {
   void FollowSound();
 
   std::unique_ptr<FilmReader> reader_;
-  Shared<VideoClip> opened_;  // which it reads
+  Shared<VideoClip> opened_;  // the clip that `reader_` reads
   Shared<Texture> planes_[3], own_;
   Ref<Texture> shownIn_;
   Shared<Material> material_;

@@ -1,5 +1,5 @@
 // Grids of cells and the ways through them. Costs are integers and ties go to the cell that was seen first,
-// so a search finds the same way everywhere. A start or an end outside the grid throws.
+// so a search finds the same way everywhere. A search from or to the outside throws.
 #pragma once
 
 #include <cstdint>
@@ -48,7 +48,7 @@ class MapCell : public BaseObj {
   void OnDispose() override;
 };
 
-// Rows of cells. Disposed, it has none.
+// Cells, row by row. After Dispose there are none.
 class CellGrid : public BaseObj {
  public:
   CellGrid(int mapRow, int mapCol);
@@ -92,24 +92,25 @@ class Map : public CellGrid {
 
   bool m_Use8Dir;
   std::vector<MapCell*> m_OpenList;
-  std::vector<Seen> seen_;  // by cell
+  std::vector<Seen> seen_;  // indexed like m_MapCells
 };
 
 class DrellMap : public Map {
  public:
   using Map::Map;
-  void SetObstacleData(int x, int y);  // nothing outside the grid
+  void SetObstacleData(int x, int y);  // ignored outside the grid
 };
 
 namespace QuendalMap {
 
-// Plans without searching: along the start's row until some columns are left, then straight to the end.
+// Plans without searching: FindPath goes straight to the end, the functions for single arms first along the
+// start's row.
 class QuendalMap : public CellGrid {
  public:
   using CellGrid::CellGrid;
 
   MapCell& Find(Vector2i /*start*/, Vector2i end) { return MapCells(end.x, end.y); }
-  CellPath FindPath(int startX, int startY, int endX, int endY, int armsType);  // the same for all arms
+  CellPath FindPath(int startX, int startY, int endX, int endY, int armsType);  // `armsType` is ignored
 
   static CellPath OtherPathFinding(int startX, int startY, int endX, int endY);
   static CellPath RiderPathFinding(int startX, int startY, int endX, int endY);

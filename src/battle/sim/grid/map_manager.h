@@ -1,6 +1,6 @@
 // The grid that a battle can lay over its field: where the cells lie, who stands in them, and the way from
 // one to another round the obstacles. Rows run along x and columns along y; a cell is `cellSize.y` long in x
-// and `cellSize.x` long in y. A battle has none unless it is asked to make one.
+// and `cellSize.x` long in y. A battle has none until ZRBattle::CreateMap is called.
 #pragma once
 
 #include <map>
@@ -29,13 +29,13 @@ class MapManager {
   bool IsExists(Vector2i cell) const { return IsExists(cell.x, cell.y); }
   MapCell* GetMapCell(int row, int col);  // null outside
 
-  // Past the far edges the last row or column; a cell or more before the origin, (0, 0).
+  // Positions past the far edges give the last row or column, those a cell or more before the origin (0, 0).
   Vector2i GetMapCellIdx(TolvekCore::QNVector2d position) const;
   // The middle of a cell; (0, 0) outside.
   TolvekCore::QNVector2d GetWorldPos(int row, int col) const;
   TolvekCore::QNVector2d GetWorldPos(Vector2i cell) const { return GetWorldPos(cell.x, cell.y); }
 
-  // Who stands in a cell. Rows and columns remember everybody who ever did. Nothing happens outside.
+  // Who stands in a cell. The lists of rows and columns forget nobody. Cells outside the grid are ignored.
   void AddHodingItem(int row, int col, Objects objects);
   void AddHodingItem(Vector2i cell, Objects objects) { AddHodingItem(cell.x, cell.y, objects); }
   void AddHodingItem(const MapCell& cell, Objects objects) { AddHodingItem(cell.X, cell.Y, objects); }

@@ -43,7 +43,7 @@ void BattleRole::RequestPathfinding() {
   if (!map || !map->IsExists(target->LastMapIdx) || !map->IsExists(LastMapIdx)) return;
   target->UpdatePosIndex(false);
   mCurrentPaths = map->FindPath(LastMapIdx, target->LastMapIdx);
-  mCurrentPaths.pop_back();  // where it stands; or all there is, when there is no way
+  mCurrentPaths.pop_back();  // drops the unit's own cell; without a way, nothing is left
   TakeNextCell();
 }
 

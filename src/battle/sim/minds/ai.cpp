@@ -16,7 +16,7 @@ constexpr std::uint64_t kDefaultBit = 1;
 }  // namespace
 
 AI::AI() {
-  // Room for what a hero has.
+  // Enough for a hero's AI.
   statusCheckers.reserve(8);
   decisions.reserve(5);
   conditions_.reserve(5);

@@ -1,7 +1,7 @@
-// What a unit decides to do. Checkers compute named statuses; a decision has conditions over them and a
-// weight; its listeners carry it out. The unit has the statuses updated every seventh frame, and asks for a
-// decision only when one of them, or its behaviour, has changed since the last.
-// Names are not copied: they are constants.
+// The AI that decides what a unit does. Checkers compute named statuses; a decision has conditions over them
+// and a weight; its listeners carry it out. The unit has the statuses updated every seventh frame, and asks
+// for a decision only when one of them, or its behaviour, has changed since the last.
+// Names are not copied: pass constants.
 #pragma once
 
 #include <initializer_list>
@@ -31,22 +31,22 @@ class AI : public BattleObject {
 
   virtual void Update();  // asks every checker
   virtual void DoDecision();
-  // Of those that match the heaviest, and of equal ones the first added; a weight of 0 wins outright.
-  // Null when none matches.
+  // The matching decision of greatest weight, and of equal ones the first added; a weight of 0 beats all
+  // others. Null when none matches.
   const DecisionInfo* GetResultDecision() const;
 
-  // The status starts out false. No checker takes it away.
+  // The status starts out false. A null `checker` takes the old one away.
   void SetStatusChecker(std::string_view status, IStatusChecker* checker, bool inverse = false);
-  // It matches when any of its conditions holds. Throws for a name that it has already.
+  // The decision matches when any of its conditions holds. Throws when the name is taken.
   void AddDecisions(std::string_view decision, double weight, double skew,
                     std::initializer_list<AICondition> conditions);
   void removeDecisions(std::string_view decision);
-  // Nothing happens for a name without decision.
+  // Does nothing when there is no such decision.
   void AddDecisionListeners(std::string_view decision, std::initializer_list<DecisionDoneCallBack> listeners);
   void removeDecisionListener(std::string_view decision, const DecisionDoneCallBack& listener);
 
   double SkewBalance() const { return skewBalance; }
-  void SetSkewBalance(double balance) { skewBalance = balance; }  // how much of its skew a decision gains
+  void SetSkewBalance(double balance) { skewBalance = balance; }  // a weight grows by its skew times this
 
   bool StatusChange = true;  // a decision is due; the unit clears it
   std::string_view Decision;  // the last one carried out
@@ -91,7 +91,7 @@ class AI : public BattleObject {
 };
 
 // The AI of a fighting unit: advance until an enemy is seen, get close, attack; a charge goes before all.
-// Made, then Init, then the two ranges. The kinds that units have lie in ai_kinds.h.
+// Once made, it needs Init, an alert range and an attack range. Subclasses lie in ai_kinds.h.
 class BattleAI : public AI {
  public:
   static constexpr std::string_view ABS_ENEMY_DETECTED = "ABS_EnemyDetected",
@@ -108,7 +108,7 @@ class BattleAI : public AI {
   virtual void SetAttackRange(double min, double max);
 
   void SetDestination(QNVector2d destination);
-  bool IsDestinationArrival() { return DAChecker->Check(); }  // may put the unit on the spot
+  bool IsDestinationArrival() { return DAChecker->Check(); }  // may move the unit exactly there
   bool GetAttachFARCheckerResult() { return !AttachFARChecker || AttachFARChecker->Check(); }
 
   BattleRole* const Role;

@@ -1,13 +1,13 @@
 // The AIs that units have. Heroes and bosses also cast their super skill once their rage is full, and can go
-// through several attacks in turn. Those of troops are there for whoever needs them: no battle builds one.
+// through several attacks in turn. No battle makes the troops' AIs yet.
 #pragma once
 
 #include "battle/sim/minds/ai.h"
 
 namespace BattleSystem {
 
-// What heroes and bosses share. The super skill has the attack's range; it goes before the attack, and after
-// a charge.
+// What heroes and bosses share. The super skill has the attack's range. It takes precedence over the attack,
+// and a charge over both.
 class ChiefAI : public BattleAI {
  public:
   static constexpr std::string_view ABS_SUPER_OUT_OF_MAX_RANGE = "ABS_SuperOutOfMaxRange",
@@ -40,7 +40,7 @@ class BossAI : public ChiefAI {
   explicit BossAI(BattleRole& role) : ChiefAI(role) {}
 
  protected:
-  void SetAttackCondition() override;  // doesn't look at the charge
+  void SetAttackCondition() override;  // allows attacks while a charge is ready
 };
 
 class TroopAI : public BattleAI {
@@ -53,8 +53,8 @@ class BNearTroopAI : public TroopAI {
   explicit BNearTroopAI(BattleRole& role) : TroopAI(role) {}
 };
 
-// Follows. It attacks only when it has been given checkers for its two statuses, and then lets its first
-// chance of a wave pass, so that a rank doesn't shoot as one.
+// Attacks only when it has been given checkers for the two statuses below. Its first attack of a wave is
+// delayed at random, so that a rank doesn't shoot as one.
 class BFarTroopAI : public TroopAI {
  public:
   static constexpr std::string_view ABS_ROUND_FIRST_FIGHT = "ABS_RoundFirstFight",

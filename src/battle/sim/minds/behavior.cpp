@@ -40,7 +40,7 @@ void Behavior::RemoveActionEvent(double time) {
   std::erase_if(_actionEvents, [time](const TimedEvent& entry) { return entry.time == time; });
   const auto found = std::ranges::find(Old_AwakeTimes, time);
   if (found == Old_AwakeTimes.end()) return;
-  AwakeTimes.erase(AwakeTimes.begin() + (found - Old_AwakeTimes.begin()));  // by place: it may be scaled
+  AwakeTimes.erase(AwakeTimes.begin() + (found - Old_AwakeTimes.begin()));  // by index, as it may be scaled
   Old_AwakeTimes.erase(found);
 }
 

@@ -1,6 +1,6 @@
-// What a unit is doing right now. A unit runs one behaviour at a time, advances its clock every frame and
-// fires the events of its timeline when their times come (avatar.h); it uses the same object for every run.
-// Who replaces whom is decided by two questions: may the newcomer start, and does the running one give way.
+// A behaviour is what a unit does right now. A unit runs one at a time, advances its clock every frame and
+// fires the events of its timeline when their times come (avatar.h); it uses the same object for every run. A
+// new behaviour replaces the running one if its StartConditionCheck and the other's IsCanbeInterrupt agree.
 // The kinds lie in behaviors.h.
 #pragma once
 
@@ -15,7 +15,7 @@ namespace BattleSystem {
 class Behavior : public BattleObject, public BattleTimer {
  public:
   template <class T>
-  bool Is() const {  // of that kind or of one made from it
+  bool Is() const {  // true also for a subclass of T
     return kinds_ & T::kKind;
   }
   template <class T>
@@ -23,7 +23,7 @@ class Behavior : public BattleObject, public BattleTimer {
     return Is<T>() ? static_cast<T*>(this) : nullptr;
   }
 
-  // Events of one time fire in the order they were added. Time 0 never comes. No event only books the time.
+  // Events of one time fire in adding order, those at 0 never. A null event only adds the time.
   void AddActionEvent(double time, IActionEvent* eEvent);
   void RemoveActionEvent(double time);
 
@@ -68,7 +68,7 @@ class Behavior : public BattleObject, public BattleTimer {
     double time;
     IActionEvent* event;
   };
-  List<TimedEvent> _actionEvents;  // those of one time together; the times in the order they first came
+  List<TimedEvent> _actionEvents;  // those of one time lie together; times are in adding order
 
  private:
   const std::uint32_t kinds_;
@@ -88,13 +88,13 @@ class BattleBehavior : public Behavior {
   bool IsCanbeInterrupt(const Behavior* newBehavior) const override;
   bool StartConditionCheck(const BattleRole& role) const override;
 
-  // Appends whom its skills would hit now, and leaves the battle's chance where it was.
+  // Appends the units that its skills would hit now. The battle's random seed stays as it was.
   void PreGetTargets(BattleRole& role, Roles& targetObjects);
   BattleSkill* GetSkillById(std::int64_t id) const;
   const BattleEffectConfig* GetEffectById(std::int64_t id) const;
-  int GetSkillMaxHitCount() const;  // of the first skill that chooses targets; else 1
+  int GetSkillMaxHitCount() const;  // of the first EffectSkill; 1 without one
 
-  // What is only shown (animations, sounds, the icon, the camera) is read from the row, but for these two.
+  // Views read animations, sounds, icon and camera from this row, but for the next two members.
   const BattleBehaviorConfig* Config = nullptr;
   List<std::int32_t> BehaviorEffect;  // its own copy: effects swap the first entry
   float FocusTime = 0;  // the row's, or else the duration
@@ -103,7 +103,7 @@ class BattleBehavior : public Behavior {
   double Cd = 0;
   bool IsNeedCountDown = false;  // a super skill that waits for its cooldown as well as for rage
   bool Enable = true;
-  // With what Rescale reads the row. The battle sets none, so that runs have the times of the first level.
+  // The level at which Rescale reads the row. No battle sets it, so runs have the times of the first level.
   const TolvekCore::VaryingExtension* VaryingExtension = nullptr;
 
  protected:

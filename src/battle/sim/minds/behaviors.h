@@ -1,6 +1,5 @@
 // The kinds of behaviour: standing, moving, being held or dead, attacking, casting. Every unit has one of
-// each plain kind; attacks and skills are made from rows by the factory. Where a kind needs a target and
-// there is none, it does less.
+// each plain kind; attacks and skills are made from rows by the factory. None requires a target.
 #pragma once
 
 #include "battle/sim/minds/behavior.h"
@@ -68,7 +67,7 @@ class MoveBehavior : public Behavior {
   static constexpr Kind kKind = kMove;
   bool IsCanbeInterrupt(const Behavior*) const override { return true; }
 
-  double Speed = 0;  // in this frame, per second
+  double Speed = 0;  // distance per second, in this frame
 
  protected:
   explicit MoveBehavior(Kind kind) : Behavior(kKind | kind) {}
@@ -98,7 +97,7 @@ class FollowBehavior : public MoveBehavior {
 class GetCloseBehavior : public MoveBehavior {
  public:
   static constexpr Kind kKind = kGetClose;
-  static constexpr double OFFSET_X = 5, OFFSET_Y = 0;  // where a unit that is stuck aims, from its target
+  static constexpr double OFFSET_X = 5, OFFSET_Y = 0;  // a stuck unit aims this far beside its target
   GetCloseBehavior() : MoveBehavior(kKind) {}
 
   bool OnBehaviorUpdate(BattleRole& role) override;
@@ -109,7 +108,7 @@ class GetCloseBehavior : public MoveBehavior {
   QNVector2d lastPos;  // kept from run to run
 };
 
-// At the unit's charge target, until it is nearer than 1. Nothing stops it, not even death.
+// Towards the unit's charge target, until it is nearer than 1. Nothing interrupts it, not even death.
 class ChargeBehavior : public MoveBehavior {
  public:
   static constexpr Kind kKind = kCharge;
@@ -135,8 +134,8 @@ class AttackBehavior : public BattleBehavior {
   bool IsCanbeInterrupt(const Behavior* newBehavior) const override;
   bool StartConditionCheck(const BattleRole& role) const override;
 
-  QNVector2d GetAttackDir(const BattleRole& role);  // a pet comes from six sides in turn
-  int GetAnimIndex(std::span<const std::int32_t> anims);  // the next of them
+  QNVector2d GetAttackDir(const BattleRole& role);  // for pets, which attack from six sides in turn
+  int GetAnimIndex(std::span<const std::int32_t> anims);  // the next index, in a cycle
   static int GetAttackOrder(AttackRotation& unit);  // moves on in the unit's order of attacks
 
  private:

@@ -38,7 +38,7 @@ void AttackRangeChecker::SetAttackRange(double minRange, double maxRange) {
 }
 
 void AttackRangeChecker::OnAggroTargetChange(EventArgs args) {
-  const BattleRole* target = AggroTargetOf(*role);  // nearly always, and known without a slow cast
+  const BattleRole* target = AggroTargetOf(*role);  // nearly always the new target, without a slow cast
   if (target != args[0].As<platform::Object>()) target = ObjectAs<BattleRole>(args[0]);
   if (!target) return;
   const double toEdge = target->Data->CollisionRadius + maxRange;

@@ -27,10 +27,10 @@ class EnemyDetectedChecker final : public IStatusChecker {
   double alertRangeSquared = 36;
 };
 
-// Is the unit at its destination, or nearly? An attacking chief that nearly is gets put there.
+// Is the unit at its destination, or nearly? An attacking chief is then put exactly there.
 class DestinationArrivalChecker final : public IStatusChecker {
  public:
-  explicit DestinationArrivalChecker(BattleRole& role);  // to where it stands
+  explicit DestinationArrivalChecker(BattleRole& role);  // with its own position as destination
   bool Check() override;
   void SetDestination(double x, double y) { destination = {x, y}; }
 
@@ -39,7 +39,7 @@ class DestinationArrivalChecker final : public IStatusChecker {
   QNVector2d destination;
 };
 
-// Is it frozen, stunned, rooted or petrified?
+// Is the unit frozen, stunned, rooted or petrified?
 class RoleStatusChecker final : public IStatusChecker {
  public:
   explicit RoleStatusChecker(BattleRole& role) : role(&role) {}
@@ -49,15 +49,15 @@ class RoleStatusChecker final : public IStatusChecker {
   BattleRole* role;
 };
 
-// Where is the aggro's target? Without one, it is out of range. Each time the aggro takes a target the range
-// grows by the target's radius, so that it is measured to its edge.
+// Is the aggro's target in range, too far or too near? Having none counts as too far. Each new target's
+// radius is added to the maximum, so that the range is measured to its edge.
 class AttackRangeChecker final : public BattleObject, public IStatusChecker {
  public:
   enum class eCheckMode : std::int32_t { InRange, OutMaxRange, lessMinRange };
 
   AttackRangeChecker(BattleRole& role, double minRange, double maxRange, eCheckMode mode);
   bool Check() override;
-  void SetAttackRange(double minRange, double maxRange);  // without a radius, until the next target
+  void SetAttackRange(double minRange, double maxRange);  // without the radius of the current target
   static double DistanceSquaredY(QNVector2d a, QNVector2d b) { return (a.y - b.y) * (a.y - b.y); }
 
  private:
@@ -69,7 +69,7 @@ class AttackRangeChecker final : public BattleObject, public IStatusChecker {
   double minRange = 0, maxRange = 0;
 };
 
-// Could the unit begin this attack or skill by itself now? Never one that is missing or running.
+// Could the unit begin this attack or skill by itself now? False when `behavior` is null or running.
 class SkillUsableChecker final : public IStatusChecker {
  public:
   SkillUsableChecker(BattleRole& role, Behavior* behavior) : role(&role), behavior(behavior) {}
@@ -83,7 +83,7 @@ class SkillUsableChecker final : public IStatusChecker {
   Behavior* behavior;
 };
 
-// Has it somebody to charge at, and the speed for it?
+// Has the unit a charge target, far enough away, and the speed for it?
 class ChargeChecker final : public IStatusChecker {
  public:
   explicit ChargeChecker(BattleRole& role);
@@ -91,7 +91,7 @@ class ChargeChecker final : public IStatusChecker {
 
  private:
   BattleRole* role;
-  double endChargeRange;  // the unit's when this was made; compared with a squared distance
+  double endChargeRange;  // the unit's at construction; compared with a squared distance
 };
 
 // Has the fighting of this wave begun? Without a hero it hasn't.

@@ -16,7 +16,7 @@ using platform::Make, platform::Shared;
 
 namespace {
 
-// ---- finding holes: each answers the way from its record to the first part that is missing ----
+// ---- finding holes: each returns the path from its record to the first missing part ----
 
 using Hole = std::optional<std::string>;
 
@@ -246,7 +246,7 @@ DESCRIBE(BattleData, platform::PlainRecord) {
          dataHash, IsStoryBattle, AttackBuffs, DefenseBuffs, attackHeadIcon, defenseHeadIcon);
   CONSTRUCTORS(());
   METHOD("InitData",
-         [](BattleData& self, Shared<SCBattleData> erlData) { self.InitData(*erlData); });  // or a table
+         [](BattleData& self, Shared<SCBattleData> erlData) { self.InitData(*erlData); });  // or a Lua table
   METHODS(SetAtkRoleExtendData, SetDefRoleExtendData);
 }
 

@@ -32,7 +32,7 @@ struct SpecialSkillData : platform::PlainRecord {
   std::int32_t BehaviorId = 0, Id = 0, Level = 0;
 };
 
-// A few numbers by number, in the order they were added; those of a script's table in that of their keys.
+// A small map of numbers, in adding order; filled from a script's table, in the order of the keys.
 struct NumberMap : platform::PlainRecord {
   struct Entry {
     std::int32_t Key = 0, Value = 0;
@@ -46,7 +46,7 @@ struct NumberMap : platform::PlainRecord {
 
 // A unit.
 struct FightRoleData : platform::PlainRecord {
-  platform::Text FightName;  // these three are its side's
+  platform::Text FightName;  // these three describe its side
   std::int32_t FightLv = 0, FightPower = 0;
   std::int32_t Sid = 0;
   std::int64_t Uid = 0;
@@ -79,11 +79,11 @@ struct FightRoleData : platform::PlainRecord {
   float FightOffset = 0;
   platform::Array<TolvekCore::QNVector2d> ModelPos;
 
-  void InitData(const SCFightRoleData& erlData);  // throws as BattleData's does
+  void InitData(const SCFightRoleData& erlData);  // throws like BattleData::InitData
 
   std::int32_t MaxSoldierNum() const { return m_maxSoldierNum; }
   void setMaxSoldierNum(std::int32_t value) { m_maxSoldierNum = value; }
-  std::int32_t SoldierNum() const;  // those left at this Hp
+  std::int32_t SoldierNum() const;  // soldiers left at the current Hp
   EFightUnitType UnitType() const;
 };
 using FightRoleList = std::vector<platform::Shared<FightRoleData>>;
@@ -96,7 +96,7 @@ struct OrdnanceData : FightRoleData {
   std::int32_t attackID = 0;  // a behaviour row
 };
 
-// The lists of lists have one for each wave.
+// Lists of lists have one list for each wave.
 struct BattleData : platform::PlainRecord {
   std::int32_t RandomSeed = 0;
   bool IsCanManual = false;
@@ -115,7 +115,7 @@ struct BattleData : platform::PlainRecord {
   // For a new BattleData. A record that lacks a part changes nothing and throws std::invalid_argument:
   // "damaged battle record: fightEnemy[0].attackRoles1[2].attrInfo is missing".
   void InitData(const SCBattleData& erlData);
-  // Throws in the same way when scripts left a hole, or no wave. Asked before a battle is built.
+  // Throws like InitData when scripts left out a part or all waves. Called before a battle is built.
   void Validate() const;
 
   // Each entry of `idlePos` is a model's x and y. A unit that isn't there is ignored.

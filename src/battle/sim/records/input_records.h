@@ -1,13 +1,13 @@
-// What the server says of a battle, and what goes back to it. Each record travels as a tuple with its fields
-// in the order written here, or as a message with their names as keys; JSON and script tables use the same
-// names. Nothing is judged here: BattleData::InitData does that.
+// Records of a battle that the server sends and gets. Each travels as a tuple with its fields in the order
+// written here, or as a message with their names as keys; JSON and script tables use the same names. Nothing
+// is checked here: BattleData::InitData does that.
 #pragma once
 
 #include "base/record.h"
 #include "net/terms/messages.h"
 
-// Its description is its form as a term. An absent record, an absent array and an empty slot are written as
-// an empty tuple, which is read as an absent record, an empty array and an empty slot.
+// The list of fields defines the tuple. Null records, null arrays and empty slots are written as an empty
+// tuple, which is read as a null record or an empty array.
 struct ErlRecord : platform::PlainRecord, TolvekCore::IErlMessage {
   ErlKVMessage ToErlKVMessage() const override;
   ErlArray ToErlArray() const override;
@@ -22,7 +22,7 @@ struct ErlRecord : platform::PlainRecord, TolvekCore::IErlMessage {
 };
 
 struct SCSkillInfo : ErlRecord {
-  std::int64_t skillId = 0;  // of a skill's or an effect's row
+  std::int64_t skillId = 0;  // id of a behaviour's, effect's or cooperation skill's row
   std::int32_t level = 0;
 };
 
@@ -74,8 +74,8 @@ struct SCBattleData : ErlRecord {
   platform::Text tag;
   std::int32_t randomSeed = 0;
   std::int32_t isCanManual = 0;  // 0: the player may fight by hand
-  One<FightRole> fightRole;  // attacks
-  Many<FightRole> fightEnemy;  // defend, a wave each
+  One<FightRole> fightRole;  // the attackers
+  Many<FightRole> fightEnemy;  // the defenders of each wave
   std::int32_t fightType = 0, battleId = 0;
 };
 

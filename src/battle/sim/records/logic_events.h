@@ -65,7 +65,7 @@ struct BaseEffectData : LogicUniqueData {
 // One in every list, without an id. Only what was reported between two frames stands before it.
 struct BattleFrameData : BaseData {
   static constexpr auto EventType = ELogicEventsType::BattleFrame;
-  std::int32_t Frame = 0;  // the one before
+  std::int32_t Frame = 0;  // the previous frame
 };
 struct OpeningProcessStartData : BaseData {
   static constexpr auto EventType = ELogicEventsType::OnOpeningProcessStart;
@@ -91,7 +91,7 @@ struct CooperationSkillChargeData : BaseData {
   static constexpr auto EventType = ELogicEventsType::OnCooperationSkillCharge;
   std::int32_t SenderUUID = 0, Energy = 0, Cost = 0;
 };
-struct BattleCompletedData : BaseData {  // by the time limit only
+struct BattleCompletedData : BaseData {  // only when the time is up
   static constexpr auto EventType = ELogicEventsType::OnBattleCompleted;
 };
 struct DeathStartData : BaseData {
@@ -104,12 +104,12 @@ struct EffectStartData : BaseEffectData {
 struct EffectEndData : BaseEffectData {
   static constexpr auto EventType = ELogicEventsType::OnEffectEnd;
 };
-struct DamageEffectCauseDamageData : BaseEffectData {  // what it inherits of effects stays 0
+struct DamageEffectCauseDamageData : BaseEffectData {  // BaseEffectData's fields stay 0
   static constexpr auto EventType = ELogicEventsType::OnDamageEffectCauseDamage;
   std::uint8_t TargetUUID = 0, SourceUUID = 0;
   double RemoveHp = 0, SurplusHp = 0;
 };
-struct BossInfoChangeData : BaseData {  // either a damage or its rage
+struct BossInfoChangeData : BaseData {  // either a damage or the boss's rage
   static constexpr auto EventType = ELogicEventsType::OnBossInfoChange;
   std::int64_t HitDamage = 0;
   float Rage = 0, MaxRage = 0;
@@ -134,12 +134,12 @@ struct LogicEvent {
   ELogicEventsType EventType() const;
   const BaseData& Base() const;
   template <class T>
-  const T* As() const {  // null when it is another
+  const T* As() const {  // null for another type
     return std::get_if<T>(&record);
   }
 };
 
-// Each operation adds one record to the battle's list and answers its id.
+// Each function adds one record to the battle's list and returns its id.
 class BattleLogicEventManager {
  public:
   explicit BattleLogicEventManager(Battle* battle) : battle(battle) {}
@@ -164,7 +164,7 @@ class BattleLogicEventManager {
   std::int64_t RoleResurrect(std::uint64_t uuid, std::int64_t hp, std::int64_t maxHp);
   std::int64_t DeathStart(std::uint64_t uuid);
 
-  // These give a record its id and the effect's, without adding it.
+  // These give a record its id and the effect's, without adding it to the list.
   std::int64_t SetEffectData(BaseEffectData& data, const Effect* effect, std::int64_t parentDataLogicId);
   std::int64_t SetEffectData(BaseEffectData& data, const Effect* effect, std::int64_t parentDataLogicId,
                              std::uint64_t senderUUID, std::uint64_t reciverUUID);

@@ -38,7 +38,7 @@ BattleRoleResult BattleRoleRecorder::GetResult() const {
   return result;
 }
 
-// Where one kind of amount is added up.
+// Which members sum up one kind of amount.
 struct BattleAllRecorder::Measure {
   std::int64_t BattleRoleResult::* ofUnit;
   std::int64_t BattleCampAllRecorder::* ofSide;
@@ -89,7 +89,7 @@ BattleRoleRecorder* BattleAllRecorder::FindRoleRecorderByBattleRole(const Battle
 }
 
 void BattleAllRecorder::DeadRecord(const BattleRole& role) {
-  if (CountsAsSoldier(role)) {  // these have their deaths to themselves
+  if (CountsAsSoldier(role)) {  // soldiers of one row share amounts, but not deaths
     for (BattleRoleRecorder& recorder : *RecordersOf(role)) {
       if (recorder.role != &role) continue;
       recorder.isdead = 1;
@@ -144,7 +144,7 @@ void BattleAllRecorder::OnRoleDamage(EventArgs args) {
     DamageRecord(*effect->Caster, damage);
 }
 
-// Stolen life and the rest of a shield come the same way, and don't count.
+// Life steal and the rest of a shield raise this event too, and don't count.
 void BattleAllRecorder::OnRoleHealed(EventArgs args) {
   const auto* heal = ObjectAs<HealEffect>(args[1]);
   if (heal && heal->Caster) CureRecord(*heal->Caster, args[2].Get<std::int64_t>());

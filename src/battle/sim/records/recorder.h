@@ -1,6 +1,6 @@
 // The statistics of a battle, for its result screen and the settlement. The recorder listens to every unit
-// that joins a side; amounts are whole hit points. Units of one row on one side share the first one's
-// numbers, and a unit that is neither hero nor soldier counts nowhere.
+// that joins a side; amounts are whole hit points. Those of units of one row on one side are added up under
+// the first; a unit that is neither hero nor soldier isn't counted.
 #pragma once
 
 #include <cstdint>
@@ -19,12 +19,12 @@ struct BattleCampAllRecorder {
   std::int64_t total_hit_damage = 0, total_hero_hit_damage = 0, total_soldier_hit_damage = 0;
 };
 
-// The members of the results are the keys that scripts and JSON know.
+// Scripts and JSON use the names of the members as keys.
 struct BattleRoleResult {
   std::int32_t sid = 0, lv = 0;
   std::int64_t damage = 0, curevalue = 0, hit_damage = 0;
   std::int32_t isdead = 0;
-  std::int32_t dead_num = 0;  // a hero is one; a soldier unit is as many as its level, at most nine
+  std::int32_t dead_num = 0;  // 1 for a hero; a soldier unit's level, at most 9
   std::int32_t stage = 0;
   double hp = 0, real_max_hp = 0, max_hp = 0;  // times 10,000, as in the battle's record
   std::int32_t pos = 0;  // in the formation, from 1
@@ -46,7 +46,7 @@ struct BattleRoleRecorder : BattleRoleResult {
 class BattleAllRecorder : public BattleObject {
  public:
   explicit BattleAllRecorder(ZRBattle& battle);
-  void AddRoleRecorder(BattleRole& role);  // once it has its side
+  void AddRoleRecorder(BattleRole& role);  // call once its Camp is set
   BattleResult GetResult() const;  // so far
 
   BattleRoleRecorder* FindRoleRecorderByBattleRole(const BattleRole& role);
@@ -59,7 +59,7 @@ class BattleAllRecorder : public BattleObject {
 
  private:
   struct Measure;
-  List<BattleRoleRecorder>* RecordersOf(const BattleRole& role);  // of its side and kind
+  List<BattleRoleRecorder>* RecordersOf(const BattleRole& role);  // of its side and kind, or null
   BattleRoleRecorder* RecorderOf(const platform::Any& unit);
   void Count(const BattleRole& role, const Measure& measure, std::int64_t amount);
 
@@ -80,7 +80,7 @@ struct EditorSkillRecorder {
   std::string Type;  // the skill's class: "BattleSystem.CircleSkill"
   std::int32_t Frame = 0;
   std::int64_t SkillId = 0;
-  std::int32_t HitNum = 0, HitSoldierNum = 0;  // the first is without the second
+  std::int32_t HitNum = 0, HitSoldierNum = 0;  // HitNum is without soldiers
 };
 
 class EditorRoleRecorder : public BattleObject {

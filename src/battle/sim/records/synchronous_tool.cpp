@@ -120,7 +120,7 @@ void BattleSynchronousTool::OnHealed(EventArgs args) {
   Note(args[0], Line(" is Healed value：", args[2].Get<std::int64_t>()));
 }
 
-// As in all events of a blow, who took it comes first.
+// The event's first argument is the killed unit, the second its killer.
 void BattleSynchronousTool::OnKill(EventArgs args) {
   if (const auto* killed = ObjectAs<BattleRole>(args[0])) Note(args[1], Line("击杀", NameOf(*killed)));
 }

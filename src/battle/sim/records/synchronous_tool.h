@@ -1,7 +1,7 @@
 // A trace of a battle in plain text, by which two runs, builds or machines are compared: equal battles give
 // equal lists. It has an entry for every frame, and for all that a chief does or suffers, each with a
-// snapshot of every chief. That is slow and large: it is written only while the battle's IsRecordSettlement
-// is set.
+// snapshot of all attackers and the current wave. It is slow and large, so written only while the battle's
+// IsRecordSettlement is set.
 #pragma once
 
 #include <string>
@@ -20,8 +20,8 @@ class BattleSynchronousTool : public BattleObject {
   const std::vector<std::string>& Summary() const { return m_summaryList; }
   void ForgetSummary() { m_summaryList.clear(); }  // for who reads it frame by frame
   std::string AddSummary() const;  // a snapshot with the battle's type and seed; adds nothing itself
-  std::string AddSummaryPosition() const;  // one without
-  void ExtandAddSummany();  // the frame's entry: with the seed when something was drawn since the last
+  std::string AddSummaryPosition() const;  // a snapshot without type and seed
+  void ExtandAddSummany();  // adds the frame's entry, with the seed if that has changed
 
  private:
   void OnBattleStart(TolvekCore::EventArgs args);

@@ -29,7 +29,7 @@ void SortBy(Roles& targets, bool descending, Key key) {
   TolvekCore::StableSort(targets, goesFirst, keyOf);
 }
 
-// By column first, the own one before all, then by row.
+// The own column comes first, then the nearest; `ascending` sorts the rows in each.
 void SortByLine(const BattleRole& role, Roles& targets, bool ascending) {
   constexpr int kLine = BattleDefine::FORMATION_LINE;
   const int column = role.Data->PositionIndex % kLine;
@@ -48,7 +48,7 @@ Roles& Living(Roles& found, const BattleRole& role, Wanted wanted) {
   return role.Battle->Scene->Query(found, counts, Bits(ESceneObjectMask::SkillAffected), true);
 }
 
-// Only those of one line, if it has any.
+// Keeps only the units of `line`, if there are any.
 void PreferLine(Roles& units, ERolePosType line) {
   const auto elsewhere = [line](const BattleRole* unit) { return unit->Data->PosType != line; };
   if (!std::ranges::all_of(units, elsewhere)) std::erase_if(units, elsewhere);
@@ -144,7 +144,7 @@ ERoleRelationType CheckRelation(const BattleRole& avatar, const BattleRole& targ
 void GetRandomIntArrayByWeight(std::span<const std::int32_t> arr, std::span<const std::int32_t> weight,
                                QNRandom& random, List<std::int32_t>& order) {
   if (arr.size() < 2) return order.assign(arr.begin(), arr.end());
-  order.clear();  // holds places in `arr` until the end
+  order.clear();  // holds indexes into `arr` until the end
   if (weight.size() >= arr.size()) {
     const std::int32_t last = weight[arr.size() - 1];
     const std::int32_t bound = last < std::numeric_limits<std::int32_t>::max() ? last + 1 : last;

@@ -1,6 +1,6 @@
-// Choosing and ordering targets, and points on the battlefield. Sorts are stable, the one shuffle draws from
-// the battle's chance, and every list is walked as it stands: so ties fall the same way in every run. The
-// formulas of combat join this namespace in effects/formulas.h.
+// Functions that choose and order targets, and find points on the battlefield. Sorts are stable and the one
+// shuffle draws from the battle's Random, so ties fall the same way in every run. The formulas of combat join
+// this namespace in effects/formulas.h.
 #pragma once
 
 #include <array>
@@ -15,11 +15,11 @@ namespace BattleSystem::BattleUtils {
 
 constexpr float Deg2Rad = 0.017453292f;
 constexpr double kRadiansPerDegree =
-    0.017453292519943295;  // not for Deg2Rad, nor that for this: fights would change
+    0.017453292519943295;  // never swap the two constants: fights would change
 
 // ---- targets ----
 
-// A key that is not a number lies below all others; an unknown style leaves the order.
+// NaN lies below all other keys; an unknown style leaves the order.
 void BattleTargetSort(const BattleRole& role, Roles& targets, ESortStyleType selectType,
                       ESortOrderType sortType);
 // Removes pets and troops, those outside the masks and those farther from `role`; a distance of 0 is no
@@ -36,7 +36,7 @@ struct Search {
   void SetAttackRange(double range) { AttackRangeSquared = range * range; }
   Roles& Find(BattleRole& role, Roles& targets) const;  // refills the list, in scene order
 };
-// Then they are sorted, and the first ones kept.
+// A search whose results are sorted and cut.
 struct SortedSearch : Search {
   ESortStyleType SortStyle = ESortStyleType::Random;
   ESortOrderType SortOrder = ESortOrderType::HightToLow;
@@ -49,7 +49,7 @@ struct SortedSearch : Search {
              row.SortOrder};
     if (row.AttackRange) SetAttackRange(row.AttackRange.GetValue(&ex));
   }
-  Roles& Choose(const BattleRole& role, Roles& candidates, std::size_t count) const;  // of those given
+  Roles& Choose(const BattleRole& role, Roles& candidates, std::size_t count) const;  // filters, sorts, cuts
 };
 
 // All three hold for empty lists.
@@ -70,21 +70,21 @@ auto getNearest(const auto& role, const Around& around) {  // the first of equal
   return nearest;
 }
 
-// `arr` in a random order, by ascending thresholds. When those left can never be drawn, that is logged and
-// `order` ends before them.
+// Fills `order` with `arr` in random order; `weight` holds ascending thresholds. Entries that can never be
+// drawn are logged and left out.
 void GetRandomIntArrayByWeight(std::span<const std::int32_t> arr, std::span<const std::int32_t> weight,
                                TolvekCore::QNRandom& random, List<std::int32_t>& order);
 
 // ---- points ----
 
 QNVector2d GetAdvanceDirection(const BattleRole& role);
-// The middle of the box round the living who are meant; without any, the unit's own position.
+// The middle of the box round the living whom `petSkillPos` means; the unit's own position if there are none.
 QNVector2d GetCenterPos(const BattleRole& role, EPetSkillPos petSkillPos);
-// Those of a whole side who count for it.
+// Refill `myRoles` with the living: the enemy's, the own, or all.
 Roles& GetEnemyCenterPos(Roles& myRoles, const BattleRole& role);
 Roles& GetMyCenterPos(Roles& myRoles, const BattleRole& role);
 Roles& GetAllCenterPos(Roles& myRoles, const BattleRole& role);
-QNVector2d CenterOf(const Roles& units);  // of the box round them; there must be one
+QNVector2d CenterOf(const Roles& units);  // of the box round them; not for an empty list
 
 QNVector2d PositionOffsetAdd(QNVector2d direction, QNVector2d offect);  // x to the right, y ahead
 QNVector2d RotatePos(double x, double y, float angle);  // clockwise, in degrees
@@ -94,7 +94,7 @@ QNRect GetCircleBounds(QNVector2d point, double rad);
 QNVector2d SummonBirthPoint();
 void ResetSummonBirthPoints();
 
-// Where a unit's model stands at this level; past either end of the row's steps, the nearest one.
+// A unit's offset from its place at this level; levels outside the row's list get its nearest entry.
 std::array<float, 2> GetChiefOffsetByLevel(const BattleRoleConfig& roleConfig, std::int32_t level);
 std::array<float, 2> GetSLGCheifOffsetByLevel(const BattleRoleConfig& roleConfig, std::int32_t level);
 

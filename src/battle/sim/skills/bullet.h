@@ -1,6 +1,6 @@
 // A bullet flies for the unit whose skill launched it, and fires skills of its own: on each unit that it
-// touches for the first time, at an interval, and at its end. Here is all but the flight, which the kinds
-// add: bullet_kinds.h. Its maker gives it its locked target, calls Init, turns it and adds it to the scene.
+// touches for the first time, at an interval, and at its end. The flight is added by the kinds in
+// bullet_kinds.h. To launch one, set its locked target, call Init, turn it and add it to the scene.
 #pragma once
 
 #include "battle/config/bullets.h"
@@ -9,10 +9,11 @@
 
 namespace BattleSystem {
 
-// All with the bullet as their argument. The first is raised on the scene, the others on the bullet.
+// Each has the bullet as argument. BulletAdd is raised on the scene, the others on the bullet.
 enum class EBulletLifeEvent : std::int32_t { BulletAdd, BulletEnd, BulletDispose };
 
-// What kinds may have. Offsets are to the side, up and ahead; with fewer than three numbers there is none.
+// Traits that kinds may have. Offsets are to the side, up and ahead; one of fewer than three numbers is
+// ignored.
 struct ITargetLock {
   BattleRole* LockedTarget = nullptr;
 };
@@ -29,16 +30,16 @@ struct IParabolicMotion {  // views draw the arc, by the bullet's Progress and D
 
 class Bullet : public DummyRole {
  public:
-  // When a skill fires. Hit is also raised on the bullet after each such skill: the bullet, whom it hit.
+  // When skills fire. Hit is also raised on the bullet after each, with the bullet and the unit hit.
   enum class EBulletEvent : std::int32_t { Hit, Trigger, End, Count };
 
   const BulletConfig* Config = nullptr;
   LevelVaryingExtension LvExtension;
-  double Speed = 20;  // a second
+  double Speed = 20;  // distance per second
   QNVector2d MoveDir;  // of those that fly straight
   double TimeOut = 5, TimePassed = 0;
   double TriggerInterval = 0;  // 0: never
-  std::uint32_t MaxHitCount = 0;  // it ends with the last; 0: it hits nobody, and lives on
+  std::uint32_t MaxHitCount = 0;  // ends with the last hit; 0: hits nobody, and lives on
   std::uint32_t HitCount = 0;
   ERoleRelationType TargetType = ERoleRelationType::Enemy;
   std::uint32_t PosLimitMask = Bits(ERolePosType::All), HitObjectMask = Bits(ESceneObjectMask::All);
@@ -57,7 +58,7 @@ class Bullet : public DummyRole {
   virtual void SetData(const BulletConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle);
   void AddBulletSkills(EBulletEvent eventType, std::span<IActionEvent* const> skills);
   using DummyRole::Init;
-  // It begins a little ahead of the caster.
+  // The bullet begins a little ahead of the caster.
   void Init(BattleRole& caster, BattleSystem::ProcessData* processData) override;
 
   double CollisionRadius() const { return std::sqrt(collisionRadiusSquared); }
@@ -79,7 +80,7 @@ class Bullet : public DummyRole {
   double Value(const IVaryingNumber& number) const { return number.GetValue(&LvExtension); }
   double Step() const { return Speed * BattleDefine::FRAME_DELTA; }
   void Move(QNVector2d direction) { Position = Position + direction * Speed * BattleDefine::FRAME_DELTA; }
-  void Fire(EBulletEvent eventType, BattleRole* target = nullptr);  // the skills, each told of the target
+  void Fire(EBulletEvent eventType, BattleRole* target = nullptr);  // the event's skills, at `target`
   bool HasHit(const BattleRole& unit) const;
 
   double collisionRadiusSquared = 0.7f * 0.7f;
@@ -96,7 +97,7 @@ class Bullet : public DummyRole {
   std::array<List<IActionEvent*>, std::size_t(EBulletEvent::Count)> bulletSkills;
 };
 
-// The base of a kind: its class of row, and what it has of ITargetLock and its like.
+// The base of a kind: TRow is its class of row, Traits are ITargetLock and the like.
 template <class TRow, class... Traits>
 class BulletOf : public Bullet, public Traits... {
  public:

@@ -257,7 +257,7 @@ bool FrozenOrbBullet::OnDummyRoleUpdate() {
 
 void FrozenOrbBullet::Face(float radians) { Direction = {float(Cos(radians)), float(Sin(radians))}; }
 
-// The ring takes a fifth of a second, in whole frames; what is due in less than one comes at once.
+// The ring takes a fifth of a second, in whole frames; bursts due within the first frame come at once.
 void FrozenOrbBullet::OnBulletEnd() {
   for (int i = 0; i < ExplosionCount; ++i) {
     const auto burst = [this, angle = kFullTurn / float(ExplosionCount) * float(i)] {

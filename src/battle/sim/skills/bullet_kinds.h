@@ -1,4 +1,4 @@
-// How bullets fly.
+// The kinds of bullets.
 #pragma once
 
 #include "battle/sim/skills/bullet.h"
@@ -6,13 +6,13 @@
 
 namespace BattleSystem {
 
-// At a unit, at its speed or within its time. Its end skills are told of that unit, however it ends.
-// It is also what a row makes that has no kind of its own.
+// Flies at a unit, at its speed or within its time. Its end skills get that unit, however it ends. Rows
+// without a kind of their own also make one.
 class TrackBullet : public BulletOf<TrackBulletConfig, ITargetLock, IParabolicMotion, IOffsetStart> {
  public:
   bool IsTrack = true;  // else to where the target stood at first
   bool IsFlyByTimeout = false;
-  double CenterHight = 0, CenterDistance = 0;  // from above: it starts so far before the target
+  double CenterHight = 0, CenterDistance = 0;  // bullets from above start CenterDistance before the target
 
   using BulletOf::BulletOf;
   void SetData(const BulletConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
@@ -21,11 +21,11 @@ class TrackBullet : public BulletOf<TrackBulletConfig, ITargetLock, IParabolicMo
  private:
   void OnDummyRoleStart() override;
   bool OnDummyRoleUpdate() override;
-  bool FlyByTime();  // both say whether it is still on its way
+  bool FlyByTime();  // both return false on arrival
   bool FlyBySpeed();
 };
 
-// To the middle of a group of units. Only arriving ends it.
+// Flies to the middle of a group of units. Only arriving ends it.
 class PointBullet : public BulletOf<PointBulletConfig, IOffsetStart, IOffsetEnd, IParabolicMotion> {
  public:
   EPetSkillPos PosType{};
@@ -43,7 +43,7 @@ class PointBullet : public BulletOf<PointBulletConfig, IOffsetStart, IOffsetEnd,
   bool OnDummyRoleUpdate() override;
 };
 
-// Straight on, through whom it hits.
+// Flies straight on, through those it hits.
 class PunctureBullet : public BulletOf<PunctureBulletConfig> {
  public:
   explicit PunctureBullet(ZRBattle& battle);
@@ -52,7 +52,7 @@ class PunctureBullet : public BulletOf<PunctureBulletConfig> {
   bool OnDummyRoleUpdate() override;
 };
 
-// Across the middle of the battle, from a random point of a circle round it. It ends with its unit.
+// Flies across the middle of the living, from a random point of a circle round it. Ends when its caster dies.
 class ShadowBullet : public BulletOf<ShadowBulletConfig> {
  public:
   double FlyRadius = 20;
@@ -65,14 +65,15 @@ class ShadowBullet : public BulletOf<ShadowBulletConfig> {
   bool OnDummyRoleUpdate() override;
 };
 
-// From unit to unit, hitting each on arrival: a random one that it has not hit yet, else the same again. Each
-// new one is warned by RoleSkillHit. After the last it may fly back. It ends with its unit, who may ride it.
+// Flies from unit to unit, hitting each on arrival. The next is a random one not hit yet, else the same
+// again; RoleSkillHit warns each new one. After the last it may fly back. It ends when its caster dies, who
+// may ride it.
 class ChainBullet
     : public BulletOf<ChainBulletConfig, ITargetLock, IOffsetStart, IOffsetEnd, IParabolicMotion> {
  public:
   double JumpInterval = 0.2f;  // no rule reads it
   bool IsFollow = false, IsFlyByTimeout = false;
-  // When each leg is over, from the bullet's start. A leg without an entry is flown at its speed.
+  // When each leg ends, in seconds from the bullet's start. A leg without an entry is flown at Speed.
   std::span<const double> ChianTimeOuts;
 
   explicit ChainBullet(ZRBattle& battle) : BulletOf(battle) { MaxHitCount = 6; }
@@ -84,7 +85,7 @@ class ChainBullet
   void OnDummyRoleStart() override;
   bool OnDummyRoleUpdate() override;
   QNVector2d Aim() const;
-  bool FlyTo(QNVector2d goal, bool mayBeTimed);  // whether it has arrived, which counts the leg
+  bool FlyTo(QNVector2d goal, bool mayBeTimed);  // true on arrival, which also counts the leg
   void HitAndChooseNext();
 
   double _jumpDistanceSquared = 400;
@@ -93,10 +94,10 @@ class ChainBullet
   QNVector2d _chainPerStartPos;
 };
 
-// Straight on, spinning: each trigger launches a bullet the way it faces, and its end a ring of them.
+// Flies straight on, spinning: each trigger launches a bullet the way it faces, and its end a ring of them.
 class FrozenOrbBullet : public BulletOf<FrozenOrbBulletConfig> {
  public:
-  double RotationSpeed = 0;  // 0: it faces a random way in every frame
+  double RotationSpeed = 0;  // radians per second; 0: a random direction in every frame
   std::int32_t ExplosionCount = 10;
   BulletSkill Skill;
 

@@ -72,7 +72,7 @@ double CountOfSide(const Roles& units, const BattleRole& unit, bool own) {
       units, [&](const BattleRole* other) { return (other->Camp == unit.Camp) == own; }));
 }
 
-// Whom its super skill would hit now.
+// How many units of one side its super skill would hit now.
 double CountSkillTargets(BattleRole& unit, bool own) {
   Behavior* skill = unit.RoleBehaviors[EBehaviorType::SuperSkill];
   if (!skill || !skill->Is<BattleBehavior>()) return 0;
@@ -91,7 +91,7 @@ double ValueFromTables(const BattleRole& unit, Asked asked) {
     return count;
   }
   if (asked >= Asked::NumbersOfSoldier1MyTeam && asked <= Asked::NumbersOfSoldier5EnemyTeam) {
-    const int place = int(asked) - int(Asked::NumbersOfSoldier1MyTeam);  // they come in pairs
+    const int place = int(asked) - int(Asked::NumbersOfSoldier1MyTeam);  // soldiers' properties come in pairs
     return RowQueries::GetArmsCountOfTeam(unit, place % 2, EArmsType(int(EArmsType::Soldier_1) + place / 2));
   }
   throw std::invalid_argument("ComparerProperty：" + TolvekCore::ToText(asked) + " 不能比较");

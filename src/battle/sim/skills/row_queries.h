@@ -1,6 +1,5 @@
 // The battle's answers to the rows that ask questions (config/queries.h): conditions, and searches for units.
-// Rows are shared by all battles and never change, so what a row remembers is kept here, one RowQueries a
-// battle.
+// Rows are shared by all battles and never change, so each battle keeps their state in its RowQueries.
 #pragma once
 
 #include "battle/config/queries.h"
@@ -16,19 +15,19 @@ class RowQueries {
   using EComparerTarget = ComparerDefine::EComparerTarget;
   using EOperator = ComparerDefine::EOperator;
 
-  // A condition's number counts at the level of the effect that took it up last; before any, at the first.
+  // Sets the level at which the row's ComparerValue is read. Before any call, the row's own level counts.
   void SetLevel(const BattleComparerConfig& row, const LevelVaryingExtension& ex);
-  // False when a unit that it speaks of is missing.
+  // False when a unit that the row compares is missing.
   bool GetComparerResult(const BattleComparerConfig& row, BattleRole* target, BattleRole* caster,
                          double sceneEventParam = 0) const;
-  // The two for an effect's list of conditions. Each is asked, even when the answer is known; an empty list
+  // The same for an effect's list of conditions. Hold asks each, even when the answer is known; an empty list
   // holds.
   void SetLevel(const Array<const BattleComparerConfig*>& rows, const LevelVaryingExtension& ex);
   bool Hold(const Array<const BattleComparerConfig*>& rows, bool all, BattleRole* target, BattleRole* caster,
             double sceneEventParam) const;
 
-  // The last ones of the sorted candidates, the very last first; each gets the row's
-  // ShareEffects. The list is the row's: its next search refills it.
+  // Takes MaxCount candidates from the end of the sorted list, the last first, and gives each the row's
+  // ShareEffects. The next search by the row refills the returned list.
   Roles& GetTargets(const TargetsSelectionConfig& row, const LevelVaryingExtension& ex, BattleRole& caster,
                     BattleEffect& effect, const BattleRole* centre = nullptr);
 
@@ -40,9 +39,9 @@ class RowQueries {
   static bool GetComparer(double a, double b, EComparer comparer);
 
   // `campFlag` 0 is the unit's own side, 1 the other; of defenders, the current wave.
-  // This one counts the living, and no pets.
+  // Counts the living, without pets.
   static double GetNumbers(const BattleRole& unit, int campFlag, bool exceptFar, bool exceptNear);
-  // These two take the pets out of the battle's own list, for good. The dead count.
+  // These two remove the pets from the battle's own list, for good. The dead count.
   static std::int32_t GetArmsCountOfTeam(const BattleRole& unit, int campFlag, EArmsType armsType);
   static List<BattleChief*>& GetBattleChief(const BattleRole& unit, int campFlag);
 

@@ -13,7 +13,7 @@
 namespace BattleSystem {
 namespace {
 
-// Where one stands in the formation, seen from the other: EPosAreaType flags.
+// Where `unit` stands in the formation, seen from `from`, as EPosAreaType flags.
 std::uint32_t AreasOf(const BattleRoleData& unit, const BattleRoleData& from) {
   constexpr int kLine = BattleDefine::FORMATION_LINE;
   constexpr EPosAreaType kRows[] = {EPosAreaType::LastRow, EPosAreaType::CurRow, EPosAreaType::NextRow};

@@ -1,6 +1,6 @@
 // A skill is what a behaviour fires at one of its times, and a bullet when it hits, ticks or ends: it finds
-// targets, and gives each its effects, then its bullets. Whoever holds it uses it for every cast. Fired by a
-// bullet, it measures from the bullet, but all that it does counts as the real unit's.
+// targets, and gives each its effects, then its bullets. One object serves for every cast. Fired by a bullet,
+// it measures from the bullet, but the bullet's caster counts as the source.
 // A kind narrows the candidates down in GetLastTargetFilter (skill_shapes.h), or casts in a way of its own
 // (special_skills.h).
 #pragma once
@@ -13,7 +13,7 @@ namespace BattleSystem {
 class BattleSkill : public BattleObject, public IActionEvent {
  public:
   const BattleSkillConfig* Config = nullptr;
-  LevelVaryingExtension LvExtension;  // also of the effects and bullets that it makes
+  LevelVaryingExtension LvExtension;  // passed on to its effects and bullets
 
   virtual void SetConfig(const BattleSkillConfig& config) { Config = &config; }
   virtual void SetData(const BattleSkillConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle);
@@ -39,7 +39,7 @@ class EffectSkill : public BattleSkill {
   BulletRows Bullets;
   double AttackRangeSquared = 0;  // 0: no limit
   double EffectInterval = 0;
-  double EffectProbability = 1;  // that GetTargets counts a target; a cast doesn't ask
+  double EffectProbability = 1;  // chance that GetTargets includes a unit; casts ignore it
   std::uint32_t MaxHitCount = 1;  // 0: nobody
   ERoleRelationType RelationType = ERoleRelationType::Enemy;
   std::uint32_t HitObjectMask = Bits(ESceneObjectMask::All), TargetPosLimit = Bits(ERolePosType::All);
@@ -61,7 +61,7 @@ class EffectSkill : public BattleSkill {
 
  protected:
   EffectSkill() = default;
-  // In the scene, and on its way to the target. Null when the row makes none.
+  // Adds a bullet to the scene, on its way to `target`. Null when `row` is.
   Bullet* Launch(const BulletConfig* row, BattleRole& caster, BattleRole& target, ProcessData* processData,
                  ERoleRelationType relation);
 

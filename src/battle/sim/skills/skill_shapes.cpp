@@ -59,7 +59,7 @@ void RaySkill::GetLastTargetFilter(BattleRole& caster, Roles& targets) {
     startPos.Add(BattleUtils::PositionOffsetAdd(caster.Direction, {Offset[0], Offset[2]}));
   std::erase_if(targets, [&](const BattleRole* target) {
     const double distance = startPos.Distance(target->Position);
-    // Not a number for one who stands on the start, and it must stay so.
+    // NaN for a unit on the very start, which is never hit; it must stay so.
     const double cos =
         TolvekCore::Smaller(caster.Direction.Dot((target->Position - startPos) / distance), 1.0);
     return !(cos > 0 && distance * std::sqrt(1 - cos * cos) < Width * 0.5 &&

@@ -1,4 +1,4 @@
-// Skills that differ only in whom they keep of the candidates in range.
+// Skills that differ only in which candidates in range they hit.
 #pragma once
 
 #include <numbers>
@@ -17,7 +17,7 @@ class AggroSkill : public EffectSkill {
 class CircleSkill : public EffectSkill {
  public:
   double AttackInnerRangeSquared = 0;
-  std::int32_t AoeEffectId = 0;  // what views show of it, and how much later
+  std::int32_t AoeEffectId = 0;  // a view effect, shown EffectDelayTime seconds later
   float EffectDelayTime = 0;
 
   double AttackInnerRange() const { return std::sqrt(AttackInnerRangeSquared); }
@@ -29,7 +29,7 @@ class CircleSkill : public EffectSkill {
 // Those ahead within an angle; its edges and its range are not included.
 class SectorSkill : public EffectSkill {
  public:
-  double AngleRadian = 90;  // the whole opening
+  double AngleRadian = 90;  // the whole opening, in radians
 
   double Angle() const { return AngleRadian / std::numbers::pi * 180; }
   void SetAngle(double degrees) { AngleRadian = degrees / 180 * std::numbers::pi; }
@@ -42,14 +42,15 @@ class RaySkill : public EffectSkill {
  public:
   double Width = 1;
   std::span<const double>
-      Offset;  // of its start: to the side, up and ahead; with any other length there is none
+      Offset;  // of the strip's start: to the side, up and ahead; ignored unless three numbers
   QNVector2d startPos;  // of the last cast
 
   void SetData(const BattleSkillConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
   void GetLastTargetFilter(BattleRole& caster, Roles& targets) override;
 };
 
-// Sorted, then by their statuses and marks; then by their rows if it names any, else by their kind of army.
+// Sorts the candidates and keeps those with the row's statuses and marks, of its SelectedSid or, if there are
+// none, of its kinds of army.
 class ConditionFilterSkill : public SkillOf<ConditionFilterSkillConfig> {
  public:
   void GetLastTargetFilter(BattleRole& caster, Roles& targets) override;
@@ -58,7 +59,7 @@ class ConditionFilterSkill : public SkillOf<ConditionFilterSkillConfig> {
   bool IsWanted(const BattleRole& unit) const;
 };
 
-// Whom a bullet last handed over.
+// Hits whom a bullet last passed to AddTarget.
 class TargetLockSkill : public EffectSkill {
  public:
   bool IsProcessLock = false;

@@ -67,7 +67,7 @@ void RageSkillSystem::OnAttackCast(EventArgs) {
   Grant(role.Aggro && IsTroop(role.Aggro->Target()) ? rage * constants.C8 : rage);
 }
 
-// Both events are the owner's own, so it is also the source.
+// The owner is both receiver and source of the rage.
 void RageSkillSystem::Grant(double rage) {
   ChangeRage(role, rage);
   role.Raise(EBattleRoleEvent::AddRage, &role, rage, &role);

@@ -7,7 +7,7 @@
 
 namespace BattleSystem {
 
-// Tells the battle's records of a hero's or boss's rage; for others it does nothing.
+// Records a hero's or boss's rage; for others it does nothing.
 void ReportRage(const BattleRole& role, double maxRage);
 
 class RageSkillSystem : public BattleObject {
@@ -17,7 +17,7 @@ class RageSkillSystem : public BattleObject {
   void OnStart();  // listens from now on, for good
   void Update();
 
-  // It goes by what it saw at these two calls.
+  // The system keeps what these two last read.
   void RefreshRageProperty();  // MaxRage and A_RA
   void RefreshRoleCalmStatus();
 

@@ -6,16 +6,16 @@
 
 namespace BattleSystem {
 
-// The ordinary cast, sorted; then others, in scene order and unannounced, get the row's second effects and
-// bullets.
+// An ordinary cast on sorted targets. Other units then get the row's ExEffects and ExBullets, in scene order
+// and without an event.
 class SplitSkill : public SkillOf<SplitSkillConfig> {
  public:
   void OnEvent(BattleRole& avatar, ProcessData* processData) override;
   void GetLastTargetFilter(BattleRole& caster, Roles& targets) override;
 };
 
-// Asks the battle for a chief's summons, in an order drawn by weight. At the row's limit the oldest make
-// room.
+// Asks the battle for a chief's summons, in an order drawn by weight. At the row's limit the oldest die
+// first.
 class SummonSkill : public SkillOf<SummonSkillConfig> {
  public:
   std::span<const double> PropertyValues;
@@ -29,8 +29,8 @@ class SummonSkill : public SkillOf<SummonSkillConfig> {
   List<std::int32_t> order_;
 };
 
-// Revives the dead of this wave; here a MaxHitCount of 0 is no limit. At the row's limit the oldest make
-// room.
+// Revives the dead of this wave; here a MaxHitCount of 0 is no limit. At the row's limit those revived first
+// die.
 class ResurrectSkill : public SkillOf<ResurrectSkillConfig> {
  public:
   std::span<const double> PropertyValues;
@@ -49,13 +49,13 @@ class BulletSkill : public BattleSkill {
   void OnEvent(BattleRole& avatar, ProcessData* processData) override;
 };
 
-// Gives its effects to some units, and sets its bullets down in their middle. Those that need a target are
+// Gives its effects to some units, and places its bullets in their middle. Bullets that need a target are
 // dropped.
 class BombSkill : public BulletSkill, public BattleUtils::SortedSearch {
  public:
   EffectRows SkillEffects;
   std::uint32_t MaxHitCount = 0;  // 0: no limit
-  double PositionBias = 0;  // so far beyond the middle
+  double PositionBias = 0;  // distance beyond the middle
 
   void SetData(const BattleSkillConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle) override;
   void OnEvent(BattleRole& avatar, ProcessData* processData) override;

@@ -1,5 +1,5 @@
-// Whom a unit fights. It looks round every ninth frame and keeps its choice until the next look; a lock, set
-// by a taunt, goes before its own choice.
+// Chooses whom a unit fights. It looks round every ninth frame and keeps its choice until the next look; a
+// lock, set by a taunt, goes before its own choice.
 #pragma once
 
 #include "battle/sim/units/role.h"

@@ -61,7 +61,7 @@ void Avatar::UpdateBehavior() {
   if (!CurrentBehavior) return;
   CurrentBehavior->TimePassed += BattleDefine::FRAME_DELTA;
   for (std::size_t i = 0; i < CurrentBehavior->AwakeTimes.size(); ++i) {
-    Behavior& behavior = *CurrentBehavior;  // what it fires may replace it
+    Behavior& behavior = *CurrentBehavior;  // an event may replace CurrentBehavior
     const double time = behavior.AwakeTimes[i];
     if (time > behavior.LastTriggerPassed && time <= behavior.TimePassed) {
       behavior.LastTriggerPassed = time;

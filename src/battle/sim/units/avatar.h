@@ -1,5 +1,5 @@
-// The part of a unit that acts: its numbers, its effects, and the one behaviour that it runs at a time.
-// Every avatar is a BattleRole, which is what behaviours, skills and effects are given: role.h.
+// The base of BattleRole (role.h) alone: a unit's numbers, its effects, and the one behaviour that it runs at
+// a time.
 #pragma once
 
 #include <span>
@@ -21,7 +21,7 @@ class Avatar : public SceneObject {
   Behavior* CurrentBehavior = nullptr;  // changed by the functions below
   Behavior* defaultBehavior = nullptr;  // takes over when another ends
   BattleRoleData* Data = nullptr;
-  std::int32_t Camp = 0;  // here, beside the status: every look round reads both
+  std::int32_t Camp = 0;  // beside the status mask, as searches for targets read both
   RoleEffectManager EffectManager;
   // How fast attacks and skills run; read when one starts.
   float currentAttack_SPEED = DEFAULT_ATK_SPEED, currentSkill_SPEED = DEFAULT_ATK_SPEED;
@@ -30,8 +30,8 @@ class Avatar : public SceneObject {
   void SetEnable(bool value) override;  // a change sends it to idle
   void Update() override;
 
-  // False when there is none, when it may not start, or when the unit is in its death. True also when the
-  // current behaviour won't be interrupted and so stays.
+  // False when `newBehavior` is null or may not start, or when the unit is in its death. True also when the
+  // current behaviour can't be interrupted and so stays.
   virtual bool DoBehavior(Behavior* newBehavior);
   void DoStartBehavior(Behavior& newBehavior);  // asks nobody, and doesn't end the current one
   void DoDefaultBehavior();
@@ -39,11 +39,11 @@ class Avatar : public SceneObject {
 
   double Get(ERoleProperty property) const { return Data->Get(property); }
   std::uint32_t StatusMask() const { return EffectManager.RoleStatusMask(); }
-  bool StatusCheck(std::uint32_t statusMask) const { return !(statusMask & ~StatusMask()); }  // has all
+  bool StatusCheck(std::uint32_t statusMask) const { return !(statusMask & ~StatusMask()); }  // all bits set
   bool StatusCheck(ERoleStatus status) const { return StatusCheck(Bits(status)); }
   const EffectStore& GetEffects() const { return EffectManager.Effects(); }
 
-  // They start at the unit's next update.
+  // The effects start at the unit's next update.
   virtual void AddEffects(std::span<Effect* const> effects);
 
  private:

@@ -225,7 +225,7 @@ void BattleHero::OnRoleMSChange(EventArgs) {
 
 // ---- bosses ----
 
-// Its cooldown system is never started: it begins without cooldowns, but for those of its rotation.
+// A boss's cooldown system is never started: only the attacks of its rotation begin with a cooldown.
 void BattleBoss::DoInit() {
   Init(RoleBehaviors[EBehaviorType::Idle], CreateChiefRoleData());
   Collision = Battle->New<ChiefCollision>(*this);

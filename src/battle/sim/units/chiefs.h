@@ -1,5 +1,6 @@
-// The units that fight, each built from the server's record of it and its row: made, given ImportData, then
-// DoInit. A hero has every part; a boss is never pushed; a pet has no AI; a summoned hero waits for a master.
+// The units that fight, each built from the server's record of it and its row. After construction call
+// ImportData, then DoInit. A hero has every part; a boss is never pushed; a pet has no AI; a summoned hero
+// has a master.
 #pragma once
 
 #include <span>
@@ -39,14 +40,14 @@ class BattleChief : public BattleRole {
 
   static constexpr bool Covers(ERoleKind kind) { return kind >= ERoleKind::Chief; }
 
-  // A missing row throws. The offset is an attacker's: a defender's is turned round.
+  // A missing row throws. The offset is an attacker's; for a defender it is turned by 180 degrees.
   virtual void ImportData(FightRoleData& data, QNVector2d pos);
   virtual void ImportData(FightRoleData& data, QNVector2d pos, std::span<const float, 2> offset);
   virtual BattleRoleData* CreateChiefRoleData();
   void SetPassiveSkills() override;
   bool InitSkillFromBattleBehaviorConfig(const SkillInfo& skillInfo);  // false when it has no row
 
-  void CreateSummonHero();  // one for each of its row's
+  void CreateSummonHero();  // one for each of the row's Summon
   void AddSummon(BattleSummonHero& summon) { Summons.push_back(&summon); }
   std::int32_t GetPositionIndex() const { return m_roleServerData->PositionIndex; }
   // Of a boss, and of a hero that has several attacks; else null.
@@ -85,7 +86,7 @@ class BattleHero : public BattleChief, public AttackRotation {
   using BattleChief::AddEffects;
   void AddEffects(std::span<Effect* const> effects) override;
   void InitAddEvent();  // from now on its speeds follow DR and MS
-  void InitStateMachine();
+  void InitStateMachine();  // body in battle/dormant/fsm.cpp
 
  private:
   void OnRoleDRChange(EventArgs args);

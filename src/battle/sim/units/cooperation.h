@@ -15,7 +15,7 @@ class BattleCooperationSkillCaster : public BattleRole {
  public:
   const CooperationSkillConfig* const Config;
 
-  // Defenders take part from the wave `battleIndex`.
+  // Of the defenders, only the wave `battleIndex` takes part.
   BattleCooperationSkillCaster(ZRBattle& battle, const CooperationSkillConfig& config, std::int32_t level,
                                std::int32_t camp, std::int32_t battleIndex);
   void DoInit() override;  // casts at once

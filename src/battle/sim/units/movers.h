@@ -61,15 +61,15 @@ class ForceManager {
  public:
   explicit ForceManager(BattleRole& role) : role(&role) {}
 
-  // To where the target stands now, until the two would nearly touch.
+  // Pulls to where the target stands now, until the two would nearly touch.
   void AddForce(QNVector2d dir, double fValue, double timer, BattleRole& target, bool isStun);
-  // Keeps the distance of the last target, if there was one.
+  // Pulls to `limit`, but keeps the distance of the last target, if there was one.
   void AddForce(QNVector2d dir, double fValue, double timer, QNVector2d limit, bool isStun);
   void SubForce(QNVector2d f) { forceDir.Add(f); }
   void ResetForce();
 
   bool IsUnderForce() const { return forceTimer > 0; }
-  QNVector2d ExternalForce() const { return forceDir; }  // for who asks: it moves nothing
+  QNVector2d ExternalForce() const { return forceDir; }  // for callers only: it moves nothing
   void Update() {
     if (IsUnderForce()) Pull();
   }

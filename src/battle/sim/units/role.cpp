@@ -18,7 +18,7 @@ using TolvekCore::ToText;
 
 Behavior*& BehaviorTable::Grow(EBehaviorType type) {
   if (ZRBattle* battle = role_.Battle; battle && behaviors_.empty()) {
-    // In the order of EBehaviorType. Attack and super skill are the unit kind's to fill in.
+    // In the order of EBehaviorType. The kind of unit fills in attack and super skill.
     behaviors_ = {battle->New<IdleBehavior>(),
                   battle->New<GetCloseBehavior>(),
                   battle->New<AdvanceBehavior>(),
@@ -97,7 +97,7 @@ void BattleRole::updateAutoStatus() {
   if (StatusCheck(Confuse) && Aggro && !Aggro->Target()) AddStatusMask(Bits(Stun));
 }
 
-// Nothing interrupts a charge, not even death: who dies in one never raises RoleDead. Servers and replays
+// A unit that dies in a charge never raises RoleDead, as nothing interrupts a charge. Servers and replays
 // repeat it, so it stays.
 void BattleRole::SetRoleDie() {
   if (CurrentBehavior && CurrentBehavior->Is<DeathBehavior>()) return;
@@ -149,7 +149,7 @@ void BattleRole::AddEffects(std::span<Effect* const> effects) {
     if (effect && !IsFlooded(*effect) && PassesFilters(*effect)) Receive(*effect);
 }
 
-// What is dropped here raises nothing, which ends both a recursion and a start loop.
+// True when an effect must be dropped. Dropping raises no event, which ends recursions and start loops.
 bool BattleRole::IsFlooded(const Effect& effect) {
   if (nesting_ <= kMaxNesting && !EffectManager.IsFull()) return false;
   if (!std::exchange(wasFlooded_, true)) {
@@ -159,7 +159,7 @@ bool BattleRole::IsFlooded(const Effect& effect) {
   return true;
 }
 
-// Every filter hears of it, also after one has refused.
+// Calls every filter, also after one has refused.
 bool BattleRole::PassesFilters(Effect& effect) {
   bool passes = true;
   for (std::size_t i = 0; i < _addEffectFilterFunc.size(); ++i)
@@ -172,7 +172,7 @@ void BattleRole::Receive(Effect& effect) {
   if (received && !received->ActOnArrival(*this)) Avatar::AddEffects({&received, 1});
 }
 
-// The effect itself when its caster has none for it.
+// Returns `effect` when its caster has no replacement.
 Effect* BattleRole::Replacement(Effect& effect) {
   const auto* row = effect.Caster ? effect.Caster->ReplaceEffectsConfigs.TryGetValue(effect.ID) : nullptr;
   if (!row || !effect.IsReplaceable()) return &effect;

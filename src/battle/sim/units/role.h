@@ -67,13 +67,13 @@ class BattleRole : public Avatar {
   bool AiEnable = true;  // changed by SetAIEnable
   bool _isDead = false;  // its death has been dealt with; it is updated no more
   bool isRoundFirstFight = false;
-  bool isSummon = false;  // its next death isn't announced
+  bool isSummon = false;  // its next death doesn't raise RoleDead
   std::int32_t m_battleIndex = 0;  // its wave
   platform::Text Name;
   BehaviorTable RoleBehaviors{*this};
   List<const BattleEffectConfig*> PassiveSkills;
-  FastIterationDictionary<std::int32_t, std::int32_t> DoBehaviors;  // how often each type was refused
-  // Rows that take the place of the effects with these ids, when this unit casts them.
+  FastIterationDictionary<std::int32_t, std::int32_t> DoBehaviors;  // how often each type failed to start
+  // Rows that replace the effects with these ids when this unit casts them.
   FastIterationDictionary<std::int64_t, const BattleEffectConfig*> ReplaceEffectsConfigs;
   BattleRole* ChargeTarget = nullptr;
   double EndChargeRange = 0;
@@ -84,7 +84,8 @@ class BattleRole : public Avatar {
   BattleRole() : BattleRole(nullptr, ERoleKind::Role) {}  // outside any battle
   explicit BattleRole(ZRBattle& battle) : BattleRole(&battle, ERoleKind::Role) {}
 
-  // role.Is<BattleHero>(): heroes, bosses, pets and summoned heroes are chiefs, and none of them each other.
+  // For role.Is<BattleHero>(). Heroes, bosses, pets and summoned heroes are chiefs; a summoned hero is no
+  // BattleHero.
   template <class T>
   bool Is() const {
     return T::Covers(kind_);
@@ -113,21 +114,21 @@ class BattleRole : public Avatar {
   bool AutoFight() const;
   bool CanManualCastOrdnanceSkill() const;
   void AddDoBehaviorLog(std::int32_t behavior) { ++DoBehaviors.GetOrAdd(behavior); }
-  FSM::StateMachine& StateMachine();  // made when first asked for: battle/dormant/fsm.h
+  FSM::StateMachine& StateMachine();  // made on the first call; body in battle/dormant/fsm.cpp
 
   // ---- effects ----
 
-  // The dead take none, and filters may refuse some. Null entries are passed over. Where rows feed
-  // themselves without end, the surplus is dropped and logged.
+  // The dead take none, and filters may refuse some. Null entries are skipped. When effects cause each other
+  // without end, the surplus is dropped and logged.
   void AddEffects(std::span<Effect* const> effects) override;
   void AddEffects(Effect* effect) { AddEffects({&effect, 1}); }
-  // The whole road of an effect: made from the row, given its caster, added to this unit. Without
-  // `processData` it gets a new one. Null when the factory makes none.
+  // Makes an effect from the row, gives it its caster and adds it to this unit. Without `processData` it gets
+  // a new one. Null when the factory makes none.
   Effect* SpawnEffect(const BattleEffectConfig* row, const LevelVaryingExtension& ex, BattleRole& caster,
                       ProcessData* processData = nullptr, Effect* casterEffect = nullptr);
   void AddEffectFilter(EffectFilter func) { _addEffectFilterFunc.push_back(std::move(func)); }
   void RemoveEffectFilter(const EffectFilter& func);
-  // By id, or when that is 0 by status and by type. They end at the next update.
+  // Ends the effects with id `effectSid` or, when that is 0, those in either mask, at their next update.
   void DispelEffect(std::uint32_t disperMask, std::uint32_t disperEffectTypeMask, std::int64_t effectSid);
   void ClearEffect(std::int64_t id) { EffectManager.ClearEffect(id); }
   Effect* GetEffectById(std::int64_t id) const { return EffectManager.GetEffectById(id); }
@@ -140,11 +141,11 @@ class BattleRole : public Avatar {
 
   // ---- who is around: role_queries.cpp ----
 
-  // Both append to the buffer. While it is confused, and may be, friend and foe change places.
+  // Both append to `buffer`. For a confused unit friend and foe change places, if `isCanConfuse`.
   virtual Roles& GetInteractiveAvatars(ERoleRelationType type, Roles& buffer, bool ignorDeath,
                                        bool isCanConfuse);
   Roles& GetDeathInteractives(ERoleRelationType type, Roles& buffer);
-  void GetAggroOrCollisionAvatars();  // refills the two caches
+  void GetAggroOrCollisionAvatars();  // refills aggroCache and collisionCache
   bool IsEngaging() const;  // it attacks or closes in: only then does it mind its neighbours
 
   // ---- following a path over the battle's grid, which no battle asks for yet: grid/path_following.cpp ----
@@ -201,7 +202,7 @@ class BattleRole : public Avatar {
 };
 
 // Acts for a unit without being one: it has its caster's numbers, target and friends, and no query finds it.
-// It leaves the scene when its update says so.
+// It leaves the scene when OnDummyRoleUpdate returns false.
 class DummyRole : public BattleRole {
  public:
   BattleRole* Caster = nullptr;  // may be a dummy too

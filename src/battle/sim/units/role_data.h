@@ -27,7 +27,7 @@ class BattleRoleData : public BattleObject {
   ERolePosType PosType = ERolePosType::Near;
   std::int32_t battleIndex = 0;  // the wave of a defender
   BattlePlayerInfo PlayerInfo;
-  double RealMaxHp = 0;  // what it began the battle with
+  double RealMaxHp = 0;  // hit points at the battle's start
   double CollisionRadius = 0.8f, CollisionWeight = 0;
 
   static constexpr bool IsDynamic(ERoleProperty p) {
@@ -39,7 +39,7 @@ class BattleRoleData : public BattleObject {
   double Get(ERoleProperty p) const {
     return IsDynamic(p) ? TolvekCore::Larger(GetDynamicProps(p), 0.0) : Get(std::int32_t(p));
   }
-  double Get(std::int32_t propIndex) const {  // from its three parts, dynamic or not
+  double Get(std::int32_t propIndex) const {  // from the three parts, even for a dynamic one
     const Parts& parts = props_.at(std::size_t(propIndex));
     return TolvekCore::Larger((parts.Init + parts.Fixed) * (parts.Factor + 1), 0.0);
   }

@@ -1,4 +1,4 @@
-// Whom a unit sees around it, by how they stand to it.
+// How a unit finds others around it: friends, enemies, the dead.
 #include "battle/sim/minds/behaviors.h"
 #include "battle/sim/units/chiefs.h"
 #include "battle/sim/zr_battle.h"
@@ -31,7 +31,7 @@ bool Fits(ERoleRelationType type, const BattleRole& role, const BattleRole& othe
   }
 }
 
-// Those at 0 Hp count until their death has been dealt with.
+// Units at 0 Hp count until they have the status Death.
 template <class Filter>
 Roles& QueryLiving(const BattleRole& role, Roles& buffer, Filter filter) {
   const auto accepts = [&](BattleRole& other) {

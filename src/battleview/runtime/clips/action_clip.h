@@ -53,7 +53,7 @@ class ClipHandle {
   std::uint32_t use_ = 0;
 };
 
-// The same for those who own the clip meanwhile: its parent, and the queues of player and pool.
+// A ClipHandle that also keeps the clip alive, for its parent and for the queues of player and pool.
 struct HeldClip {
   explicit HeldClip(ActionClip& clip);
   ActionClip* Get() const;  // null once lapsed
@@ -78,11 +78,11 @@ class ActionClip : public platform::SharedObject, public ISuspendable {
   ExecuteState State() const { return executeState; }
   bool IsPaused() const { return isPaused_; }
   virtual bool SyncExecute() const { return true; }  // completes as soon as its work returns
-  std::string ToString() const;  // "DelayAction(Wait)"
+  std::string ToString() const;  // such as "DelayAction(Wait)"
 
   void SetBatchFlag() { hasBrokeFlag = true; }  // it is the last of its batch
 
-  // Children are added to the player too. Throws for none, and for one that has a parent or is an ancestor.
+  // Add children to the player too. Throws for null, and for a clip that has a parent or is an ancestor.
   void AddCompletedExecuteClip(ActionClip* effectClip, std::int64_t parentSubId = 0);
   bool IsDepend() const { return hasParent_; }
   int SubNodesCount() const { return int(children.size()); }
@@ -99,7 +99,7 @@ class ActionClip : public platform::SharedObject, public ISuspendable {
   virtual void OnAttached() {}
   virtual void OnDettached() {}
   virtual void Execute() = 0;
-  virtual bool WorksInOnExecute() const { return false; }  // its work is the listener's
+  virtual bool WorksInOnExecute() const { return false; }  // OnExecute does the work
   virtual void ExcuteInterrupted() {}  // before the player cancels it
   virtual void OnCompleted() {}
   virtual void Reset() {}  // clears what the kind's next use must not inherit
@@ -135,13 +135,13 @@ class ActionClip : public platform::SharedObject, public ISuspendable {
   std::uint32_t use_ = 0;
   ExecuteState executeState = ExecuteState::None;
   bool hasBrokeFlag = false, isPaused_ = false;
-  bool hasParent_ = false;  // also when that was dropped and is gone: its children never start
+  bool hasParent_ = false;  // true also if the parent is gone unfinished: then it never starts
 
   platform::Ref<ClipActionPool> pool;
   int kind_ = 0;  // which of the pool's lists it goes back to
-  int place_ = -1;  // in the player's store, while it is there
-  platform::Ref<BattlePlayer> awaitedBy_;  // whose count it has raised
-  std::uint32_t awaitedAfterStops_ = 0;  // a Stop forgets all counts
+  int place_ = -1;  // index in the player's `actions`, or -1
+  platform::Ref<BattlePlayer> awaitedBy_;  // whose waitCompleteCount it has raised
+  std::uint32_t awaitedAfterStops_ = 0;  // its stops_ then: Stop resets the count
 
   platform::Ref<Timer> timer_;
   int timerId = 0;

@@ -23,7 +23,7 @@ class BattlePlayer : public platform::SharedObject {
   platform::Ref<BattleSceneManager> SceneManager;
   platform::Ref<BattleNew::BattleManager> BattleManager;
 
-  platform::Delegate<void()> Completed;  // nothing awaited runs; once for each Play
+  platform::Delegate<void()> Completed;  // once for each Play, when nothing awaited runs
   platform::Delegate<void(ActionClip* action)> ActionCompleted;  // a completed clip has left the store
 
   bool IsPlaying() const { return stored_ > 0; }
@@ -34,7 +34,7 @@ class BattlePlayer : public platform::SharedObject {
       if (clip) visit(*clip);
   }
 
-  void AddClip(ActionClip* effectClip, bool playRightNow);  // throws for none, and for one added before
+  void AddClip(ActionClip* effectClip, bool playRightNow);  // throws for null, and for one added before
   void RemoveClip(ActionClip* effectClip);  // one that executes is interrupted; one that waits hears nothing
   void Play();
   void Stop();  // removes every clip
@@ -55,11 +55,11 @@ class BattlePlayer : public platform::SharedObject {
   void DrainQueue(const F& handle);
   void StepClips();
 
-  platform::Ref<ClipActionPool> pool_;  // takes completed clips back; scripts may replace any listener
+  platform::Ref<ClipActionPool> pool_;  // takes clips back; no listener, as scripts may replace those
   std::uint32_t idCache = 1;
-  std::vector<platform::Shared<ActionClip>> actions;  // oldest first; those that left are holes
+  std::vector<platform::Shared<ActionClip>> actions;  // oldest first; null where a clip has left
   int stored_ = 0;
-  std::vector<Actions::HeldClip> temQueue;  // of a batch or a stop; nested ones drain it further
+  std::vector<Actions::HeldClip> temQueue;  // clips to start or stop; nested calls drain it further
   std::size_t nextInQueue_ = 0;
   std::vector<Actions::ClipHandle> stepped_;  // clips that move something in every frame
   bool isStepping_ = false;

@@ -1,5 +1,5 @@
-// Where clips come from: a list of idle ones for each kind. It takes completed clips back in the next frame
-// step, so that none is used again while its listeners may still look at it.
+// The pool of clips: a list of idle ones for each kind. It takes completed clips back in the next frame step,
+// so that none is used again while its listeners may still look at it.
 //   const auto clip = manager.ClipActionPool->Spawn<Actions::PlayEffect>();
 //   clip->SetEffect(row, position);
 //   lasting_ = clip.Get();  // a ClipHandle
@@ -15,7 +15,7 @@ namespace BattleNew::Views {
 
 class ClipActionPool : public platform::SharedObject {
  public:
-  explicit ClipActionPool(BattleManager& battleManager);  // which has its player by now
+  explicit ClipActionPool(BattleManager& battleManager);  // whose BattlePlayer is set
 
   void Initialize();
   void Release();  // stops the player: no clip outlives the scene that it plays in

@@ -26,7 +26,7 @@ void SetActionParam(ActionClip& action, bool waitCompleted, bool suspendable) {
   action.Suspendable = suspendable;
 }
 
-// Both hold for this use of the clip.
+// These callbacks last for this use of the clip.
 void RegisterActionClipOnExecute(ActionClip& actionClip, const Action& callback) {
   Append(actionClip.OnExecute, callback);
 }

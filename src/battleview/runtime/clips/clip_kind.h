@@ -1,6 +1,6 @@
-// For the sources of clip kinds. One entry describes a kind to the scripts and gives them its factory,
+// CLIP_KIND, for the sources of clip kinds, describes a kind to the scripts and gives them its factory,
 //   BattleAmbrelCallLua.SpawnDelayAction(battleManager, waitCompleted, suspendable)
-// which takes it from the battle's pool. It ends with the fields that scripts fill, and the kind's own:
+// which takes a clip from the battle's pool. It ends with the fields that scripts fill, and the private ones:
 //   CLIP_KIND(SpawnDelayAction, DelayAction, ActionClip, (DelayTime), ())
 #pragma once
 
@@ -20,7 +20,7 @@ platform::Shared<T> SpawnClip(BattleManager& battleManager, bool waitCompleted, 
 
 }  // namespace BattleNew::Views::Actions
 
-// For a description that has more to say than its fields.
+// Adds the factory in a DESCRIBE that CLIP_KIND can't express.
 #define CLIP_FACTORY(factory) AddClipFactory(::platform::MakeMethod(#factory, &SpawnClip<decltype(d)::Class>))
 
 #define CLIP_KIND(factory, Kind, Base, forScripts, own) \

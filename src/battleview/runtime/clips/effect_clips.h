@@ -24,12 +24,12 @@ struct PlayEffectExtendData {
   platform::Vec3 Pos, Offset, Direction;
 };
 
-// The object that a clip has out of the battle's pool, or is waiting for.
+// The object that a clip has borrowed from the battle's pool, or awaits.
 class BorrowedEffect {
  public:
   using Node = platform::Ref<platform::SceneObject>;
 
-  // `arrived` gets it at once or later, or none when it cannot be had, and passes it to Keep.
+  // `arrived` gets the object at once or later, or null when it can't be had, and must pass it to Keep.
   void Ask(BattleSceneManager& scene, std::string_view path, Node parent, const SpawnCallback& arrived);
   void Keep(Node instance) { instance_ = instance; }
   Node Get() const { return instance_; }
@@ -80,8 +80,8 @@ class FlyEffect : public SceneObjectAction {
   std::string AssetPath;
   float Duration = 0;
   platform::Ref<platform::SceneObject> FollowTarget;  // while it exists, it is the destination
-  float HeigthDel =
-      kHeigthDel;  // how far below the chord the arc's centre lies: the less, the higher the arc
+  // How far the arc's centre lies below the chord: the less, the higher the arc.
+  float HeigthDel = kHeigthDel;
   platform::Vec3 SourcePosition, DestPostion, SourceFlyOffset, DestFlyOffset;
 
   void SetEffect(const BattleSystemConfig::EffectViewConfig& effectViewConfig, platform::Vec3 sourcePos,

@@ -28,8 +28,8 @@ class LuaAction : public ActionClip {
   bool WorksInOnExecute() const override { return true; }
 };
 
-// Pauses all other suspendable clips until its descendants have completed. That includes those descendants:
-// the ones that are to play meanwhile must not be suspendable.
+// Pauses all other suspendable clips until its descendants have completed. These are paused too, so those
+// that are to play meanwhile must not be suspendable.
 class PlayPause : public SceneObjectAction {
  public:
   bool SyncExecute() const override { return false; }

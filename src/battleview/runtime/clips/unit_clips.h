@@ -64,7 +64,7 @@ class MoveAction : public ActionClip {
   ~MoveAction() override;
 };
 
-// Base of its start and its end, of which the scripts hear through `OnMove`.
+// Base of a march's start and end, which raise the scripts' `OnMove`.
 class MoveEdgeAction : public MoveAction {
  public:
   std::uint8_t RoleUUID = 0;

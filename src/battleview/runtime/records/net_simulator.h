@@ -13,8 +13,8 @@ namespace BattleNew {
 class NetBattleSimulator : public IBattleSimulator {
  public:
   NetBattleSimulator(platform::Shared<BattleEnv> battleEnv, int maxFrameIndex);
-  // From a packed BattleViewNetData without a slot around it, read by the country's view schema. With
-  // `canRecord` the scripts' OnReciveBattleReplayData gets the bytes first. What is damaged throws.
+  // Reads a packed BattleViewNetData, without a slot (battle/data/record.h), by the country's view schema.
+  // With `canRecord` the scripts' OnReciveBattleReplayData gets the bytes first. Throws for damaged data.
   NetBattleSimulator(std::string_view bytes, bool canRecord);
   NetBattleSimulator(std::string_view bytes, int offset, int length, bool canRecord);
   ~NetBattleSimulator() override;

@@ -61,10 +61,10 @@ struct Kind {
   std::string_view schema, root;
   std::string_view logPrefix, noBytes;
   bool timesSteps;  // logs how long each step took; the others only the time until the server's reply
-  std::string_view decodingNote;  // of a step
+  std::string_view decodingNote;  // its log line, with timesSteps
   CallBack& newestCallback;
   std::string& newestUrl;
-  void (*reply)(std::string_view cmd, const Any& content, int state);  // the helper's own, which scripts mend
+  void (*reply)(std::string_view cmd, const Any& content, int state);  // the helper's; scripts may hotfix it
   Stopwatch watch = {};
 };
 
@@ -152,7 +152,7 @@ void Answer(Kind& kind, const Any& content) {
   if (callback) callback(false, report ? std::string(kind.noBytes) : TextFormOf(content));
 }
 
-// The helper's method answers to its `Callback`: that is the request's own for as long as this lasts.
+// A helper's CallBack method calls its static `Callback`. While this object lives, that is the request's own.
 class OwnCallback {
  public:
   OwnCallback(Kind& kind, const CallBack& own)

@@ -11,9 +11,8 @@
 namespace platform {
 namespace {
 
-constexpr float kFlingSeconds =
-    .2f;  // cards that are let go fly as far as their speed takes them in this time
-constexpr float kGive = .3f;  // of a finger's way beyond the ends
+constexpr float kFlingSeconds = .2f;  // released cards fly as far as their speed takes them in this time
+constexpr float kGive = .3f;  // fraction of a finger's way beyond the ends that cards follow
 
 }  // namespace
 
@@ -119,7 +118,7 @@ void CardScroller::ShowCards() {
   if (!cellTemplate) return;
   const int axis = scrollPositionController->horizontal ? 0 : 1;
   const float interval = std::clamp(cellInterval, .01f, 1.f);
-  // Cards up to half a step beyond the edges are shown. Each keeps its cell as long as it is.
+  // Cards up to half a step beyond the edges are shown. Each keeps its cell while it is shown.
   const int first = int(std::ceil(shownPosition_ - cellOffset / interval - .5f));
   const int slots = int(1 / interval) + 2;
   cells_.resize(std::max(cells_.size(), std::size_t(slots)));

@@ -15,7 +15,7 @@ class ScrollPositionController : public Component, public DragHandler {
   bool horizontal = true;  // else later cards lie below
   float cardDistance = 200;  // units that a finger moves for one card
   float snapSeconds = .3f;
-  Delegate<void(int index)> onItemSelected;  // it has come to rest, after a drag or a ScrollTo
+  Delegate<void(int index)> onItemSelected;  // the cards have come to rest, after a drag or a ScrollTo
 
   float Position() const { return position_; }  // 2: the third card is the chosen one
   void SetDataCount(int count);
@@ -35,7 +35,7 @@ class ScrollPositionController : public Component, public DragHandler {
 
   State state_ = State::Resting;
   int count_ = 0, target_ = 0;
-  float position_ = 0, lastPosition_ = 0, speed_ = 0;  // in cards a second
+  float position_ = 0, lastPosition_ = 0, speed_ = 0;  // in cards; the speed in cards a second
   float from_ = 0, grip_ = 0;  // the position, and the finger, where the drag or glide began
   float seconds_ = 0, elapsed_ = 0;
 };
@@ -43,10 +43,10 @@ class ScrollPositionController : public Component, public DragHandler {
 // Beside or above its controller. Derived classes fill the cells.
 class CardScroller : public Component {
  public:
-  Ref<ScrollPositionController> scrollPositionController;  // none: the first on or below this object
+  Ref<ScrollPositionController> scrollPositionController;  // null: found on or below this object, else added
   Ref<SceneObject> cellTemplate;
-  Ref<SceneObject> cellContainer;  // none: this object
-  // Places run from 0 to 1 across the container: from one card to the next, and that of the chosen one.
+  Ref<SceneObject> cellContainer;  // null: this object
+  // Places run from 0 to 1 across the container: the step from card to card, and the place of the chosen one.
   float cellInterval = .25f, cellOffset = .5f;
 
   void OnCreate() override;
@@ -54,7 +54,7 @@ class CardScroller : public Component {
 
  protected:
   void SetCardCount(int count);  // and shows all cells anew
-  // For each shown card, whenever the cards have moved or changed.
+  // Called for each shown card when cards have moved or changed.
   virtual void UpdateCell(SceneObject& cell, int index, float place) = 0;
 
  private:

@@ -1,5 +1,5 @@
-// Where the lines of a long list begin. All have the usual length until told otherwise, and cost no memory
-// until then; after that, asking and changing take logarithmic time.
+// Where the lines of a long list begin. All have the usual length, and cost no memory, until Set gives one
+// another; after that, reading and changing take logarithmic time.
 #pragma once
 
 #include <vector>
@@ -8,14 +8,14 @@ namespace platform {
 
 class LineLengths {
  public:
-  void Reset(float usual);  // forgets what was told; lengths are above 0
+  void Reset(float usual);  // gives all lines this length, above 0
   void Resize(int count);  // the lines that stay keep their lengths
-  float Set(int line, float length);  // answers by how much it grew
+  float Set(int line, float length);  // returns by how much the line grew
 
   int Count() const { return count_; }
   float Usual() const { return usual_; }
   double Start(int line) const { return double(usual_) * line + ExtraBefore(line); }  // of Count(): the end
-  int LineAt(double place) const;  // the nearest one for a place outside
+  int LineAt(double place) const;  // outside the list: the nearest line
 
  private:
   double ExtraBefore(int line) const;
@@ -23,7 +23,7 @@ class LineLengths {
   int count_ = 0;
   float usual_ = 1;
   std::vector<double>
-      extras_;  // a Fenwick tree, counted from 1, of what lines have beyond the usual; or empty
+      extras_;  // a Fenwick tree, counted from 1, of lengths beyond the usual; empty while all are usual
 };
 
 }  // namespace platform

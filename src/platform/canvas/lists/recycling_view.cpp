@@ -38,7 +38,7 @@ Ref<RecyclingItem> RecyclingView::NewItem(std::string_view templateName) {
       itemTemplates, [&](Ref<SceneObject> one) { return one && one->name == templateName; });
   if (original == itemTemplates.end() || !content) return {};
 
-  // Best is the one that showed this index, next one that is still switched on.
+  // Prefers the item that showed this index last, then one that is still switched on.
   const auto worth = [&](const RecyclingItem& item) {
     return 2 * (item.index_ == asked_) + item.object->ActiveSelf();
   };
@@ -128,13 +128,13 @@ void RecyclingView::StartOver() {
   firstLine_ = 0;
   SizeContent();
   if (jumpIndex_ >= 0) return Jump(std::exchange(jumpIndex_, -1), jumpOffset_);
-  if (lines_.Count() < oldLines) ScrollTo(Scrolled());  // it may stand far behind the new end
+  if (lines_.Count() < oldLines) ScrollTo(Scrolled());  // the view may stand far beyond the new end
 }
 
 void RecyclingView::Jump(int index, float offset) {
   const int line = std::clamp(index / perLine_, 0, std::max(lines_.Count() - 1, 0));
   StopMovement();
-  // Lines turn out longer or shorter than was thought, which may move the end.
+  // Filling corrects the lengths of lines, which may move the end.
   for (int tries = 0; tries < 8 && content && !stale_; ++tries) {
     const double end = lines_.Start(lines_.Count());
     SizeContent();
@@ -147,7 +147,7 @@ void RecyclingView::Jump(int index, float offset) {
 void RecyclingView::Fill() {
   if (stale_ || !content || lines_.Count() == 0) return;
   if (!shown_.empty() && !Wants(firstLine_ + ShownLines(), true) && !Wants(firstLine_ - 1, false)) return;
-  // Lines leave only now, when others come: their objects go from one end to the other without a pause.
+  // Lines out of sight leave only now, when others come: their objects are reused without being switched off.
   DropLinesOutOfSight();
   if (shown_.empty()) {
     firstLine_ = lines_.LineAt(Scrolled());
@@ -211,7 +211,7 @@ void RecyclingView::Drop(int from, int to) {
 void RecyclingView::Measure(int line, const SceneObject& item) {
   const bool beforeOthers = line + 1 < firstLine_ + ShownLines() && lines_.Start(line) < Scrolled();
   const float growth = lines_.Set(line, SaneLength(LineLength(item)));
-  if (beforeOthers) ScrollBy(growth);  // it grows out of the view: what is seen stays where it is
+  if (beforeOthers) ScrollBy(growth);  // scrolls along, so that what is seen stays where it is
   misplaced_ = true;
 }
 
@@ -226,7 +226,7 @@ void RecyclingView::PlaceItems() {
     PlaceAcross(*item->object, i % perLine_);
     PlaceAlong(*item->object, Axis(), float(PaddingBefore(Axis()) + lines_.Start(firstLine_ + i / perLine_)));
   }
-  for (std::size_t i = 0; i < items_.size(); ++i) {  // switching calls hooks
+  for (std::size_t i = 0; i < items_.size(); ++i) {  // by index: SetActive calls hooks
     const Ref<RecyclingItem> item = items_[i];
     if (!item || item->use_ == RecyclingItem::Use::Shown) continue;
     item->use_ = RecyclingItem::Use::Spare;

@@ -1,8 +1,8 @@
-// Lists and grids of any length on as many objects as can be seen. For each index that comes into sight the
-// view asks its provider, who takes an item and fills it:
+// Lists and grids of any length that need only as many objects as can be seen. For each index that comes into
+// sight, the view calls its provider, which takes an item and fills it:
 //   list->Init(1000, [&](int index) { auto item = list->NewItem("row"); ...; return item; });
 // Items run downwards, or to the right when `horizontal` is set. A provider may call anything: what it
-// changes in the view takes effect in the next frame, and what it throws is logged and leaves a gap, as none
+// changes in the view takes effect in the next frame. An exception is logged and leaves a gap, as a null item
 // does.
 #pragma once
 
@@ -18,16 +18,16 @@ namespace platform {
 
 class RecyclingView;
 
-// On every item; the view adds it where the template has none.
+// Stands on every item; the view adds it where the template has none.
 class RecyclingItem : public Component {
  public:
   RecyclingItem() { NeedRect(*object); }
-  float padding = 0;  // in a list, the gap behind it
+  float padding = 0;  // in a list, the gap after the item
 
   Ref<RecyclingView> View() const { return view_; }
   int ItemIndex() const { return index_; }  // already while the provider fills it
 
-  // A list learns of a shown item's new size by OnItemSizeChanged.
+  // In a list, call OnItemSizeChanged after changing a shown item's size.
   void SetWidth(float width) { SetSize(0, width); }
   void SetHeight(float height) { SetSize(1, height); }
 
@@ -42,7 +42,7 @@ class RecyclingItem : public Component {
   Use use_ = Use::Spare;
 };
 
-// What list and grid share. Both are rows of lines; a list's line is one item.
+// Base of list and grid. Both consist of lines; a list's line is one item.
 class RecyclingView : public ScrollRect {
  public:
   using Provider = Delegate<Ref<RecyclingItem>(int index)>;
@@ -53,20 +53,20 @@ class RecyclingView : public ScrollRect {
   Delegate<void(PointerEventData&)> onEndDrag;
 
   void Init(int count, Provider provider, int startIndex = 0);  // throws without content or templates
-  Ref<RecyclingItem> NewItem(std::string_view templateName);  // for providers; none: no such template
+  Ref<RecyclingItem> NewItem(std::string_view templateName);  // for providers; null: no such template
 
   int ItemCount() const { return count_; }
-  // All shown items are asked for again. A start index below 0 keeps the place.
+  // Calls the provider again for all shown items. A start index below 0 keeps the scroll position.
   void SetItemCount(int count, int startIndex = -1);
-  // The item begins `offset` behind the view's first edge, as far as the ends allow.
+  // Scrolls until the item begins `offset` after the view's first edge, as far as the ends allow.
   void MoveToItem(int index, float offset = 0);
-  void RefreshShownItems();  // each index gets its old object again
-  void OnItemSizeChanged(int index);  // those behind it move
+  void RefreshShownItems();  // calls the provider again; each index gets its old object
+  void OnItemSizeChanged(int index);  // moves the items after it
 
-  // A line or so beyond the edges counts as shown.
-  Ref<RecyclingItem> ShownItem(int index) const;  // none when it is not shown
+  // Items up to about a line beyond the edges count as shown.
+  Ref<RecyclingItem> ShownItem(int index) const;  // null when it is not shown
   int ShownCount() const { return int(shown_.size()); }
-  Ref<RecyclingItem> ShownItemAt(int position) const;  // from 0 to below ShownCount; else none
+  Ref<RecyclingItem> ShownItemAt(int position) const;  // 0 to ShownCount() - 1; else null
 
   void OnEndDrag(PointerEventData& data) override;
   void OnLateFrame() override;
@@ -81,7 +81,7 @@ class RecyclingView : public ScrollRect {
   static void PlaceAlong(SceneObject& item, int axis, float offset);  // from the left or the top
 
   virtual int ItemsPerLine() const = 0;
-  virtual float LineLength(const SceneObject& item) const = 0;  // with the gap behind it
+  virtual float LineLength(const SceneObject& item) const = 0;  // with the gap after it
   virtual float GapBehind(const SceneObject& item) const = 0;
   virtual void PlaceAcross(SceneObject& /*item*/, int /*placeInLine*/) const {}
 
@@ -110,7 +110,7 @@ class RecyclingView : public ScrollRect {
   int asked_ = -1;  // the index that the provider is filling
   LineLengths lines_;
   std::vector<Ref<RecyclingItem>> items_;  // all that were made
-  std::vector<Ref<RecyclingItem>> shown_;  // whole lines from the first on; none in a gap
+  std::vector<Ref<RecyclingItem>> shown_;  // whole lines from `firstLine_` on; null in a gap
 
   // What the next update has to do.
   bool started_ = false, updating_ = false, stale_ = false, misplaced_ = false;
@@ -118,7 +118,7 @@ class RecyclingView : public ScrollRect {
   float jumpOffset_ = 0;
 };
 
-// Items of several templates and any sizes, one behind the other.
+// Items of several templates and any sizes, one after the other.
 class RecyclingListView : public RecyclingView {
  public:
   static inline Delegate<void(RecyclingListView&)> onDestroyed;  // of any list
