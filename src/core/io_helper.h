@@ -29,7 +29,7 @@ std::string ProjectDir();
 std::string_view UrlPrefix();
 
 std::string AdjustPath(std::string_view path);  // backslashes turned, ".." resolved but at the start
-std::string AdjustUrl(std::string_view path);  // backslashes turned, " " and "@" escaped
+std::string AdjustUrl(std::string_view path);  // backslashes turned, " " and "@" escaped; on Android `path`
 
 // The folder of a file, without slash at its end. A name without a dot is taken for a folder.
 std::string GetDirectory(std::string_view path);

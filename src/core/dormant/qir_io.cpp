@@ -16,14 +16,17 @@ std::string getUniPathFormat(std::string_view path) { return TolvekCore::Replace
 void CopyDirectory(const std::string& srcdir, const std::string& desdir,
                    const std::vector<std::string>& excludeList, const CopyCondition& copyCondition) {
   if (srcdir.empty() || desdir.empty()) return;
+  const fs::path root = getUniPathFormat(srcdir);
   // Listed before anything is made: the destination may lie inside the source.
-  const std::vector<fs::directory_entry> entries(fs::directory_iterator(getUniPathFormat(srcdir)), {});
+  const std::vector<fs::directory_entry> entries(
+      fs::recursive_directory_iterator(root, fs::directory_options::follow_directory_symlink), {});
   fs::create_directories(getUniPathFormat(desdir));
   for (const fs::directory_entry& entry : entries) {
     const std::string source = entry.path().string();
-    const std::string destination = getUniPathFormat(desdir) + "/" + entry.path().filename().string();
+    const std::string destination =
+        getUniPathFormat(desdir) + "/" + entry.path().lexically_relative(root).string();
     if (entry.is_directory()) {
-      CopyDirectory(source, destination, excludeList, copyCondition);
+      fs::create_directories(destination);
       continue;
     }
     const bool excluded = std::ranges::find(excludeList, source) != excludeList.end();

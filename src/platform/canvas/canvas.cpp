@@ -69,7 +69,8 @@ float Canvas::PixelsPerUnit() {
 
 Ref<Camera> Canvas::EventCamera() {
   const Canvas& root = *Root();
-  return root.camera || root.IsOverlay() ? root.camera : Camera::Main();
+  if (root.IsOverlay()) return {};  // even if it has a camera, which doesn't show it
+  return root.camera ? root.camera : Camera::Main();
 }
 
 // Lays the root over the screen, or over the view of its camera.

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <string_view>
 
 #include "base/log.h"
 #include "base/trim.h"
@@ -14,6 +15,14 @@ namespace platform {
 namespace fs = std::filesystem;
 
 static bool IsThere(const fs::path& path) { return fs::exists(fs::symlink_status(path)); }
+
+// Whether `name` is "FOLDER.old1" or the like.
+static bool IsOld(std::string_view name, std::string_view folder) {
+  constexpr std::string_view kOld = ".old";
+  if (!name.starts_with(folder) || !name.substr(folder.size()).starts_with(kOld)) return false;
+  const std::string_view number = name.substr(folder.size() + kOld.size());
+  return !number.empty() && number.find_first_not_of("0123456789") == number.npos;
+}
 
 static void DeleteWhatCanBe(const fs::path& path) {
   std::error_code refused;
@@ -30,10 +39,10 @@ void DeleteFolder(const std::string& path) {
     fs::rename(folder, folder + ".old" + std::to_string(number));
   }
   const fs::path place = fs::path(folder).parent_path();
-  const std::string old = fs::path(folder).filename().string() + ".old";
+  const std::string name = fs::path(folder).filename().string();
   std::error_code absent;
   for (const fs::directory_entry& entry : fs::directory_iterator(place, absent)) {
-    if (!entry.path().filename().string().starts_with(old)) continue;
+    if (!IsOld(entry.path().filename().string(), name)) continue;
     Guarded([&] { DeleteWhatCanBe(entry); });
     if (IsThere(entry)) LogWarning("it can't be deleted whole: " + entry.path().string());
   }

@@ -19,6 +19,8 @@ TEST(QirIO, CopiesOfFolders) {
   EXPECT_FALSE(QirIO::ReadStringFormFile(folder + "/a/copy/2"));
   EXPECT_FALSE(QirIO::ReadBytesFormFile(folder + "/a/copy/3"));
   EXPECT_EQ(QirIO::ReadStringFormFile(folder + "/a/copy/deep/er/4"), "/a/deep/er/4");
+  QirIO::CopyDirectory(folder + "/a/deep", folder + "/a/deep/er/still/deeper");
+  EXPECT_EQ(QirIO::ReadStringFormFile(folder + "/a/deep/er/still/deeper/er/4"), "/a/deep/er/4");
   QirIO::SaveBytesToFile(folder + "/new", "bytes");
   EXPECT_EQ(QirIO::ReadBytesFormFile(folder + "/new"), "bytes");
 }

@@ -154,6 +154,7 @@ TEST_F(Canvases, FillTheViewOfTheirCamera) {
   eye->object->SetLocalRotation(FromEuler({10, 30, 0}));
   canvas->mode = CanvasMode::Camera;
   canvas->camera = eye;
+  EXPECT_EQ(canvas->EventCamera(), eye);
   const auto corner = SceneObject::Create("corner", canvas->object);
   corner->SetRect({.anchorMin = {1, 1}, .anchorMax = {1, 1}});
   for (const bool flat : {false, true}) {
@@ -167,6 +168,8 @@ TEST_F(Canvases, FillTheViewOfTheirCamera) {
     EXPECT_NEAR(point->x, 50, .05f);
     EXPECT_NEAR(point->y, -25, .05f);
   }
+  canvas->mode = CanvasMode::Overlay;
+  EXPECT_FALSE(canvas->EventCamera()) << "fingers touch an overlay where it is drawn";
 }
 
 // On the device: a mask lets through its shape, and what comes after it is whole again.

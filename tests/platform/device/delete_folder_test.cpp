@@ -16,7 +16,8 @@ namespace fs = std::filesystem;
 TEST(DeletedFolder, LeavesItsPlaceAlsoWhereItHoldsWhatCannotBeDeleted) {
   const TemporaryFolder home;
   const NotRoot user({home.Path()});
-  const std::string folder = home / "bundles", locked = "/ui/town";
+  const std::string folder = home / "bundles", locked = "/ui/town", other = home / "bundles.older";
+  ReplaceFile(other, "");
   for (const int left : {1, 2}) {
     ReplaceFile(folder + "/camp", "");
     ReplaceFile(folder + locked, "");
@@ -30,6 +31,7 @@ TEST(DeletedFolder, LeavesItsPlaceAlsoWhereItHoldsWhatCannotBeDeleted) {
   for (const char* old : {".old1/ui", ".old2/ui"})
     fs::permissions(folder + old, fs::perms::owner_write, fs::perm_options::add);
   DeleteFolder(folder);
+  EXPECT_TRUE(fs::remove(other));
   EXPECT_TRUE(fs::is_empty(home.Path()));
 }
 
