@@ -16,7 +16,7 @@ using namespace GUIExtensions;
 
 namespace {
 
-constexpr float kTabWidth = 80;  // that a small name needs
+constexpr float kTabWidth = 80;  // the least for a short name
 constexpr int kFewTabs = 6;
 
 const GuiStyle& SmallTab() {
@@ -24,7 +24,7 @@ const GuiStyle& SmallTab() {
   return *small;
 }
 
-// Siblings of equal priority stand by their names, wherever their classes come from.
+// The higher priority comes first; equal ones are sorted by name.
 bool StandsBefore(const platform::Shared<DebuggerPanel>& a, const platform::Shared<DebuggerPanel>& b) {
   return a->Priority() != b->Priority() ? a->Priority() > b->Priority() : a->Name() < b->Name();
 }
@@ -89,7 +89,7 @@ void PanelTabs::SelectByPath(std::string_view path) {
   }
 }
 
-// Many names are written smaller; on an upright phone they stand in two lines.
+// Many tabs get a smaller font, and two lines where the window is too narrow for one.
 void PanelTabs::DrawToolbar(float lineHeight) {
   titles_.clear();
   for (const auto& panel : panels_) titles_.push_back(panel->Title());

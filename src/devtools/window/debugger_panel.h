@@ -20,8 +20,8 @@ namespace Engine::Ambrel::DebugGUI {
 class DebuggerPanel;
 class RuntimeDebuger;
 
-// Sibling panels, of which one is selected: the window's top level, or the children of a panel.
-// A path is split only behind a name of three characters or more; otherwise it is one name.
+// Sibling panels, of which one is selected: the window's top level, or the children of a panel. A path is
+// split only after a name of three characters or more; otherwise it is one name.
 class PanelTabs {
  public:
   using List = std::vector<platform::Shared<DebuggerPanel>>;
@@ -30,14 +30,14 @@ class PanelTabs {
   List::const_iterator end() const { return panels_.end(); }
   bool empty() const { return panels_.empty(); }
   void Add(platform::Shared<DebuggerPanel> panel);
-  void Initialize();  // sorts them, the highest priority first, and initialises each
+  void Initialize();  // sorts the panels and initialises each
 
   DebuggerPanel* Find(std::string_view name) const;
   DebuggerPanel* FindByPath(std::string_view path) const;
 
   int Index() const { return selectTabIndex; }  // -1 until one is selected
   DebuggerPanel* Selected() const;
-  // The one that was selected is left, the new one entered. What is not there changes nothing.
+  // Calls OnLeave of the old panel and OnEnter of the new one. An unknown panel changes nothing.
   void Select(int index);
   void Select(std::string_view name);
   void SelectByPath(std::string_view path);
@@ -52,14 +52,14 @@ class PanelTabs {
 class DebuggerPanel : public platform::SharedObject {
  public:
   platform::Ref<RuntimeDebuger> Debuger;  // set right after construction
-  platform::Ref<DebuggerPanel> Parrent;  // only of panels that are on the path of another one
+  platform::Ref<DebuggerPanel> Parrent;  // set only for panels that have children
 
-  virtual std::string Name() const = 0;  // its segment of paths
+  virtual std::string Name() const = 0;  // the panel's segment in paths
   virtual int Priority() const { return 0; }  // the higher one stands first
   virtual platform::GuiContent Title() const { return Name(); }
   virtual std::string ParentPath() const { return {}; }  // "A/B"; empty at the top level
 
-  // Each of these passes on to the children, or to the selected one.
+  // Each passes the call on to all children, or to the selected one.
   virtual void Initialize();
   virtual void Shutdown();
   virtual void OnEnter();
@@ -77,7 +77,7 @@ class DebuggerPanel : public platform::SharedObject {
   // These two return the selected child.
   DebuggerPanel* SelectTab(std::string_view name);
   DebuggerPanel* SelectByPath(std::string_view path);
-  DebuggerPanel* SelectTab(const DebuggerPanel& panel);  // from the top level down; returns the one there
+  DebuggerPanel* SelectTab(const DebuggerPanel& panel);  // selects its full path; returns the top-level panel
   void OpenPanel();
 
  private:

@@ -59,7 +59,7 @@ void PointCloudGestureSample::ShowMask(bool open) {
     const Ref<SceneObject> mask = CreateInUi("Mask", DebugerObj);
     mask->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
     mask->Add<platform::Image>()->SetColor({0, 0, 0, .8f});
-  } else if (DebugerObj->ChildCount() > 0) {  // at once: the window may open again in this frame
+  } else if (DebugerObj->ChildCount() > 0) {  // destroyed at once: the window may open again in this frame
     platform::DestroyNow(DebugerObj->Child(0));
     platform::DestroyNow(DebugerObj->Get<platform::GraphicRaycaster>());
     platform::DestroyNow(DebugerObj->Get<platform::Canvas>());

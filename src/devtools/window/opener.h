@@ -1,6 +1,6 @@
-// What creates the debug window, once: a drawn gesture, the memory of an earlier run that had the window, or
-// the first error, which also opens it on the console. While the window is open a dark mask keeps touches
-// from the game. The built-in template "FGCmd" carries it.
+// Creates the debug window, once: after a drawn gesture, at the start if the last run had the window, or at
+// the first error, when it also opens on the console. While the window is open, a dark mask keeps touches
+// from the game. The built-in template "FGCmd" carries this component.
 #pragma once
 
 #include <optional>
@@ -17,11 +17,12 @@ class RuntimeDebuger;
 
 class PointCloudGestureSample : public platform::Component {
  public:
-  static constexpr std::string_view kShowKey = "Debuger.Launcher.isShowDebugder";  // 1: at the next start
+  // Preference: 1 creates the window at the start.
+  static constexpr std::string_view kShowKey = "Debuger.Launcher.isShowDebugder";
   static constexpr std::string_view kWindowPath = "FGCmd(Clone)/Gesture/Debugger";
 
   std::vector<platform::Ref<platform::PointCloudGestureRenderer>> gestureRenderers;
-  bool turnsOnWideScreen = false;  // the window is designed upright, and would be stretched there
+  bool turnsOnWideScreen = false;  // turns the upright window, which would be stretched there
   platform::Ref<platform::SceneObject> DebugerObj;
   platform::Ref<Engine::Ambrel::DebugGUI::RuntimeDebuger> debuger;
   std::string catch_key;

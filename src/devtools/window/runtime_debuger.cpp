@@ -62,7 +62,7 @@ void RuntimeDebuger::FpsCounter::Update(float /*elapseSeconds*/, float realElaps
   timeLeft -= realElapseSeconds;
   if (timeLeft > 0) return;
   currentFps_ = accumulator > 0 ? float(frames) / accumulator : 0;
-  timeLeft = std::max(timeLeft + updateInterval, 0.f);  // a long pause leaves no arrears
+  timeLeft = std::max(timeLeft + updateInterval, 0.f);  // a long pause must not shorten later intervals
   frames = 0;
   accumulator = 0;
 }
@@ -105,13 +105,13 @@ void RuntimeDebuger::Measure() {
 RuntimeDebuger::Pending RuntimeDebuger::MakePanels() {
   Pending made;
   for (const platform::Type* type : ReflectHelper::GetAllSubTypes(&platform::TypeOf<DebuggerPanel>())) {
-    if (!type->construct) continue;  // a base of others
+    if (!type->construct) continue;  // an abstract base
     made.emplace_back(static_cast<DebuggerPanel*>(type->Make()))->Debuger = this;
   }
   return made;
 }
 
-// A segment that is not in the tree yet is a panel that still waits for its own place, or else is made up.
+// A missing segment may be a pending panel, which gets its own place later; else a TemPathPanel is made.
 PanelTabs& RuntimeDebuger::TabsAt(const std::string& parentPath, const Pending& pending) {
   if (parentPath.empty()) return panels;
   DebuggerPanel* parent = nullptr;
@@ -177,7 +177,7 @@ void RuntimeDebuger::OnGui() {
   showPanels ? DrawOpen() : DrawClosed();
 }
 
-// It lies over every frame of the game, and has nothing to lay out: so it opens no area.
+// Runs in every frame of the game and has nothing to lay out, so it opens no area.
 void RuntimeDebuger::DrawClosed() {
   if (Gui::Event().type == GuiEvent::Layout) return;
   XGUI::InitWindow(DesignWindowSize);

@@ -41,11 +41,11 @@ class RuntimeDebuger : public platform::GuiView {
     int frames = 0;
   };
 
-  Vec2 DesignWindowSize{1280, 720};  // the screen in the units of the closed window
-  // The same for the open window, by quarter turns.
+  Vec2 DesignWindowSize{1280, 720};  // the screen's size in units of the closed window
+  // The screen's size in units of the open window, by number of quarter turns.
   std::array<Vec2, 4> PortraitDesignConfiguration{
       {{480, 853.3333f}, {853.3333f, 480}, {480, 853.3333f}, {853.3333f, 480}}};
-  // The design is upright: on a screen that lies on its side all these sizes swap width and height.
+  // For an upright design: on a wide screen all these sizes swap width and height.
   bool turnsOnWideScreen = false;
   Vec2 Pivot;  // in pixels; the open window turns round it
   platform::Color FPSLabelColor{1, 1, 1, 1};
@@ -82,7 +82,7 @@ class RuntimeDebuger : public platform::GuiView {
  private:
   using Pending = std::vector<platform::Shared<DebuggerPanel>>;
 
-  void Measure();  // again whenever the screen's size differs
+  void Measure();  // takes up a new screen size
   Pending MakePanels();
   PanelTabs& TabsAt(const std::string& parentPath, const Pending& pending);
   void Show(bool open);
@@ -99,7 +99,7 @@ class RuntimeDebuger : public platform::GuiView {
   bool hasfpsButtonDrag = false, showPanels = false;
   PanelTabs panels;
   int currentRotation = 0;  // degrees
-  Vec2 measured_;  // the screen's size
+  Vec2 measured_;  // the screen's size at the last Measure
   bool turned_ = false;  // the design sizes are swapped
   float scaleX = 1, scaleY = 1;  // from the units of the open window to pixels
 };

@@ -21,11 +21,11 @@ std::string LogInfo::ToString() const {
 }
 
 const std::string& SDKNetMonitorData::GetHead() const {
-  // A panel asks for every row in every frame, and most payloads have none.
+  // Panels call this for every row in every frame, and most payloads have no head.
   if (!head_.empty() || JsonData.find("\"head\"") == JsonData.npos) return head_;
   try {
     head_ = platform::ParseJsonTree(JsonData).at("head").get<std::string>();
-  } catch (const std::exception&) {  // no JSON, or no text in that place
+  } catch (const std::exception&) {  // no JSON, or its head is no string
   }
   return head_;
 }
@@ -68,7 +68,8 @@ std::string_view RemoteNetDebug::WithoutReturn(std::string_view source) {
 }
 
 std::string RemoteNetDebug::WithoutSecrets(std::string_view text) {
-  if (text.find('"') == text.npos && text.find('=') == text.npos) return std::string(text);  // it has no keys
+  // Text without keys holds no secrets.
+  if (text.find('"') == text.npos && text.find('=') == text.npos) return std::string(text);
   return Secrets::Mask(Secrets::LeaveOut(text));
 }
 
@@ -82,7 +83,7 @@ DESCRIBE(RuntimeNet::MonitorData) { FIELDS(dateTime, Cmd, Content, ReceiveDelay)
 DESCRIBE(NetMessageRecord) {
   FIELDS(IsUpMessage, ReceiveDelay, Time, Size, Cmd, State, EntityKey, AnalysisTime, CostTotalTime,
          InvokeTime, ExtraData, StackTrace);
-  HIDDEN(KVMessage);  // follows the fields, behind a presence byte
+  HIDDEN(KVMessage);  // written after the fields and a presence byte
   d.type.write = [](std::string& out, const void* record) {
     platform::WriteFields(out, platform::TypeOf<NetMessageRecord>(), record);
     const auto& message = static_cast<const NetMessageRecord*>(record)->KVMessage;
@@ -97,6 +98,6 @@ DESCRIBE(NetMessageRecord) {
     message.reset();
     if (!in.Get<std::uint8_t>()) return;
     message.emplace().bytes = in.Take(in.Get<std::uint32_t>());
-    message->Read();  // one that can't be read fails here, with its record
+    message->Read();  // fails here, not in a panel, if the bytes are no message
   };
 }

@@ -1,6 +1,7 @@
-// What the developer tools capture: a line of the log, a message of the game server, a request or answer of
-// the SDK. Monitors keep them, panels show them, the link carries them. Each is written and read by its field
-// list (base/codec.h), which the source gives in wire order. Whoever makes one has left the secrets out.
+// Records that the developer tools capture: lines of the log, messages of the game server, requests and
+// answers of the SDK. Monitors keep them, panels show them, and remote/link sends them. base/codec.h writes
+// and reads each by the field list in the source, which is in wire order. Whoever makes a record leaves the
+// secrets out.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +15,7 @@
 #include "devtools/remote/link/remote_net_helper.h"
 #include "net/terms/messages.h"
 
-// The kinds of the log, as wide as records store them.
+// The kinds of platform::LogKind, with the 32 bits that records store.
 enum class LogType : std::int32_t { Error, Assert, Warning, Log, Exception };
 inline LogType ToLogType(platform::LogKind kind) { return LogType(kind); }
 
@@ -33,20 +34,20 @@ struct SDKNetMonitorData {
   int cmd = 0;
   RemoteNetDebug::Ticks Time = 0;
   std::string StackTrace;
-  mutable std::string head_;  // once GetHead has found one
+  mutable std::string head_;  // GetHead's result, once found
 
-  const std::string& GetHead() const;  // the text "head" of the payload; else empty
-  // The text "body" of a payload that has a "head", else the payload. Throws for what is no JSON, or lacks
-  // it.
+  const std::string& GetHead() const;  // the string "head" in JsonData; empty without one
+  // The string "body" of a JsonData that has a "head", else all of JsonData. Throws if JsonData is no JSON,
+  // or its "body" no string.
   std::string GetContent() const;
 };
 
 namespace RuntimeNet {
 
-// A message as it goes to the server. The message itself would take kilobytes, and a monitor keeps them all.
+// A message to the server in wire form: as an ErlKVMessage it would take kilobytes, and a monitor keeps all.
 struct KeptMessage {
   KeptMessage() = default;
-  KeptMessage(const ErlKVMessage& message);  // throws for one that can't be sent
+  KeptMessage(const ErlKVMessage& message);  // throws if the message can't be written
 
   ErlKVMessage Read() const;
   std::string toJsonString() const { return Read().toJsonString(); }
@@ -57,7 +58,7 @@ struct KeptMessage {
 struct NetMessageRecord {
   bool IsUpMessage = false;
   RemoteNetDebug::Ticks Time = 0;
-  RemoteNetDebug::Ticks ReceiveDelay = 0;  // of an answer, since its request
+  RemoteNetDebug::Ticks ReceiveDelay = 0;  // of an answer: time since its request
   std::int64_t Size = 0;
   std::string Cmd, State, EntityKey;
   std::string ExtraData;  // what was received, as a Lua expression
@@ -66,7 +67,7 @@ struct NetMessageRecord {
   std::optional<KeptMessage> KVMessage;  // what was sent
 };
 
-// A lighter model of messages, for tools to fill.
+// A lighter list of messages, for tools to fill.
 struct MonitorData {
   RemoteNetDebug::Ticks dateTime = 0;
   std::string Cmd, Content;
@@ -75,7 +76,7 @@ struct MonitorData {
 
 struct RuntimeNetMonitorData {
   std::vector<MonitorData> OrigionList;
-  platform::Delegate<void()> UpdateHandle;  // told after each change
+  platform::Delegate<void()> UpdateHandle;  // called after each change
 
   void PushMessage(MonitorData data);
   void ClearList();
@@ -88,7 +89,7 @@ namespace RemoteNetDebug {
 // Lua source without the "return " in front.
 std::string_view WithoutReturn(std::string_view source);
 
-// Any text on its way into a record: Lua tuples, JSON and queries lose their secrets. For any thread.
+// Masks the secrets in any text that goes into a record: Lua tuples, JSON, queries. For any thread.
 std::string WithoutSecrets(std::string_view text);
 
 }  // namespace RemoteNetDebug

@@ -1,8 +1,7 @@
-// The log files that every start writes, whatever the debug switches say: errors of the log, the server's
-// messages as scripts hand them over, and the SDK's traffic, each in a file of its own in a folder for the
-// day.
+// Log files on the device, written whatever the debug switches say: the log's errors, the server's messages
+// as scripts hand them over, and the SDK's traffic. Each has its own file in a folder for the day.
 //   AmbrelLogs/2024-03-07/Log_DefaultName.txt
-// It starts with the launcher; the program's orderly end writes what is still queued.
+// The launcher starts the writing; the program's orderly end writes what is still queued.
 #pragma once
 
 #include <memory>
@@ -27,19 +26,19 @@ class RuntimeSaveToLocal : public OvoSingleton<RuntimeSaveToLocal> {
   bool CanWriteLocalLog = CAN_WRITE_LOCAL_LOG;
 
   static std::string LogRoot();  // without a slash at its end
-  LocalDirector GetLocalSaveFileNames() const;  // all below the root, which it makes when it is missing
+  LocalDirector GetLocalSaveFileNames() const;  // all below LogRoot, which is created if missing
 
-  // For any thread. They do nothing when the files were switched off at the start. A view without data is
-  // written as null.
+  // For any thread. These do nothing if writing was off at the start. A string_view with null data is written
+  // as null.
   void WriteConsoleInFile(std::string_view content, LogType logType, std::string_view stackTrack);
   void WriteNetInFile(std::string_view cmd, std::string_view content, std::string_view stackTrace);
   void WriteSDKInFile(int cmd, std::string_view content, bool isUpMsg, std::string_view stackTrace);
   void AddSDKIgnoreCMD(int cmd);
 
-  void SetFileName(std::string_view fileName);  // also for what is queued; throws for a name with a slash
-  void OnCrossDay();  // nothing else moves on to the next day's folder
+  void SetFileName(std::string_view fileName);  // also for queued lines; throws for a name with a slash
+  void OnCrossDay();  // starts today's folder, which otherwise only SetFileName does
 
-  // These four count from the next start.
+  // These four take effect at the program's next start.
   void SetWriteLocalFileOpen();
   void SetWriteLocalFileOff();
   void SetWriteLocalFileDelayTime(int newTime);
@@ -58,7 +57,7 @@ class RuntimeSaveToLocal : public OvoSingleton<RuntimeSaveToLocal> {
   void OnSdkText(std::string_view text) { WriteConsoleInFile(text, LogType::Log, ""); }
 
   std::string phoneLogsPath;
-  std::unique_ptr<RemoteRuntimeExecute> execute;  // none while writing is off
+  std::unique_ptr<RemoteRuntimeExecute> execute;  // null if writing was off at the start
   std::mutex ignoredMutex_;
   std::set<int> sdkIgnorCmdDic;
   std::optional<platform::LogListener> listener_;

@@ -59,7 +59,7 @@ void RemoteDebug::CaptureLogThread(std::string_view info, std::string_view stack
 
 void RemoteDebug::OnDestroy() {
   GameUtility::logViewer = nullptr;
-  listener_.reset();  // waits for a thread that is inside it
+  listener_.reset();  // waits until no thread is inside the listener
   transfer.reset();
   server_.reset();
 }

@@ -1,4 +1,4 @@
-// For viewers outside the program: the whole log on a port of this machine, and records of their own.
+// Forwards the log to viewers outside the program: RemoteDebug over a local port, DebugPlus to a callback.
 #pragma once
 
 #include <memory>
@@ -11,14 +11,15 @@
 #include "devtools/remote/link/framed_link.h"
 #include "platform/scene/component.h"
 
-// Sends each line, from the thread that logs it and without its secrets, as a frame ConsoleLog to one viewer
-// at a time, and what scripts give to GameUtility::DebugPlusLog. What is logged while none is connected is
-// not kept. It listens on loopback: forward a phone's port; where that is taken, it warns and does nothing.
+// Sends every line of the log, and what scripts pass to GameUtility::DebugPlusLog, to one viewer at a time,
+// as frames ConsoleLog without secrets. Lines leave on the thread that logs them, and are dropped while no
+// viewer is connected. Listens on loopback only: forward a phone's port. If the port is taken, it logs a
+// warning and does nothing.
 class RemoteDebug : public platform::Component {
  public:
-  static inline int Port = 50000;  // for those made from now on; 0: any free one
+  static inline int Port = 50000;  // used by the next Start; 0: any free port
 
-  static void Start();  // one, which outlives soft restarts
+  static void Start();  // does nothing while one exists; it outlives soft restarts
 
   int ListeningPort() const { return server_ ? server_->Port() : 0; }
   bool HasViewer() const { return transfer && transfer->Connected(); }
@@ -34,7 +35,7 @@ class RemoteDebug : public platform::Component {
                     std::string_view json);
 
   std::unique_ptr<platform::TcpListener> server_;
-  RemoteNetDebug::FrameQueue unheard_;  // what a viewer sends
+  RemoteNetDebug::FrameQueue unheard_;  // what the viewer sends; dropped
   RemoteNetDebug::ReceiveProgress progress_;
   std::mutex mutex_;  // held while `transfer` is replaced, or used by another thread
   std::unique_ptr<RemoteNetDebug::FramedLink> transfer;
@@ -45,10 +46,10 @@ namespace DebugPlus {
 
 struct DebugData {
   std::string jsonStr;
-  mutable std::string title = "Null";  // writing the record makes an empty one that again
+  mutable std::string title = "Null";  // written as "Null" when empty
   RemoteNetDebug::Ticks timeData = RemoteNetDebug::LocalNow();
   LogType logType = LogType::Log;
-  int CollapseCounter = 0;  // doesn't travel
+  int CollapseCounter = 0;  // not sent
   std::string stackTrace, traceback;
 };
 

@@ -12,9 +12,9 @@ using platform::Field, platform::Kind, platform::Text;
 namespace RemoteNetDebug {
 namespace {
 
-constexpr Kind kTime = Kind::I64;  // no other member of a line is as wide
+constexpr Kind kTime = Kind::I64;  // marks the times: no other member of a line is as wide
 
-// What follows the backslash; 0 for a byte that stands as it is.
+// The letter that follows the backslash in each byte's escape; 0 for a byte that needs none.
 constexpr auto kEscapes = [] {
   std::array<char, 256> letters{};
   for (std::size_t c = 0; c < letters.size(); ++c) letters[c] = c < 32 || c > 126 ? 'u' : 0;
@@ -23,7 +23,7 @@ constexpr auto kEscapes = [] {
   return letters;
 }();
 
-// Whether eight bytes all stand as they are. A byte that doesn't sets a top bit in one of the terms.
+// Whether none of eight bytes needs an escape. One that does sets its top bit in one of the terms.
 bool ArePlain(std::uint64_t bytes) {
   constexpr std::uint64_t kEach = 0x0101010101010101;
   const auto below = [](std::uint64_t word, std::uint64_t limit) { return (word - kEach * limit) & ~word; };
@@ -44,7 +44,7 @@ char* PutPoint(char* to, char32_t point) {
   return PutUnit(PutUnit(to, 0xD800 + ((point - 0x10000) >> 10)), 0xDC00 + (point & 0x3FF));
 }
 
-// The characters that begin before `end`; `at` moves behind them.
+// Writes the characters that begin between `at` and `end`, and moves `at` after them. Returns the new `to`.
 char* PutEscaped(char* to, std::string_view text, std::size_t& at, std::size_t end) {
   while (at < end) {
     for (std::uint64_t bytes; at + 8 <= end; at += 8, to += 8) {
@@ -82,7 +82,7 @@ void AppendValue(std::string& out, const platform::Type& type, const void* value
 
 void AppendEscaped(std::string& out, std::string_view text) {
   constexpr std::size_t kPiece = 1024;
-  char escaped[6 * kPiece + 6];  // six for each byte at most; the last may begin a pair of units
+  char escaped[6 * kPiece + 6];  // 6 for each byte, but 12 if the last begins a surrogate pair
   for (std::size_t at = 0; at < text.size();)
     out.append(escaped, PutEscaped(escaped, text, at, std::min(at + kPiece, text.size())));
 }

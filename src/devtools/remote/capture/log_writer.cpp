@@ -103,7 +103,7 @@ void RemoteRuntimeExecute::WriteAll() {
 
 template <class Small>
 void RemoteRuntimeExecute::Write(Queue<Small>& queue) {
-  std::unique_lock lock(queue.mutex);  // only for the exchange: nobody must wait for a thread this slow
+  std::unique_lock lock(queue.mutex);  // only to take the records: whoever logs must not wait for the disk
   std::vector<Small> batch = std::exchange(queue.records, {});
   const std::string path = queue.path;
   lock.unlock();

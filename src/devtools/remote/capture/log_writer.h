@@ -1,7 +1,7 @@
-// Appends queued records to the day's three files, from a thread of the lowest priority that wakes once in an
-// interval. Queuing is for any thread and never waits for the disk; the rest is for the owner's thread.
-// Secrets are left out on the writer's thread, so that whoever logs doesn't pay for the search. What goes
-// wrong is logged once; it must not come back as a line to be written.
+// The writer of the log files appends queued records to the day's three files, from a thread of the lowest
+// priority that wakes once in an interval. Queuing is for any thread and never waits for the disk; the rest
+// is for the owner's thread. Secrets are left out on the writer's thread, so that whoever logs doesn't pay
+// for the search. Each failure is logged once; HasTold helps the owner to keep that line out of the queue.
 #pragma once
 
 #include <atomic>
@@ -17,21 +17,22 @@ namespace RemoteNetDebug {
 
 class RemoteRuntimeExecute {
  public:
-  static constexpr int DICRECTORCOUNTMAX = 3;  // days that are kept beside a new one
+  static constexpr int DICRECTORCOUNTMAX = 3;  // folders of days that Refresh keeps before it makes today's
 
-  // The first two count from the next Refresh.
+  // SetFileName and SetLogPath take effect at the next Refresh.
   void SetFileName(std::string fileName) { saveFileName = std::move(fileName); }
   void SetLogPath(std::string path) { PhoneLogsPath = std::move(path); }
-  void SetFileSizeLimit(int limitSize) { fileSizeLimit = limitSize; }  // a file that reaches it is emptied
+  void SetFileSizeLimit(int limitSize) { fileSizeLimit = limitSize; }  // bytes; a full file is emptied
   void SetSaveDelayTime(int time) { saveDelayTime = time; }  // milliseconds
   void Refresh();  // deletes the oldest days, makes today's folder, and sends all later batches there
 
-  void Start();  // the first pass runs at once
+  void Start();  // starts the thread, which writes at once
   void Release();  // ends the thread; what is queued stays unwritten
-  void Flush();  // writes what is queued before it returns; nothing unless started
-  bool HasTold(std::string_view message) const;  // as a failure of its own
+  void Flush();  // writes what is queued before it returns; does nothing unless started
+  bool HasTold(std::string_view message) const;  // whether that is a failure logged by this writer
 
-  // The texts go to another thread: the caller keeps no copy of them.
+  // The caller must keep no copy of the record's texts: another thread gets them, and they aren't
+  // thread-safe.
   void WriteConsoleInFile(SmallLogInfoRecord record) { logRecordList.Add(std::move(record)); }
   void WriteNetInFile(SmallNetmessageRecord record) { netRecordList.Add(std::move(record)); }
   void WriteSDKInFile(SmallSDKRecord record) { sdkRecordList.Add(std::move(record)); }
@@ -65,7 +66,7 @@ class RemoteRuntimeExecute {
   std::mutex passMutex_;  // guards the files and the builder
   std::string stringBuilder;
   mutable std::mutex toldMutex_;
-  std::set<std::string, std::less<>> told_;  // failures
+  std::set<std::string, std::less<>> told_;  // failures that were logged
   std::jthread workThread;  // last, so that it ends first
 };
 

@@ -151,7 +151,7 @@ class MessageCapture : public TolvekCore::net::INetMonitorImpl {
 
   void SendMessage(const ErlKVMessage& message) override {
     if (!onAddRecored) return;
-    // In whole milliseconds, like the time of its answer, which must never seem to come first.
+    // Whole milliseconds, like the times of answers: no answer may seem to come before its request.
     const Ticks now = LocalNow() / kTicksPerMillisecond * kTicksPerMillisecond;
     if (message.id() != 0) messageSendMap.try_emplace(message.id(), now);
     NetMessageRecord record;
@@ -211,7 +211,7 @@ void RuntimeNetMonitor::Send(const NetMessageRecord& record) { SendToTool(CMD::N
 
 namespace {
 
-// The bridge has left the secrets out of both texts.
+// The SDK's bridge has already left the secrets out of both arguments.
 class SdkCapture : public ISDKNetMonitorImpl {
  public:
   SDKNetMonitorDataListener::Receiver onAddNewRecordData;

@@ -1,6 +1,6 @@
-// Three captures, each with its monitor: of the log, of the game server's messages, of the SDK's traffic. A
-// capture makes records without secrets for one receiver, which is its monitor once that is initialised, and
-// what is captured goes to the desktop tool while one is connected. Main thread only.
+// Captures of the log, of the game server's messages and of the SDK's traffic. Each gives its records,
+// without secrets, to one receiver: its monitor, once that is initialised. They also go to the desktop tool
+// while one is connected. Main thread only.
 //   ConsoleMonitor::Initialization();
 //   for (const auto& line : ConsoleMonitor::GetRecordList()) Show(line->Message);
 #pragma once
@@ -15,11 +15,11 @@ class ConsoleDataListener {
  public:
   using Receiver = RemoteNetDebug::RecordReceiver<LogInfo>;
   static const Receiver& OnAddNewRecordData();
-  static void SetOnAddNewRecordData(Receiver receiver);  // starts up
+  static void SetOnAddNewRecordData(Receiver receiver);  // also calls StartUp
 
   static void StartUp();
-  static bool IsRunning();  // then whatever is logged is captured
-  static void Shutdown();  // the receiver stays
+  static bool IsRunning();  // whether the log is being captured
+  static void Shutdown();  // keeps the receiver
   static void AddLog(std::string_view logMessage, std::string_view stackTrace, LogType logType);
 };
 
@@ -29,19 +29,20 @@ class ConsoleMonitor : public RemoteNetDebug::RecordMonitor<LogInfo> {
 
   static void Initialization();
   static const List& GetRecordList() { return GetOrigionList(); }
-  // While `removehandle` says no, the list grows beyond its limit.
+  // While `removehandle` returns false, the list grows beyond its limit.
   static void SetUpdateHandle(ConsoleDataListener::Receiver handle, platform::Delegate<bool()> removehandle);
   static void OnAddRecored(const RemoteNetDebug::Captured<LogInfo>& record) { Keep(record, kMostRecords); }
 };
 
 namespace RuntimeNet {
 
-// A sent message is reported at once, a received one when its first handler has returned.
+// Reports a sent message at once, a received one when its first handler has returned; without a handler,
+// never.
 class RuntimeNetMonitorDataListener {
  public:
   using Receiver = RemoteNetDebug::RecordReceiver<NetMessageRecord>;
   static const Receiver& OnAddRecored();
-  static void SetOnAddRecored(Receiver receiver);  // starts up
+  static void SetOnAddRecored(Receiver receiver);  // also calls Startup
 
   static void Startup();
 };
@@ -59,7 +60,7 @@ class SDKNetMonitorDataListener {
  public:
   using Receiver = RemoteNetDebug::RecordReceiver<SDKNetMonitorData>;
   static const Receiver& OnAddNewRecordData();
-  static void SetOnAddNewRecordData(Receiver receiver);  // starts up
+  static void SetOnAddNewRecordData(Receiver receiver);  // also calls StartUp
 
   static void StartUp();
   static std::string_view GetEnumNameByKey(int key);  // empty for a number without a name
@@ -76,8 +77,7 @@ namespace RemoteNetDebug {
 
 void StartMonitors();  // all three, unless they run
 
-// Leaves no monitor and no capture, as before the first Initialization. The game never does: its monitors
-// last as long as the process. For tests, which play many games in one.
+// For tests, which play many games in one process: ends all captures and monitors. The game keeps its own.
 void ReleaseMonitors();
 
 }  // namespace RemoteNetDebug

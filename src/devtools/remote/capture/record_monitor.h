@@ -1,6 +1,5 @@
-// What the three monitors are made of: the records of one kind, oldest first, and the one panel that is told
-// of each new one. There is no monitor until its Initialization, and until then nothing here has any effect.
-// Main thread only.
+// The base of the three monitors: keeps the records of one kind, oldest first, and notifies one panel of each
+// new one. Nothing here has any effect before the monitor's Initialization. Main thread only.
 #pragma once
 
 #include <deque>
@@ -11,7 +10,7 @@
 
 namespace RemoteNetDebug {
 
-// A panel may keep a record that the monitor has dropped.
+// Shared, as a panel may keep a record that the monitor has dropped.
 template <class Record>
 using Captured = std::shared_ptr<const Record>;
 template <class Record>
@@ -30,7 +29,7 @@ class RecordMonitor {
   static void ClearList() {
     if (monitorData) monitorData->recordList.clear();
   }
-  static void SetUpdateHandle(platform::Delegate<void()> handle) {  // called once the record is in the list
+  static void SetUpdateHandle(platform::Delegate<void()> handle) {  // called after each new record
     if (!monitorData) return;
     monitorData->updateHandle = nullptr;
     if (handle) {
@@ -51,10 +50,10 @@ class RecordMonitor {
   struct Data {
     List recordList;
     RecordReceiver<Record> updateHandle;
-    platform::Delegate<bool()> canRemoveLast;  // of a list with a limit
+    platform::Delegate<bool()> canRemoveLast;  // false: the list may outgrow its limit
   };
 
-  static bool Create() {  // false when it was there
+  static bool Create() {  // returns false if the monitor existed
     if (monitorData) return false;
     monitorData.emplace();
     return true;

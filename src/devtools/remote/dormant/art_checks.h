@@ -1,5 +1,5 @@
-// What the artists' checking tools share with the game: budgets, messages and paths, the records of their
-// reports, and the rows of the table that shows those. The game itself uses none of it.
+// Data of the artists' checking tools: limits, messages and paths, the records of their reports, and the rows
+// of the table that shows the reports.
 #pragma once
 
 #include <map>
@@ -117,9 +117,9 @@ class SimpleData : public TableData {
   std::map<int, platform::Any> dic;  // by column
 
   void Set(int row, std::string_view val) { dic[row] = val; }
-  platform::Any Get(int row) const;  // none when the column has no value
+  platform::Any Get(int row) const;  // `row` is a column; empty without a value
 
-  platform::Text GetField(int i) const override;  // absent without a value; fractions as 1,234.50
+  platform::Text GetField(int i) const override;  // null without a value; fractions as 1,234.50
   // A row without a value comes first; between equals the first column decides. `data` is a SimpleData.
   int Comparer(const TableData& data, int i) const override;
   void SetField(int i, std::string_view val) override { Set(i, val); }

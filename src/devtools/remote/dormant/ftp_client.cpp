@@ -32,7 +32,7 @@ string_view ParentOf(string_view path) {  // empty when there is none
 
 constexpr string_view kDigits = "0123456789", kBlanks = " \t";
 
-// The next word, or nothing; `rest` is left at the blanks behind it.
+// Takes the next word off `rest`; empty at its end.
 string_view TakeWord(string_view& rest) {
   rest.remove_prefix(std::min(rest.find_first_not_of(kBlanks), rest.size()));
   const string_view word = rest.substr(0, rest.find_first_of(kBlanks));
@@ -179,7 +179,7 @@ bool FTPClient::RemoveDirectory(string_view relativeDirectoryPath) {
       if (entry.Name == "." || entry.Name == "..") continue;
       entry.IsDirectory ? RemoveDirectory(entry.RelatviePath()) : DeleteFile(entry.RelatviePath());
     }
-  } catch (const std::exception&) {  // also for a listed name that can't be asked for
+  } catch (const std::exception&) {  // also for a listed name with a control character
     return false;
   }
   return Succeeds(relativeDirectoryPath, FtpMethod::RMD);

@@ -1,7 +1,7 @@
-// Files and folders on one FTP server, for developers' tools. Every call waits for the server. Paths lie
-// below the root address. One that is needed and empty, or holds a control character, throws
-// std::invalid_argument; a request that fails gives false where there is a bool, and else throws
-// platform::FtpError. The game itself makes none.
+// A client for the files and folders of one FTP server, for developers' tools. Every call waits for the
+// server. Paths are relative to the root address; an empty one where a path is needed, or a control character
+// in one, throws std::invalid_argument. A failed request returns false if the result is a bool, else it
+// throws platform::FtpError.
 #pragma once
 
 #include <cstdint>
@@ -19,10 +19,10 @@ namespace Engine::Ambrel {
 
 class FTPClient {
  public:
-  // One line of a listing as Unix servers write it. It borrows the client.
+  // One line of a listing as Unix servers write it. The client must outlive it.
   struct FileOrListDetail {
     FileOrListDetail(FTPClient& client, std::string relativePath,
-                     std::string_view line);  // FtpError for another
+                     std::string_view line);  // throws FtpError for any other line
 
     FTPClient* client;
     std::string relativePath;  // of the listed folder, with a slash at its end
@@ -41,7 +41,7 @@ class FTPClient {
   bool UseBinary = true, KeepAlive = false, EnableSsl = false, UsePassive = true;  // TLS only when passive
   std::optional<platform::FtpCredentials> Credentials;
   int Timeout = 5000, ReadWriteTimeout = 5000;  // milliseconds
-  std::function<void(platform::FtpRequest&)> OnCreatedRequest;  // may change it
+  std::function<void(platform::FtpRequest&)> OnCreatedRequest;  // may change the request
 
   explicit FTPClient(std::string_view rootUrl);  // "ftp://host/base"
   FTPClient(std::string_view rootServer, std::string userName, std::string password);
@@ -52,7 +52,7 @@ class FTPClient {
   std::vector<std::string> ListDirectory(std::string_view relatvePath);
   std::vector<FileOrListDetail> ListDirectoryDetails(std::string_view relatvePath);
   bool ContainsDirectory(std::string_view relatvePath);
-  bool MakeDirectory(std::string_view relativeDirectoryPath);  // with those above it; true when it is there
+  bool MakeDirectory(std::string_view relativeDirectoryPath);  // also its parents; true also when it exists
   bool RemoveDirectory(std::string_view relativeDirectoryPath);  // with all that is in it
 
   platform::DateTime GetDateTimestamp(std::string_view relatvePath);  // in local time

@@ -15,7 +15,7 @@ class MyProxyWebSocket : public MyIProxySocket {
 
   std::string Address() const override { return address_; }
   int ReceiveBufferSize() const override { return receiveBufferSize_; }
-  void SetReceiveBufferSize(int bytes) override { receiveBufferSize_ = bytes; }  // only kept
+  void SetReceiveBufferSize(int bytes) override { receiveBufferSize_ = bytes; }  // stored, but not used
   bool Connected() const override;
   int Available() const override;
   void BeginConnect(platform::Delegate<void()> onSucceed, platform::Delegate<void()> onFail) override;

@@ -17,8 +17,8 @@ using namespace platform;
 
 // ---- objects ----
 
-// The bytes of an AmbrelGameObject up to its children, which follow depth first. A record for each of a large
-// scene's objects would cost several times as much, so they are written straight from the scene.
+// Writes the bytes of an AmbrelGameObject up to its children, which follow depth first, straight from the
+// scene: making records of a large scene first would cost several times as much.
 void PutObject(std::string& out, const SceneObject& object, int childCount) {
   struct [[gnu::packed]] State {
     bool ActiveSelf, ActiveInHierarchy, ScaleInZero;
@@ -47,7 +47,7 @@ AmbrelGameObject CreateAmbrelGameObject(const SceneObject& object) {  // without
   return FromBytes<AmbrelGameObject>(bytes);
 }
 
-Ref<SceneObject> FindAmong(std::span<const Ref<SceneObject>> objects, int id) {  // and below them
+Ref<SceneObject> FindAmong(std::span<const Ref<SceneObject>> objects, int id) {  // also searches below them
   for (const Ref<SceneObject> object : objects) {
     if (!object) continue;
     if (object.Id() == id) return object;
@@ -60,8 +60,8 @@ Ref<SceneObject> FindAmong(std::span<const Ref<SceneObject>> objects, int id) { 
 
 struct PlacementMember {
   const char* name;
-  Any (*get)(const SceneObject&);  // none when the object lacks it
-  void (*set)(SceneObject&, const void* value);  // of the type that `get` gives
+  Any (*get)(const SceneObject&);  // empty when the object lacks the member
+  void (*set)(SceneObject&, const void* value);  // `value` has the type that `get` returns
 };
 
 template <class T, T (SceneObject::*get)() const, void (SceneObject::*set)(T)>
@@ -104,8 +104,8 @@ AmbrelComponent GetPlacement(const SceneObject& object) {
   return placement;
 }
 
-// Its members overlap, and a tool may send all of them back: only those that differ are set, or the stale
-// `position` would undo a new `localPosition`.
+// Sets only the members that differ: a tool may send all of them back, and a stale `position` would undo a
+// new `localPosition`.
 void UpdatePlacement(SceneObject& object, const AmbrelComponent& placement) {
   std::vector<std::pair<const PlacementMember*, Any>> changes;
   for (const SerializeType& entry : placement.SerializeValueList) {
@@ -131,7 +131,7 @@ AmbrelComponent GetAmbrelComponent(Component& component, InspectorMode mode) {
 }  // namespace
 
 std::string AmbrelGameObjectHelper::WriteAmbrelSceneList() {
-  const std::vector<Ref<SceneObject>> scenes = LoadedScenes();  // the kept one comes first
+  const std::vector<Ref<SceneObject>> scenes = LoadedScenes();  // the first holds what is kept across loads
   std::string out;
   Put(out, std::int32_t(scenes.size()));
   for (const Ref<SceneObject> scene : std::span(scenes).subspan(1)) PutScene(out, 0, *scene);
@@ -184,7 +184,7 @@ void AmbrelGameObjectHelper::UpdateComponentProperties(
   if (update.ComponentInstanceID == object.Id() && update.Component)
     UpdatePlacement(*object, *update.Component);
   const Ref<Component> component =
-      FindComponent(*object, update.ComponentInstanceID);  // each step may end it
+      FindComponent(*object, update.ComponentInstanceID);  // null once a step below has destroyed it
   if (component) component->SetEnabled(update.Enable);
   if (component && update.Component) SerializeTypeHelper::WriteAllFields(*component, *update.Component);
   if (const auto graphic = component.As<Graphic>()) graphic->SetAllDirty();

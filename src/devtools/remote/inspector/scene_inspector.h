@@ -1,5 +1,5 @@
 // The device's side of the scene inspector: snapshots of the scenes and of an object's components, and the
-// changes that the tool sends back. What has gone meanwhile is passed over. Main thread only.
+// changes that the tool sends back. Changes to what no longer exists are ignored. Main thread only.
 #pragma once
 
 #include <optional>
@@ -14,9 +14,10 @@ namespace RemoteNetDebug {
 class AmbrelGameObjectHelper {
  public:
   static AmbrelSceneList GetAmbrelSceneList();  // the loaded scenes, then what is kept across loads
-  static std::string WriteAmbrelSceneList();  // the same as it travels, and much cheaper
+  static std::string WriteAmbrelSceneList();  // the same list in wire form, made much faster
 
-  // The first is the object's "Placement", under the object's own id. None when there is no such object.
+  // The first component, "Placement", holds the object's position, rotation, scale and rectangle, and has its
+  // id. Returns nothing when there is no such object.
   static std::optional<AmbrelComponents> GetComponents(int instanceID,
                                                        InspectorMode mode = InspectorMode::Normal);
 
@@ -24,7 +25,7 @@ class AmbrelGameObjectHelper {
   static void UpdateGameObjectProperties(const RemoteNetDebug::UpdateGameObjectProperties& updateGameObject);
   static void UpdateComponentProperties(const RemoteNetDebug::UpdateComponentProperties& updateComponent);
 
-  // Of what is kept across loads it finds only what lies under the roots of the latest scene list.
+  // Of the objects kept across loads, finds only those under the roots of the latest scene list.
   static platform::Ref<platform::SceneObject> FindGameObject(int instanceId);
   static platform::Ref<platform::Component> FindComponent(const platform::SceneObject& go,
                                                           int componentInstanceID);

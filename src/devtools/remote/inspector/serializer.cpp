@@ -111,7 +111,7 @@ Value NumberValue(const Type& type, const void* value) {
   return VisitNumber(type, value, [](auto number) { return Value{PrimitiveValue{number}}; });
 }
 
-// "(4, 4, 0, 0)" when it is made of numbers, else the name of its class.
+// "(4, 4, 0, 0)" for a struct of numbers, else the name of its class.
 std::string StructText(const Type& type, const void* value) {
   std::vector<std::string> parts;
   for (const Field& field : type.fields)
@@ -223,7 +223,7 @@ struct Member {
   std::string_view name;
   const Type* type;
   bool writable;
-  const Field* field = nullptr;  // else a property
+  const Field* field = nullptr;  // null for a property
   bool secret = false;
 };
 
@@ -236,7 +236,7 @@ std::vector<Member> ShownMembers(const Object& owner, InspectorMode mode) {
   std::vector<Member> members;
   const auto add = [&](Member member) {
     member.secret = Secrets::IsSecret(member.name) || (guarded && IsText(*member.type));
-    // Or the mask would come back as its value, or a tool could end the guard and read the text.
+    // A tool could send the mask back as the value, or lift the guard and then read the text.
     member.writable &= !member.secret && !guarded;
     if (!SkipFeild(type->Name(), member.name)) members.push_back(member);
   };
@@ -267,7 +267,7 @@ template <class F>
 void Quietly(F step) {
   try {
     step();
-  } catch (const std::exception&) {  // refused: the next snapshot shows what it kept
+  } catch (const std::exception&) {  // the next snapshot shows the tool what was kept
   }
 }
 
@@ -296,7 +296,7 @@ std::optional<Value> GetSerializeValue(const Any& value) { return Convert(TypeOf
 
 std::vector<SerializeType> ReadAllFields(Object& owner, InspectorMode mode) {
   const Type* type = TypeOf(owner);
-  const Ref<Object> living = &owner;  // a getter may end it
+  const Ref<Object> living = &owner;  // a getter may destroy the object
   std::vector<SerializeType> entries;
   for (const Member& member : ShownMembers(owner, mode)) {
     try {
@@ -314,8 +314,8 @@ std::vector<SerializeType> ReadAllFields(Object& owner, InspectorMode mode) {
   return entries;
 }
 
-// A tool may send all members back, and a field often has a property for a twin: what was edited is set last,
-// or its stale twin would undo it.
+// A tool may send all members back, and a property often sets the same value as a field: edited members are
+// set last, or their stale twins would undo them.
 void WriteAllFields(Object& realOwner, const AmbrelComponent& ambrelComponent) {
   const std::vector<Member> members = ShownMembers(realOwner, InspectorMode::Normal);
   const Ref<Object> living = &realOwner;

@@ -1,5 +1,5 @@
-// Between the running program and the inspector's values: turns what a described member holds into a value,
-// knows the members that are never shown, and writes edited values back. Main thread only.
+// Conversion between the running program and the inspector's values: reads the members of described objects,
+// leaves out those that are never shown, and writes edited values back. Main thread only.
 #pragma once
 
 #include <initializer_list>
@@ -13,7 +13,7 @@
 
 namespace RemoteNetDebug {
 
-class SerializerRegistry {  // of what is never read; classes go by their short names
+class SerializerRegistry {  // members that are never read, by short class name
  public:
   void Initialize();
   bool SkipMember(std::string_view ownerTypeName, std::string_view memberInfoName) const;
@@ -29,16 +29,15 @@ namespace SerializeTypeHelper {
 
 bool SkipFeild(std::string_view ownerTypeName, std::string_view memberInfoName);
 
-// None for a collection that is empty, or holds only such. The elements of one that mixes kinds become texts,
-// as does one that lies too deep. A dictionary is a ScriptMap.
+// Returns nothing for a collection that is empty, or holds only empty ones. Elements of mixed kinds become
+// strings, and so does a collection nested too deeply. A ScriptMap becomes a dictionary.
 std::optional<SerializeValueBase> GetSerializeValue(const platform::Type& type, const void* value);
 std::optional<SerializeValueBase> GetSerializeValue(const platform::Any& value);
 
 // The object's members: fields, its own before its bases', then properties. One that throws is left out with
 // two warnings; one that holds a secret is masked.
 std::vector<SerializeType> ReadAllFields(platform::Object& owner, InspectorMode mode);
-// Sets those that scripts could set and that are given a value of their very type; the rest is passed over
-// without a word.
+// Sets the members that scripts may set and whose new value has the right type; ignores the rest.
 void WriteAllFields(platform::Object& realOwner, const AmbrelComponent& ambrelComponent);
 
 }  // namespace SerializeTypeHelper

@@ -1,5 +1,5 @@
-// The scene as the desktop tool sees it, and the changes that it sends back. Objects and components are named
-// by their Id().
+// Records of the scene inspector: the scene as the desktop tool sees it, and the changes that the tool sends
+// back. Instance ids are what Id() returns.
 #pragma once
 
 #include <cstdint>
@@ -19,7 +19,7 @@ struct AmbrelObject {
 
 struct AmbrelGameObject : AmbrelObject {
   bool ActiveSelf = false, ActiveInHierarchy = false;
-  bool ScaleInZero = false;  // in x and y: the other way to hide something
+  bool ScaleInZero = false;  // x and y are 0, which also hides an object
   int Layer = 0;
   std::string Tag;
   std::vector<AmbrelGameObject> childNodeList;
@@ -30,7 +30,8 @@ struct AmbrelGameObject : AmbrelObject {
 };
 
 struct AmbrelScene : AmbrelObject {
-  static constexpr int kKeptAcrossLoads = std::numeric_limits<int>::max();  // its id; all others have 0
+  // The id of the scene of objects kept across loads; other scenes have 0.
+  static constexpr int kKeptAcrossLoads = std::numeric_limits<int>::max();
   std::vector<AmbrelGameObject> gameObjectList;
 };
 
@@ -41,18 +42,18 @@ struct AmbrelSceneList {
 struct AmbrelComponent : AmbrelObject {
   bool Enable = false, IsActiveAndEnabled = false;
   std::vector<SerializeType> SerializeValueList;  // fields, then properties
-  bool IsExpland = true;  // the tool's own; doesn't travel
+  bool IsExpland = true;  // for the tool; not sent
 };
 
 struct AmbrelComponents {
   AmbrelGameObject UGameObject;  // without its children
-  int GameObjectInstanceID = -1;  // stays so
+  int GameObjectInstanceID = -1;  // always -1
   std::vector<AmbrelComponent> ambrelComponentList;
 };
 
 // ---- requests ----
 
-enum class InspectorMode : std::uint8_t { Normal = 1, Debug };  // Debug adds what is HIDDEN
+enum class InspectorMode : std::uint8_t { Normal = 1, Debug };  // Debug also shows HIDDEN fields
 
 struct CSGetComponents {
   int InstanceID = 0;
@@ -65,7 +66,7 @@ struct UpdateGameObjectProperties {
   bool Active = true;
   int Layer = 0;
   std::string Tag;
-  OperateType OperateGameObjectType = OperateType::SetActive;  // which one of the three is applied
+  OperateType OperateGameObjectType = OperateType::SetActive;  // which of Active, Layer and Tag is set
 };
 
 struct UpdateComponentProperties {
@@ -73,7 +74,7 @@ struct UpdateComponentProperties {
   std::string ComponentName;
   bool Enable = false;
   int ArrayIndex = -1;
-  std::optional<AmbrelComponent> Component;  // the values to set; travels behind a presence byte
+  std::optional<AmbrelComponent> Component;  // the values to set; written after a presence byte
 };
 
 }  // namespace RemoteNetDebug

@@ -28,7 +28,7 @@ constexpr ValueTypeEnum KindAt(std::size_t index) {
 static_assert(KindAt(std::variant_size_v<Record> - 1) == ValueTypeEnum::Dic);
 
 template <class Variant, std::size_t at = 0>
-void Emplace(Variant& variant, std::size_t index) {  // the last one when there is no such index
+void Emplace(Variant& variant, std::size_t index) {  // the last type if `index` is too large
   if constexpr (at + 1 < std::variant_size_v<Variant>) {
     if (index != at) return Emplace<Variant, at + 1>(variant, index);
   }
@@ -84,7 +84,7 @@ struct PayloadWriter {
 
 // ---- reading ----
 
-SerializeValueBase ReadKind(Reader& in, ValueTypeEnum& kind) {  // gives an empty value of that kind
+SerializeValueBase ReadKind(Reader& in, ValueTypeEnum& kind) {  // reads a kind; returns an empty value of it
   kind = in.Get<ValueTypeEnum>();
   auto empty = SerializeValueBase::OfKind(kind);
   if (!empty) throw std::runtime_error("unknown kind of value: " + std::to_string(int(kind)));
@@ -130,7 +130,7 @@ struct PayloadReader {
   std::size_t Count() const {
     if (depth >= SerializeValueBase::kDeepest) throw std::runtime_error("values nested too deeply");
     const std::size_t count = in.Get<std::uint32_t>();
-    in.Need(count);  // each takes at least a byte
+    in.Need(count);  // each element takes at least a byte
     return count;
   }
 

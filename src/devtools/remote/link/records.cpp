@@ -14,7 +14,7 @@ std::string UserInfoData::ToString() const {
                      DateTexts::Day(LocalNow()));
 }
 
-// A capture's picture follows its fields, behind its length; without a texture that is 0.
+// After the fields come the length of the picture, 0 without a texture, and its JPEG data.
 static void WriteCapture(std::string& out, const void* record) {
   const auto& capture = *static_cast<const SCCapture*>(record);
   platform::WriteFields(out, platform::TypeOf<SCCapture>(), record);

@@ -1,5 +1,5 @@
-// What the commands carry about scripts, files and the player. Like every record of the link, each is written
-// and read by its field list (base/codec.h), which records.cpp gives in wire order.
+// Records that commands carry: scripts to run, log files, the player. Like every record of the link, each is
+// written and read by its field list (base/codec.h), which records.cpp gives in wire order.
 #pragma once
 
 #include <string>
@@ -25,7 +25,7 @@ struct LocalFile {
 
 struct LocalDirector {
   std::string DirectorName;
-  std::string DirectorFullName;  // doesn't travel
+  std::string DirectorFullName;  // not sent
   std::vector<LocalDirector> ChildDirectorList;
   std::vector<LocalFile> ChildFileList;
 };
@@ -68,7 +68,7 @@ struct CSCapture {};
 
 struct SCCapture {
   int width = 0, height = 0;
-  platform::Shared<platform::Texture> textureValue;  // travels as a JPEG image
+  platform::Shared<platform::Texture> textureValue;  // sent as a JPEG image
 };
 
 }  // namespace RemoteNetDebug

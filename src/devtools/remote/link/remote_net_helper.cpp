@@ -29,7 +29,7 @@ Ticks Clamped(Ticks time) { return std::clamp<Ticks>(time, 0, kLatest); }
 
 Ticks LocalNow() {
   const Ticks now = std::chrono::floor<Duration>(std::chrono::system_clock::now().time_since_epoch()).count();
-  // Every log line asks: the time zone is looked up once a second.
+  // Called for every line of the log, so the time zone is looked up only once a second.
   thread_local Ticks knownSecond = -1, offset = 0;
   if (const Ticks second = now / kTicksPerSecond; second != knownSecond) {
     knownSecond = second;
@@ -76,7 +76,7 @@ std::optional<Ticks> DateTexts::Parse(std::string_view text) {
     return {};
   }
   const Ticks time = ToTicks(t);
-  if (text != General(time) && text != Full(time)) return {};  // an impossible date comes out as another
+  if (text != General(time) && text != Full(time)) return {};  // an impossible date is written as another one
   return time;
 }
 

@@ -39,7 +39,7 @@ void Move(const fs::path& file, const fs::path& folder) {
   fs::remove(file);
 }
 
-// ---- a line as a whole record ----
+// ---- whole records from lines ----
 
 std::string Whole(const platform::Text& text) { return std::string(text.View()); }
 

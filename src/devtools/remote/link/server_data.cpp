@@ -101,7 +101,7 @@ void RunTimeNetServerData::KeepDownload(const RuntimeLocalFile& file) {
   auto request = std::ranges::find(requestedFolders_, file.SaveDirectorPath);
   if (request == requestedFolders_.end()) request = requestedFolders_.begin();
   const std::string folder = *request;
-  requestedFolders_.erase(requestedFolders_.begin(), request + 1);  // those before it got no answer
+  requestedFolders_.erase(requestedFolders_.begin(), request + 1);  // earlier requests got no answer
   Saved::MoveFilesInDirector(folder, files);
 }
 

@@ -1,5 +1,5 @@
-// The desktop tool's data centre: keeps what the device sends, saves the log files that it is given, and then
-// calls what the tool has bound to the command. Main thread only.
+// The desktop tool's end of the remote debugger: keeps the records that the device sends, saves its log
+// files, and then calls what the tool has bound to the command. Main thread only.
 #pragma once
 
 #include <map>
@@ -13,7 +13,7 @@ namespace RemoteNetDebug {
 
 class RunTimeNetServerData : public IDataCenter {
  public:
-  // All that have come, in order, over all connections.
+  // All records received, in order, over all connections.
   std::vector<LogInfo> logInfoList;
   std::vector<RuntimeNet::NetMessageRecord> netMessageRecords;
   std::vector<SDKNetMonitorData> sdkDataList;
@@ -26,7 +26,7 @@ class RunTimeNetServerData : public IDataCenter {
   std::optional<AmbrelComponents> UComponents;
   void ClearAllData();
 
-  void BindUpdateHandle(CMD cmd, platform::Delegate<void()> update);  // in place of an earlier one
+  void BindUpdateHandle(CMD cmd, platform::Delegate<void()> update);  // replaces an earlier one
   void RemoveUpdateHandle(CMD cmd) { updateHandle.erase(cmd); }
   void Invoke(CMD cmd);
 
@@ -36,8 +36,8 @@ class RunTimeNetServerData : public IDataCenter {
   void AddList(std::vector<RuntimeNet::NetMessageRecord> list);
   void AddList(std::vector<SDKNetMonitorData> list);
 
-  // Told by the facade of each download that the tool asks for: files move to no other folder, whatever the
-  // device says.
+  // NetRemoteConnect calls this for each download that the tool requests: files move to no other folder,
+  // whatever the device says.
   void ExpectDownload(const DownLoadMultiFileName& request);
 
  private:

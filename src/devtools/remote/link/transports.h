@@ -1,6 +1,5 @@
-// The ways in which frames travel: the device's clients and the tool's server. Each is used once; the facade
-// makes a new one for every connection, and holds it during each call, since a call may end in its closing.
-// Main thread only.
+// Transports of the frames: the device's clients and the tool's server. NetRemoteConnect makes a new one for
+// every connection, and keeps it alive during each call, which may close it. Main thread only.
 #pragma once
 
 #include <functional>
@@ -20,7 +19,7 @@ class NetClient : public ReceiveProgress {
   static inline int Port = 0;
 
   virtual ~NetClient() = default;
-  // `callBack` runs as soon as it is connected: what that sends leaves first.
+  // Calls `callBack` as soon as it is connected: what that sends leaves first.
   virtual void Connect(std::string_view ip, int port, std::shared_ptr<IDataCenter> dataCenter,
                        platform::Delegate<void()> callBack, Action action) = 0;
   virtual void Send(CMD cmd, std::string_view bytes) = 0;  // dropped unless connected
@@ -51,7 +50,7 @@ class TcpNetClient : public NetClient {
   FramedLink link_{arrivals_, *this};
 };
 
-// One frame in each binary message. Connects without waiting; Update tells how that went.
+// Each binary message holds one frame. Connect doesn't wait; Update passes the result to `action`.
 class WebSocketNetClient : public NetClient {
  public:
   void Connect(std::string_view ip, int port, std::shared_ptr<IDataCenter> dataCenter,
@@ -59,7 +58,7 @@ class WebSocketNetClient : public NetClient {
   void Send(CMD cmd, std::string_view bytes) override;
   void Update() override;
   void Close() override;
-  void OnReceive(std::string_view receive);  // what is no whole frame, or lies behind it, is dropped
+  void OnReceive(std::string_view receive);  // queues the first frame, if it is whole; drops the rest
 
  private:
   void OnEvent(const platform::WebSocket::Event& event);
@@ -71,7 +70,7 @@ class WebSocketNetClient : public NetClient {
 class NetServer {
  public:
   static inline std::string Ip;  // of the latest Listener
-  static inline int Port = 0;  // the one it got, when any was asked for
+  static inline int Port = 0;  // the actual port, also when started with 0
 
   virtual ~NetServer() = default;
   virtual void Listener(std::string_view ip, int port, std::shared_ptr<IDataCenter> dataCenter) = 0;
@@ -94,7 +93,7 @@ class TCPNetServer : public NetServer {
   void StartListener();
 
   std::shared_ptr<IDataCenter> dataCenter;
-  bool isPrint = false;  // that the client has come
+  bool isPrint = false;  // the client's arrival was logged
   FrameQueue arrivals_;
   ReceiveProgress progress_;
   FramedLink link_{arrivals_, progress_};

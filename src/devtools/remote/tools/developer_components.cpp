@@ -69,7 +69,7 @@ void GetUIPathHelper::OnFrame() {
 void RazarRotateTest::OnFrame() {
   const Ref<SceneObject> card = object;
   if (Input::Pressed(Key::Space)) {
-    const auto angles = [card] {  // from which the way to the end is the short one
+    const auto angles = [card] {  // so that x and z turn the short way
       const Vec3 now = ToEuler(card->Rotation());
       return Vec3{std::remainder(now.x, 360.f), now.y, std::remainder(now.z, 360.f)};
     };

@@ -16,7 +16,7 @@ class Canvas;
 // shaders has been drawn.
 class MatVariantFind : public platform::Component {
  public:
-  platform::Array<std::string> files;  // absent once a run has ended
+  platform::Array<std::string> files;  // paths; null once a run has ended
   platform::Ref<platform::SceneObject> root;
 
   void OnStart() override { StartRoutine(Check()); }
@@ -25,20 +25,20 @@ class MatVariantFind : public platform::Component {
   platform::Routine Check();
 };
 
-// G logs the path of what lies under the pointer.
+// The key G logs the path of the object under the pointer.
 class GetUIPathHelper : public platform::Component {
  public:
   platform::Ref<platform::Canvas> canvas;  // not used
 
-  platform::Ref<platform::SceneObject> GetOverUI() const;  // the uppermost; may be none
+  platform::Ref<platform::SceneObject> GetOverUI() const;  // the uppermost, or null
   void OnFrame() override;
 };
 
-// Space flips a card; B puts it back.
+// The key Space flips this object like a card; B puts it back.
 class RazarRotateTest : public platform::Component {
  public:
   float rotateTime = 1;
-  platform::Ref<platform::SceneObject> effectObj, effectTransform;  // a template, and where it is shown
+  platform::Ref<platform::SceneObject> effectObj, effectTransform;  // a template, and the parent of its copy
 
   void OnFrame() override;
 
@@ -50,16 +50,17 @@ class RazarRotateTest : public platform::Component {
 class TestObjectNumber : public platform::Component {
  public:
   int number = 0;
-  // Itself and all descendants, by their own switch; else its children as they are.
+  // True: counts this object and all descendants, by their own active flag; false: only the children, by
+  // whether they are active in the scene.
   bool seeInChildrenAll = true;
   bool seeActive = true, seeNotActive = true;  // with both off it counts all, too
-  bool isUIBehaviour = true;  // with seeInChildrenAll: the components of the interface, not the objects
+  bool isUIBehaviour = true;  // with seeInChildrenAll: counts components of the interface instead
   platform::Vec3 WordPosition;
   std::vector<platform::Ref<platform::SceneObject>> lineTarget;  // a guide line, which only an editor draws
   platform::Ref<platform::SceneObject> distanceTarget;
   float distance = 0;
 
-  void Copy() const;  // its place to the clipboard: "1.23+2+-3.34"
+  void Copy() const;  // copies the position as "1.23+2+-3.34"
   void OnFrame() override;
 
  private:

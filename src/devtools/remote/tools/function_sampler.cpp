@@ -25,7 +25,7 @@ function LuaProfilerRefresh() profiler.refresh(report) end
 constexpr std::string_view kStop = R"lua(require("lumo.function_profiler").stop())lua";
 
 FunctionSampler::Functions totalDatas;
-std::unordered_map<std::string, std::size_t> allCacheDatas;  // by Id: the place among those
+std::unordered_map<std::string, std::size_t> allCacheDatas;  // Id to index in totalDatas
 bool isWatching = false;
 platform::Ref<platform::SceneObject> updateProxy;
 platform::Delegate<void()> refresh;

@@ -1,4 +1,4 @@
-// For a developer's tool: how long each function of the scripts takes, gathered once a frame. Main thread
+// A sampler for a developer's tool: how long each Lua function takes, gathered once a frame. Main thread
 // only.
 //   LuaProfilerMgr::env = LumoManager::Instance()->GetLuaEnv();
 //   FunctionSampler::OnSampleUpdated = [](const auto& functions) { Show(functions); };
@@ -23,7 +23,7 @@ struct LuaProfilerMgr {
 struct FunctionEntity {  // times in milliseconds
   std::string Id, Name;
   float TotalTime = 0, MaxTime = 0, AvgTime = 0;
-  float CurTime = 0;  // of a call in the latest report
+  float CurTime = 0;  // per call in the latest report
   int Count = 0;
 };
 
@@ -35,9 +35,9 @@ class FunctionSampler {
   static const Functions& TotalDatas();  // in the order of their first report
   static bool IsWatching();
 
-  static bool StartSample();  // what the scripts throw leaves it watching all the same: stop it
+  static bool StartSample();  // if scripts throw, sampling is on all the same: call StopSample
   static void StopSample();
-  static void Release();  // at a soft restart: watches no more, and keeps its figures until the next start
+  static void Release();  // for soft restarts: ends sampling, but keeps the figures until the next start
   static void Refresh();
   static void ClearCaches();
   static void AddFuncInfo(const std::string& id, const platform::Text& name, float totalTime, float maxTime,

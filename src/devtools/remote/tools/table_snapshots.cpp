@@ -70,7 +70,7 @@ void LuaTableContainer::Enter(std::vector<Visit>& stack, const std::string& path
   stack.push_back({std::move(own), std::move(contents), listed});
 }
 
-// Depth first, on a stack of its own: a linked list of tables is as deep as it is long.
+// Depth first, with a stack of its own: recursion would go as deep as a linked list of tables is long.
 void LuaTableContainer::Finish(std::vector<Visit>& stack) {
   while (!stack.empty()) {
     Visit& visit = stack.back();

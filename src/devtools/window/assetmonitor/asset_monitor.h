@@ -1,5 +1,5 @@
 // The window's panel "AssetMonitor": the page of open bundles, the page of load statistics, and a button that
-// releases what nothing holds. Nothing is watched until it is first drawn with a loader installed.
+// releases unused assets. Watching begins when the panel is first drawn with a loader installed.
 #pragma once
 
 #include <array>
@@ -19,7 +19,7 @@ class ResourceMonitorPanel : public Ambrel::DebugGUI::DebuggerPanel {
   void OnDraw() override;
 
   void Init();
-  void ChangeTabIndex(int index, platform::Any argument);  // which is for that page's OnCreate
+  void ChangeTabIndex(int index, platform::Any argument);  // `argument` goes to that page's OnCreate
 
  private:
   void DrawTopRow();

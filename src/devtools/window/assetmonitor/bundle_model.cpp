@@ -40,7 +40,7 @@ void Model::OnBundleLoaded(RuntimeBundleInfo& obj) {
 
 void Model::OnBundleUnloaed(RuntimeBundleInfo& obj) {
   const auto found = runtimeBundleDataMap.find(obj.BundleId());
-  // An earlier listener may have opened the bundle anew: then the record is the new one's.
+  // An earlier listener may have reopened the bundle: then the record belongs to the new one.
   if (found != runtimeBundleDataMap.end() && found->second->runtimeBundleInfo.Get() == &obj) {
     found->second->runtimeBundleInfo = nullptr;
     if (!comparedMode_) RecycleNullData(&obj);

@@ -1,5 +1,6 @@
-// The open bundles as the asset monitor knows them: a record for each, kept by the loader's notifications; a
-// baseline to compare them with; and, on request, a table of their assets. It only watches. Main thread only.
+// The open bundles as the asset monitor knows them: a record for each, kept up to date by the loader's
+// notifications; a baseline to compare them with; and, on request, a table of their assets. It never changes
+// the loader. Main thread only.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +15,7 @@
 
 namespace Engine::Bundle {
 
-platform::Ref<AssetBundleLoader> InstalledBundleLoader();  // none when Asseter has another kind, or none
+platform::Ref<AssetBundleLoader> InstalledBundleLoader();  // null when Asseter has no loader or another kind
 
 struct ABRuntimeMonitorData {
   platform::Ref<RuntimeBundleInfo> runtimeBundleInfo;
@@ -22,9 +23,9 @@ struct ABRuntimeMonitorData {
   std::string CacheName;  // outlives the bundle
 
   void Fill(RuntimeBundleInfo& bundle);
-  bool IsNull() const { return !runtimeBundleInfo; }  // it was unloaded, or went with its loader
+  bool IsNull() const { return !runtimeBundleInfo; }  // the bundle was unloaded, or went with its loader
 
-  // These throw when it IsNull.
+  // These throw if IsNull().
   std::string_view Name() const { return runtimeBundleInfo->Name(); }
   int AssetsCount() const { return runtimeBundleInfo->AssetsCount(); }
   int WeakBindCount() const { return runtimeBundleInfo->WeakBindCount(); }
@@ -33,7 +34,7 @@ struct ABRuntimeMonitorData {
   bool HasException() const { return ReferenceCount() == 0 && AssetsCount() == 0 && WaitLoadCount() != 0; }
 };
 
-struct ABRuntimeResMonitorData {  // an asset of an open bundle; it may outlive that
+struct ABRuntimeResMonitorData {  // an asset of a bundle that was open at the last refresh
   int AssetID = 0, RuntimeBundleID = 0;
   std::string CacheName, CacheLoadPath;
 };
@@ -53,7 +54,7 @@ class ABRuntimeMonitorModel : public platform::Object {
 
   bool isAssetBundleLoadMode = false, isResourceLoadMode = false;
   platform::Ref<AssetBundleLoader> assetBundleLoader;
-  // Told when the records are up to date: one that was dropped has been recycled by then.
+  // Called after the records were updated: a dropped one has been recycled.
   platform::Delegate<void()> OnBundleLoadedHandle;
   platform::Delegate<void(RuntimeBundleInfo&)> OnBundleUnLoadHandle;
 
@@ -61,10 +62,10 @@ class ABRuntimeMonitorModel : public platform::Object {
   void OnBundleLoaded(RuntimeBundleInfo& obj);
   void OnBundleUnloaed(RuntimeBundleInfo& obj);
   const RecordMap<ABRuntimeMonitorData>& RuntimeBundleDataMap() const { return runtimeBundleDataMap; }
-  void RecycleNullData(const RuntimeBundleInfo* obj);  // null: of all bundles that have gone
+  void RecycleNullData(const RuntimeBundleInfo* obj);  // null: recycles those of all unloaded bundles
   void ResetRuntimeMonitorData();
 
-  // While it compares, the records of unloaded bundles stay.
+  // While comparing, the records of unloaded bundles stay.
   bool IsComparedMode() const { return comparedMode_; }
   void OnComparisonModeChange(bool isOn);
   ABStatusType GetABStatus(int id) const;  // Error: unloaded. Never Remove.
@@ -74,7 +75,7 @@ class ABRuntimeMonitorModel : public platform::Object {
     return runtimeResMonitorDataMap;
   }
 
-  // Of the loader, which must be there. It pools nothing: these count what it has in use.
+  // Figures of the loader, which must exist. It has no pools: these count what is in use.
   const auto& loadedBundleMap() const { return assetBundleLoader->loadedBundleMap; }
   std::uint32_t Concurrent() const { return assetBundleLoader->Concurrent; }
   int UncompleteLoadAssetsMapCount() const { return int(assetBundleLoader->uncompleteLoadAssetsMap.size()); }
@@ -90,7 +91,7 @@ class ABRuntimeMonitorModel : public platform::Object {
   bool comparedMode_ = false;
   Ambrel::FastPool<ABRuntimeMonitorData> runtimeMonitorDataPool{kPoolCapacity};
   Ambrel::FastPool<ABRuntimeResMonitorData> runtimeResMonitorDataPool{kPoolCapacity};
-  std::pmr::unsynchronized_pool_resource nodes_;  // so that the maps allocate nothing either, once warm
+  std::pmr::unsynchronized_pool_resource nodes_;  // memory of both maps' nodes, which is reused
   std::map<int, RuntimeCounter> baseRuntimeBundleDataMap;
   RecordMap<ABRuntimeMonitorData> runtimeBundleDataMap{&nodes_};  // by bundle id
   RecordMap<ABRuntimeResMonitorData> runtimeResMonitorDataMap{&nodes_};  // by asset id

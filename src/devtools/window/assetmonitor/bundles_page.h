@@ -35,7 +35,7 @@ class RuntimeInfoPanel : public BundleInfoPanel {
   void RefreshABResInfoDisplay() { assetDisplayList.Mark(); }
   void ResetDetalData();
 
-  // Null without a selection, or while it has no row. Good until the next load or unload.
+  // Null without a selection, or while its bundle has no row. Valid until the next load or unload.
   const ABRuntimeMonitorData* SelectData() { return displayList.At(RowOf(selectedId_)); }
   const std::string& SearchText() const { return detalSearchText; }
   // Both leave the selection as it is when the bundle has no row.
@@ -69,7 +69,7 @@ class RuntimeInfoPanel : public BundleInfoPanel {
   int tabIndex = OverViewPanel, lastTabIndex = -1;
   bool comparedMode = false;
   std::string searchText, detalSearchText;  // of the bundles; of the assets and the details
-  std::string path;  // under the lists: the name in the row that was chosen last
+  std::string path;  // shown under the lists: the name in the row selected last
   std::optional<int> selectedId_;
 
   TableView bundleTable_;

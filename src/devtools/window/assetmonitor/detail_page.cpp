@@ -17,7 +17,7 @@ using Page = RuntimeDetailPanel;
 
 namespace {
 
-// Null when a row's button has emptied the list under the walk.
+// Null when a row's button has emptied the list while it is drawn.
 template <class Row>
 const Row* RowAt(const std::vector<Row>& rows, int index) {
   return std::size_t(index) < rows.size() ? &rows[std::size_t(index)] : nullptr;
@@ -65,7 +65,7 @@ std::string Page::GetWeakReferanceTargetName(Binder weakReference) {
 
 void Page::RefreshTab(const RuntimeBundleInfo& bundle) {
   if (tabIndex == ReserveDependPackagePanel || reverseDependenceOrigionList.empty())
-    RefreshReverseDisplay(bundle);  // its count stands in the tab
+    RefreshReverseDisplay(bundle);  // the tab's title shows its count
   if (tabIndex == BasePanel) {
     RefreshWeakReferaceDisplay(bundle);
     RefreshMainSubAssetInfoDisplay(bundle);
@@ -105,8 +105,8 @@ void Page::AddPositiveDependence(const BundleInfo& info) {
   }
 }
 
-// For each dependency only the first bundle that needs it is asked: when that is the selected one, none is
-// listed.
+// For each dependency only the open bundle with the lowest id that needs it counts: if that is the selected
+// one, none is listed.
 void Page::RefreshReverseDisplay(const RuntimeBundleInfo& bundle) {
   reverseDependenceOrigionList.clear();
   reverseDependenceDisplayList.clear();

@@ -1,6 +1,7 @@
-// The details of the bundle that its owner has selected, on four tabs: what holds it and what it has cached;
-// its assets; what it needs; and other open bundles that need the same. The lists of the tab that is shown
-// are made anew at each draw, through the owner's search text, and hold only copies and weak references.
+// The details of the bundle selected in a RuntimeInfoPanel, on four tabs: what holds it and what it has
+// cached; its assets; what it needs; and other open bundles that need the same. The lists of the shown tab
+// are made anew in each frame, filtered by that panel's search text, and hold only copies and weak
+// references.
 #pragma once
 
 #include <map>
@@ -34,7 +35,7 @@ class RuntimeDetailPanel : public BundleInfoPanel {
 
   bool SelectDataIsNull() const { return !Selected(); }
   static bool IsAlive(Binder weakReference) { return bool(weakReference); }
-  // In lower case: its name, or its class's when it has none. Empty when it has gone.
+  // The target's name in lower case, or its class's if it has none. Empty when the target has gone.
   static std::string GetWeakReferanceTargetName(Binder weakReference);
 
  private:
@@ -49,7 +50,7 @@ class RuntimeDetailPanel : public BundleInfoPanel {
   void RefreshReverseDisplay(const RuntimeBundleInfo& bundle);
   bool FindDependInRuntimeInfos(int dependID, ABRuntimeMonitorData& data) const;
 
-  bool DrawTabs(const RuntimeBundleInfo& bundle);  // whether another one was chosen
+  bool DrawTabs(const RuntimeBundleInfo& bundle);  // true when another tab was chosen
   void DrawBase(const RuntimeBundleInfo& bundle);
   void DrawList();
   void DrawReverse();
@@ -65,9 +66,9 @@ class RuntimeDetailPanel : public BundleInfoPanel {
   std::vector<Binder> weakReferences;
   std::vector<AssetData> mainSubAssetsDisplayList;
   std::vector<DisplayData> assetInfoDisplayList;  // of the second or third tab
-  std::map<int, ABRuntimeMonitorData> reverseDependenceOrigionList;  // by bundle id, whatever is searched
+  std::map<int, ABRuntimeMonitorData> reverseDependenceOrigionList;  // by bundle id, not filtered
   std::vector<ABRuntimeMonitorData> reverseDependenceDisplayList;
-  bool reverseListChanged_ = false;  // under its own walk
+  bool reverseListChanged_ = false;  // while it was being drawn
 
   TableView weakTable_{TableView::Headers::Labels, {{"弱引用名字"}, {"操作", 80}}};
   TableView reverseTable_{TableView::Headers::Labels, weakTable_.tabButtonList};

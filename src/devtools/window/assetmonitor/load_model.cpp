@@ -16,7 +16,7 @@ using Ambrel::Asseter;
 
 namespace {
 
-// The fraction is cut off, but not so that 0.009 s, which no double holds exactly, becomes 8 ms.
+// Cuts off the fraction, but 0.009 s, which no double holds exactly, must not become 8 ms.
 std::int64_t WholeMilliseconds(double seconds) {
   return seconds > 0 ? std::int64_t(std::min(seconds, 1e9) * 1000 + 1e-6) : 0;
 }
@@ -77,7 +77,7 @@ void ResAnalysisDataModel::SubAssetsLoadComplete(std::string_view assetPath, boo
 }
 
 void ResAnalysisDataModel::BeforeInstantiate(Ambrel::Asset target) {
-  const auto component = target.As<platform::Component>();  // goes by its object's name
+  const auto component = target.As<platform::Component>();  // recorded under its object's name
   instanceTimeStack.push_back({component ? component->object : target, platform::SteadySeconds()});
 }
 

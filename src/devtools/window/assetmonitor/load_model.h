@@ -1,6 +1,6 @@
 // Statistics of loads by asset path, and of copies by template name, with a baseline to compare the counts
-// with. It is the one observer of Asseter, from its Initialize on, also after soft restarts. Durations of
-// loads are 0 unless Asseter::DebugMode is set. Main thread only; a key that is known costs no allocation.
+// with. The model is Asseter's only monitor from Initialize on, also after soft restarts. Durations of loads
+// are 0 unless Asseter::DebugMode is set. Main thread only; a known key costs no allocation.
 #pragma once
 
 #include <cstdint>
@@ -44,20 +44,20 @@ struct ResAnalysisData {  // all events of one key; in milliseconds
 
 class ResAnalysisDataModel : public Ambrel::IAssetLoadMonitor {
  public:
-  platform::Delegate<void()> UpdateHandle;  // told after each event
+  platform::Delegate<void()> UpdateHandle;  // called after each event
 
   void Initialize();
   void Destory();
 
   void AssetLoadComplete(std::string_view assetPath, std::string_view subName, bool syncLoad,
                          Ambrel::Asset asset, double waitTimeCost, double loadTimeCost) override;
-  // Counts only for a path that has a record.
+  // Not counted for a path without a record.
   void SubAssetsLoadComplete(std::string_view assetPath, bool syncLoad, Ambrel::Assets assets,
                              double waitTimeCost, double loadTimeCost) override;
   void BeforeInstantiate(Ambrel::Asset target) override;
   void AfterInstantiate() override;
 
-  // In the order in which the keys came. A record stays in its place until they are cleared.
+  // In the order in which the keys first came. Records don't move until they are cleared.
   const std::deque<ResAnalysisData>& MonitorDataMap() const { return records_; }
   const ResAnalysisData* Find(std::string_view name) const;
   static std::string_view GetRealFileKey(std::string_view name) { return name; }
@@ -77,7 +77,7 @@ class ResAnalysisDataModel : public Ambrel::IAssetLoadMonitor {
   void Tell() const;
 
   std::deque<ResAnalysisData> records_;
-  std::unordered_map<std::string_view, ResAnalysisData*> monitorDataMap;  // the keys lie in the records
+  std::unordered_map<std::string_view, ResAnalysisData*> monitorDataMap;  // the keys point into the records
   std::unordered_map<std::string, int> baseMonitorDataMap;
   std::vector<InstanceUObjInfo> instanceTimeStack;
 };

@@ -1,4 +1,4 @@
-// What the asset monitor asks about the bundle loader and its bundles. Nothing here changes them.
+// Read-only queries of the asset monitor about the bundle loader and its bundles.
 #pragma once
 
 #include <cstdint>
@@ -12,18 +12,18 @@ namespace Engine::Bundle {
 class AssetBundleLoader;
 class RuntimeBundleInfo;
 
-enum class ABStatusType : std::int32_t { None, Add, Change, Remove, Error };  // against a baseline
+enum class ABStatusType : std::int32_t { None, Add, Change, Remove, Error };  // compared with a baseline
 enum class RuntimeBundleInfoLoadType : std::int32_t { None, NotLoaded, Loading, Loaded, Uninstall };
 
 struct AssetData {  // a row of a bundle's cached assets
-  bool IsAsset = false;  // else a heading or a marker
+  bool IsAsset = false;  // false: a heading or a marker
   std::string Name, Path = {};
 };
 
 namespace ResourceMonitorUtils {
 
-// Of the asset `id`, which the bundle lists: NotLoaded while it is asked for, Loaded while the bundle is
-// open.
+// State of the asset `id` in the bundle `bundleId`: NotLoaded while its load is unfinished, else Loaded if
+// the bundle is open.
 RuntimeBundleInfoLoadType GetAssetTypeByID(const AssetBundleLoader* loader, int id, int bundleId);
 RuntimeBundleInfoLoadType GetAssetinfoLoadType(const AssetBundleLoader& loader, int id, int bundleId);
 
@@ -31,7 +31,7 @@ std::string ClassNameOf(const platform::Object& object);  // without its namespa
 std::vector<AssetData> ParsingRuntimeBundleInfo(const RuntimeBundleInfo& info, bool needTitle);
 inline std::string GetResourcePathByID(int /*resID*/) { return "Can not find"; }
 
-// How long ago that was, in words; beyond 60 days, its date. `dt`: milliseconds since 1970.
+// How long ago `dt` was, in words; after 60 days, its date. `dt`: milliseconds since 1970.
 std::string DateStringFromNow(std::int64_t dt);
 
 }  // namespace ResourceMonitorUtils

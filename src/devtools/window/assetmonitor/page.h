@@ -1,5 +1,5 @@
-// What a page of the asset monitor is, and what all of them draw with. Pages are no panels of the window: the
-// asset monitor, or another page, makes and drives them.
+// The base of the asset monitor's pages, with the controls that they share. Pages are no panels of the
+// window: the asset monitor, or another page, makes and drives them.
 #pragma once
 
 #include <string>
@@ -18,9 +18,9 @@ class BundleInfoPanel : public platform::Object {
   virtual void Initialize() {}
   virtual void OnDraw() {}
   virtual void ClosePanel() {}
-  virtual void OpenPanel() {}  // at each switch to it
-  virtual void OnCreate(const platform::Any& /*info*/) {
-  }  // after that, when the switch came with an argument
+  virtual void OpenPanel() {}  // called at each switch to the page
+  // Called after OpenPanel when the switch came with an argument.
+  virtual void OnCreate(const platform::Any& /*info*/) {}
   virtual void BackgroundUpdate() {}  // each frame, whichever page is shown
   virtual void Update() {}
   virtual bool Active() const { return true; }
@@ -40,12 +40,12 @@ class BundleInfoPanel : public platform::Object {
       kYellow{1, .92156863f, .015686275f, 1};
 
   static platform::Color ColorOf(ABStatusType status);  // of a row's text
-  static bool Matches(std::string_view name, std::string_view search);  // in any case; an empty one fits all
-  static bool IsLayoutEvent();  // the first of each draw: the one in which lists follow the loader
+  static bool Matches(std::string_view name, std::string_view search);  // ignores case; empty `search`: all
+  static bool IsLayoutEvent();  // the first event of a frame, in which the lists are refreshed
   static void DrawSearchField(std::string& text, float width);
   static bool Button(std::string_view text, float width);
   static bool CellButton(const Area& cell, std::string_view text);
-  static bool DrawComparisonToggle(bool& comparedMode);  // whether it changed
+  static bool DrawComparisonToggle(bool& comparedMode);  // true when it was switched
 };
 
 }  // namespace Engine::Bundle

@@ -75,7 +75,7 @@ Area GUIControl::DrawLayout(const RectOffset& margin, OptionalStyle style, Layou
     Draw(rect);
     return rect;
   }
-  // The control draws where it was, and only then says what it wants: its height may depend on that.
+  // The control is drawn at its last place before it is asked for its height, which may depend on that.
   element.OnGetInternalHeight = {this, &GUIControl::GetHeight};
   if (BasicGUILayout* group = XGUILayout::CurrentScope()) group->AddElement(element);
   Draw(rect);

@@ -1,6 +1,6 @@
-// Controls that are objects. Their owner sets data and callbacks once and has them draw themselves in every
-// event, at a given place or at one that the layout finds. The base builds their styles anew when the skin
-// changes, and resets the toolkit's state when their drawing fails.
+// The base of controls that are objects. The owner sets data and callbacks once and draws the control in
+// every event, at a given place or where the layout puts it. The base rebuilds the styles when the skin
+// changes, and resets the toolkit's state when drawing fails.
 #pragma once
 
 #include <optional>
@@ -13,16 +13,16 @@ namespace Engine::Ambrel::GUIExtensions {
 
 class GUIControl : public platform::Object, public IGUIPoolItem {
  public:
-  bool UseKeyboardControl = true;  // catching the pointer takes the keys too
+  bool UseKeyboardControl = true;  // a control that catches the pointer gets the keys, too
   platform::Ref<const GuiStyle> Style;  // of the last draw that named one
   platform::Delegate<void()> StylesInitialized;
 
   const Area& Position() const { return position_; }  // of the last draw
 
-  // A failure comes out nested in a std::runtime_error.
+  // An exception of the drawing leaves these nested in a std::runtime_error.
   void Draw(const Area& rect);
   void Draw(const Area& rect, OptionalStyle style);
-  // Returns Position. Without a margin the style's counts; without a style, the empty one.
+  // Returns the control's place. By default the margin is that of `style`, and `style` is the empty one.
   Area DrawLayout(LayoutOptions options = {});
   Area DrawLayout(OptionalStyle style, LayoutOptions options);
   Area DrawLayout(const RectOffset& margin, OptionalStyle style, LayoutOptions options);
@@ -30,15 +30,15 @@ class GUIControl : public platform::Object, public IGUIPoolItem {
   void ForceInitStyle();
 
  protected:
-  virtual bool IsDynamicHeight() const { return false; }  // its own height overrides the options
+  virtual bool IsDynamicHeight() const { return false; }  // true: GetHeight overrides the options
   virtual void InitStyle() {}
   virtual void OnDraw(const Area& rect) = 0;
   virtual float OnGetHeight() = 0;
-  virtual void Reset() {}  // it leaves or enters a pool
+  virtual void Reset() {}  // called when the control leaves or enters a pool
 
   void UseControlID(int controlID);  // catches the pointer and uses the event
-  void ResetControlID();  // lets go of it and uses the event
-  static void ResetAllControlID();  // lets go of the pointer and the keys
+  void ResetControlID();  // releases the pointer and uses the event
+  static void ResetAllControlID();  // releases the pointer and the keys
 
  private:
   void OnSpawned() final;
@@ -47,7 +47,7 @@ class GUIControl : public platform::Object, public IGUIPoolItem {
   Area ReserveWithoutArea(const GuiStyle& style, LayoutOptions options);
 
   bool isInitStyles = false;
-  SkinTarget skinType = SkinTarget::Dark;  // for which they were built
+  SkinTarget skinType = SkinTarget::Dark;  // for which the styles were built
   Area position_;
 };
 
@@ -56,7 +56,7 @@ class ManualHandleControl final : public GUIControl {
  public:
   platform::Delegate<void(const Area&)> DrawCallback;
   platform::Delegate<float()> GetHeightCallBack;
-  std::optional<float> MeasuredHeight;  // counts where that is unset; without both it is one line high
+  std::optional<float> MeasuredHeight;  // used while GetHeightCallBack is unset; by default one line
 
  protected:
   void OnDraw(const Area& rect) override;

@@ -41,7 +41,7 @@ class GUIPool {
   static inline TolvekCore::FreeList<T> unUsed;
 };
 
-// A list of the pool, until the end of the block.
+// A list from the pool, given back at the end of the block.
 template <class T>
 class PooledList {
  public:

@@ -1,6 +1,6 @@
 // The small values that all calls of the toolkit take: what a control shows, how it looks, how much room it
-// wants. The first three are views for parameters: they are made by themselves from whatever is at hand, and
-// must not outlive the call.
+// wants. Caption, OptionalStyle and LayoutOptions are views, made implicitly from an argument; they must not
+// outlive the call.
 //   XGUILayout::Button("Close", {}, {LayoutOption::Width(60), LayoutOption::Height(40)});
 #pragma once
 
@@ -32,7 +32,7 @@ class Caption {
   Caption(const GuiContent& content) : content_(&content) {}
 
   bool IsEmpty() const { return content_ ? content_->IsEmpty() : text_.empty() && !(image_ && *image_); }
-  const GuiContent& Content() const;  // may be the temporary content: good until the next one is asked for
+  const GuiContent& Content() const;  // may be XGUI's temporary content: valid until its next use
 
  private:
   std::string_view text_;
@@ -40,7 +40,7 @@ class Caption {
   const GuiContent* content_ = nullptr;
 };
 
-// A style, or none for the matching one of the skin.
+// A style, or null for the skin's own style of the control.
 class OptionalStyle {
  public:
   OptionalStyle(const GuiStyle* style = nullptr) : style_(style) {}
@@ -78,12 +78,12 @@ struct LayoutOption {
   static constexpr LayoutOption MaxHeight(float maxHeight) { return {Type::MaxHeight, maxHeight}; }
   static constexpr LayoutOption ExpandWidth() { return {Type::StretchWidth, 1}; }
   static constexpr LayoutOption ExpandHeight() { return {Type::StretchHeight, 1}; }
-  // Added to the width, in horizontal groups only.
+  // WidthOffset is added to the width, in horizontal groups only; HeightOffset has no effect.
   static constexpr LayoutOption WidthOffset(float offset) { return {Type::WidthOffset, offset}; }
   static constexpr LayoutOption HeightOffset(float offset) { return {Type::HeightOffset, offset}; }
 };
 
-// A list in braces, or any other one. Later options override earlier ones.
+// Options in braces or any other list. Later options override earlier ones.
 class LayoutOptions {
  public:
   LayoutOptions() = default;

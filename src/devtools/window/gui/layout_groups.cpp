@@ -36,7 +36,7 @@ struct LayoutAxis {
 
 namespace {
 
-constexpr float kRounding = .01f;  // shares that fill a group can add up to a hair more: no reason for a bar
+constexpr float kRounding = .01f;  // overflow without a scroll bar: shares can add up to slightly too much
 
 using E = ILayoutElement;
 constexpr LayoutAxis kAcross{&E::X,
@@ -58,7 +58,8 @@ constexpr LayoutAxis kDown{&E::Y,
                            &RectOffset::Vertical,
                            &Vec2::y};
 
-// Gives the stretching children equal shares of the free room, and what their limits refuse to the others.
+// Divides the free room equally among the stretching children; what a child's limits refuse goes to the
+// others. If `dynamic`, each gets the size of its content instead.
 template <const LayoutAxis& axis>
 void ShareOut(std::vector<ILayoutElement*>& stretching, float free, bool dynamic) {
   if (stretching.empty()) return;
@@ -74,7 +75,7 @@ void ShareOut(std::vector<ILayoutElement*>& stretching, float free, bool dynamic
     pending += share - size;
     return size != share;
   });
-  // Each round leaves nothing pending, or one child fewer.
+  // This ends: each round leaves nothing pending, or one child fewer.
   while (pending != 0 && !stretching.empty()) {
     const float extra = std::exchange(pending, 0) / float(stretching.size());
     std::erase_if(stretching, [&](ILayoutElement* child) {
@@ -95,7 +96,7 @@ class SolvedGroups {
     groups_->push_back(&group);
     return group.*axis.size;
   }
-  // Puts the next child at its place. True when it is a group and has been solved only now.
+  // Moves the next child to `place`. True when the child is a group that was solved only now.
   bool Place(ILayoutElement& child, const LayoutAxis& axis, float place) {
     const float old = std::exchange(child.*axis.place, place);
     BasicGUILayout* group = child.AsGroup();
@@ -198,7 +199,8 @@ void BasicGUILayout::Reset() {
 
 void BasicGUILayout::BeginLayout(LayoutOptions options) {
   const GuiEvent::Type event = Gui::Event().type;
-  // A root has not been solved yet; a nested group may have given room to a scroll bar since it was.
+  // A root is solved only below, so it is drawn at its last place; a nested group may have given room to a
+  // scroll bar since it was solved.
   if (style && event == GuiEvent::Repaint) style->Draw(parent ? Rect() : lastPosition, {});
   if (event == GuiEvent::Layout) {
     if (parent) Width = Height = 0;
@@ -396,7 +398,7 @@ void BasicGUILayout::BeginOverflow() {
   if (mode == LayoutOverflowMode::Scroll) BeginScrolling();
   if (mode != LayoutOverflowMode::Hidden) return;
   const GuiStyle* none = GuiStyle::Empty().Get();
-  // With nothing to scroll to, it only cuts off: the wheel is left to the views around it.
+  // With nothing to scroll, the view only cuts off, and leaves the wheel to the views around it.
   Gui::BeginScrollView(Rect(), {}, Rect(), none, none);
 }
 

@@ -1,7 +1,7 @@
-// The layout tree: groups that hold groups and leaves, all of them state objects of control ids. In the
-// layout event each clears itself, reads its options and joins the open group; in every other event the root
-// solves the whole tree as it opens, and each then finds its rectangle in itself. Sizes are never rounded.
-// XGUILayout opens and closes the groups, GUIControl::DrawLayout fills the leaves.
+// The layout tree: groups that hold groups and leaves, each kept as the state of a control id. In the layout
+// event each element clears itself, reads its options and joins the open group. In every other event the root
+// solves the whole tree when it is opened, and each element then holds its rectangle. Sizes are never
+// rounded. XGUILayout opens and closes the groups, GUIControl::DrawLayout fills the leaves.
 #pragma once
 
 #include <vector>
@@ -14,8 +14,8 @@ namespace Engine::Ambrel::GUIExtensions {
 class BasicGUILayout;
 struct LayoutAxis;
 
-// Stands in one group at most and leaves it when it ends, so a tree that a window has stopped drawing never
-// points at what is gone.
+// An element is in one group at most and leaves it when destroyed, so a tree that is no longer drawn never
+// points to destroyed elements.
 class ILayoutElement {
  public:
   static constexpr float kNoLimit = 2147483648.f;
@@ -34,7 +34,7 @@ class ILayoutElement {
   virtual float InternalWidth() const = 0;  // of the content
   virtual float InternalHeight() const = 0;
   Area Rect() const { return {X, Y, Width, Height}; }
-  // Lifts the limits, stretches in width only, then applies the options.
+  // Resets to no limits and stretching in width only, then applies the options.
   void Constrain(LayoutOptions options);
   BasicGUILayout* AsGroup();  // null for a leaf
 
@@ -46,7 +46,7 @@ class ILayoutElement {
   void LeaveGroup();
 
   const bool isGroup_;
-  BasicGUILayout* holder_ = nullptr;  // among whose children it stands
+  BasicGUILayout* holder_ = nullptr;  // the group that it is in
 };
 
 class LayoutElement final : public ILayoutElement {
@@ -60,14 +60,14 @@ class LayoutElement final : public ILayoutElement {
 
 class BasicGUILayout : public ILayoutElement {
  public:
-  BasicGUILayout* parent = nullptr;  // as of the last time that it was opened
+  BasicGUILayout* parent = nullptr;  // the group around this one when it was last opened
   const GuiStyle *HorizontalScrollbar = nullptr, *VerticalScrollbar = nullptr;  // null: the skin's
 
   ~BasicGUILayout() override { ForgetChildren(); }
 
-  // The background, and the source of padding and margin. It must live while the group opens.
+  // Gives the background, padding and margin. The style must live while the group is opened.
   void SetStyle(OptionalStyle value);
-  bool HasStyle() const;  // or any group around it
+  bool HasStyle() const;  // the group's own, or that of any group around it
   virtual LayoutOverflowMode OverflowMode() const { return overflowMode_; }
   void SetOverflowMode(LayoutOverflowMode mode) { overflowMode_ = mode; }
   virtual Vec2 ScrollPosition();
@@ -80,7 +80,7 @@ class BasicGUILayout : public ILayoutElement {
   void AddElement(ILayoutElement& item);  // in the layout event only
   void EndLayout();
 
-  void CalculateLayout();  // of the subtree, from X and Y
+  void CalculateLayout();  // solves the subtree, from X and Y
   static void CalculateLayout(BasicGUILayout& scope) { scope.CalculateLayout(); }
   void OnCalculateLayoutCompleted();
   // Moves the children by the first offset and lets the stretching ones grow by the second. False, with no

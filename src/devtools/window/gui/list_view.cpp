@@ -14,7 +14,7 @@ using platform::TextAnchor;
 
 namespace {
 
-constexpr int kScrollViewIds = 3;  // that the platform's takes: its own, and one for each bar
+constexpr int kScrollViewIds = 3;  // taken by a platform scroll view: its own, and one for each bar
 
 platform::Shared<GuiStyle> LineStyle(const char* key, const char* picture, TextAnchor alignment) {
   static SkinAssetCollection skinAssetCollection;
@@ -46,7 +46,8 @@ void ListView::SetSelectIndex(int value) {
 
 // ---- heights ----
 
-// Then places are computed instead of walked to. A derived list may have heights or an order of its own.
+// Whether places can be computed instead of summed up. A derived list may have heights or an order of its
+// own.
 bool ListView::HasEqualRows() const {
   return !OnGetElementHeight && ElementHeight > 0 && ElementSpace >= 0 && typeid(*this) == typeid(ListView);
 }
@@ -80,8 +81,8 @@ void ListView::MoveToTop(int index) { ScrollPos.y = index > 0 ? GetElementRangeH
 // ---- drawing ----
 
 void ListView::OnDraw(const Area& rect) {
-  // A list takes as many ids whether it is empty, fits or scrolls, and its own before those of its rows: so a
-  // row that comes does not swap the states of later controls, and a drag keeps its hold.
+  // A list takes the same number of control ids whether it is empty, fits or scrolls, or later controls would
+  // swap states. It takes them before its rows do, so that a drag keeps its hold.
   controlId_ = XGUIUtility::GetControlID(GuiFocus::Passive);
   const int dragId = XGUIUtility::GetControlID(GuiFocus::Passive);
 
@@ -129,8 +130,8 @@ bool ListView::DrawNextRow(int index) {
   return DrawRow(index, Area(walked_));
 }
 
-// Does what a walk from the top would: of the rows above the view only the selected one and its neighbours
-// leave a trace.
+// Does what a walk from the top would, but skips rows above the view, except the selected one and its
+// neighbours, whose places are remembered.
 void ListView::DrawEqualRows(const Area& rect) {
   const float height = ElementHeight, space = ElementSpace;
   const double step = double(height) + space;
@@ -146,7 +147,7 @@ void ListView::DrawEqualRows(const Area& rect) {
     if (draw(row)) return;
 }
 
-// True when the walk is over.
+// Returns true when no later row is visible.
 bool ListView::DrawRow(int index, const Area& rowRect) {
   bool over;
   if (ProcessElementOptimize(index, rowRect, over)) return over;
@@ -216,7 +217,7 @@ void ListView::ProcessArrowKey(GuiEvent::Type eventType, int) {
 
   const int wanted = std::clamp(selectIndex, -1, Rows()) + (down ? 1 : -1);
   const int target = std::clamp(wanted, 0, Rows() - 1);
-  // The walk knows the neighbours of the selection only when it got that far, and when they exist.
+  // The neighbour's place is known only when it exists and the last walk got that far.
   const bool known = target == wanted && selectIndex < endShowIndex;
   Area next = down ? nextWillSelectRect : prevWillSelectRect;
   if (!known) {

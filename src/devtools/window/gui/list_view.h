@@ -17,18 +17,18 @@ class ListView : public GUIControl {
   bool CanSelect = true;
   platform::Shared<GuiStyle> SelectLineStyle, OddLineStyle, EvenLineStyle, ScrollbarStyle;
 
-  // Callbacks may change the number of rows: the walk ends where they do.
+  // Callbacks may change the number of rows: drawing ends at the new last one.
   platform::Delegate<float(int row)> OnGetElementHeight;
   platform::Delegate<void(const Area& rect, int row, bool selected, bool focused)> OnDrawItem;
   platform::Delegate<void(int row)> OnSelectChanged, OnItemClick, OnItemDoubleClick, OnItemContextClick;
-  // Before a row's own handling of the event; false skips that.
+  // Called before the row handles the event; false skips that.
   platform::Delegate<bool(const Area& rect, int row)> OnItemCustomEvent;
 
   virtual int Rows() const { return rows_; }
   virtual void SetRows(int rows) { rows_ = rows; }
   int SelectIndex() const { return selectIndex; }  // -1: none. It stays when its row goes.
   void SetSelectIndex(int value);  // and takes the focus
-  void MoveSelection(int row) { selectIndex = row; }  // the same entry stands elsewhere: nobody is told
+  void MoveSelection(int row) { selectIndex = row; }  // for an entry that has moved; calls nothing
   void MoveToTop(int index);
 
  protected:
@@ -48,7 +48,7 @@ class ListView : public GUIControl {
 
   float GetElementRangeHeight(int startIndex, int endIndex);
   bool IsVisibleRect(const Area& rect) const;
-  // Whether the row is skipped; `breakLoopValue`: and all after it.
+  // Whether to skip the row; `breakLoopValue`: skip all after it, too.
   bool ProcessElementOptimize(int index, const Area& cuurentRect, bool& breakLoopValue);
   void ProcessFocusEvent(GuiEvent::Type eventType, int controlId);
   void ProcessArrowKey(GuiEvent::Type eventType, int controlId);
@@ -70,7 +70,7 @@ class ListView : public GUIControl {
 
   int rows_ = 0;
   int controlId_ = 0;
-  Area walked_;  // the row before the next one of a walk
+  Area walked_;  // place of the last row that a walk has reached
 };
 
 }  // namespace Engine::Ambrel::GUIExtensions

@@ -25,7 +25,7 @@ void TableView::DrawHeaders(OptionalStyle rowStyle) {
   for (int index = 0; index < int(tabButtonList.size()); ++index) DrwaButton(index);
 }
 
-// In a slim window all columns shrink alike, so that the free ones keep some room.
+// In a narrow window all fixed widths shrink by this factor, so that the other columns keep some room.
 float TableView::Shrinking() const {
   float fixed = 0, free = kBorders;
   for (const GUIButton& column : tabButtonList)
@@ -51,13 +51,13 @@ void TableView::DrwaButton(int index) {
   if (clicked) OnSortClick(index);
 }
 
-// Written smaller where the column would cut the text; `room` is 0 for one that takes what it needs.
+// Uses a smaller font where the column would cut the text; `room` is 0 for a column without a fixed width.
 const GuiStyle& TableView::HeaderStyle(const std::string& text, float room) {
   if (!style) {
     const bool flat = headers_ == Headers::SortAtOnce;
     style = StyleLike(flat ? *XGUI::Skin->label : *XGUI::Skin->button, [&](GuiStyle& header) {
       if (flat) header.padding = {4, 4, 4, 4};
-      header.wordWrap = false;  // it is one line high
+      header.wordWrap = false;  // the header is one line high
     });
   }
   constexpr float kSmallest = 7;

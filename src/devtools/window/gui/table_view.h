@@ -21,7 +21,7 @@ enum class SortType : std::int32_t { Desc = -1, None, Asc };
 
 struct GUIButton {  // the header of a column
   std::string BtnName;
-  int Width = 0;  // below 1: what the others leave, who make room for it
+  int Width = 0;  // below 1: shares the room that the others leave
   SortType BtnSortType = SortType::None;
   Area BtnRect = {};  // of the last draw
 };
@@ -51,7 +51,8 @@ class TableView {
   void OnSortClick(int index);
   void ResetSort();
   bool NeedSort(int& compareIndex, int& dir) const;  // dir 1: the smallest first; -1: the largest
-  // Rows are pointers of any kind, and `compare(column, *a, *b)` is their <=>. Equal ones keep their order.
+  // `Row` is any kind of pointer, and `compare(column, *a, *b)` is the rows' <=>. Equal rows keep their
+  // order.
   template <class Row, class Compare>
   void Sort(std::vector<Row>& rows, Compare compare) const {
     int column = 0, dir = 0;
@@ -74,8 +75,8 @@ class TableView {
   int filterIndex = 0;  // the column that was clicked last
 };
 
-// The rows that a list shows: marked when their source changes, made anew only when somebody looks. So a page
-// that is not drawn costs nothing, and rows may point into a source that marks them whenever it drops one.
+// The rows that a list shows. Mark them when their source changes: they are made anew only when next read, so
+// a page that isn't drawn costs nothing. Rows may point into a source that marks them whenever it drops one.
 template <class Row>
 class DisplayList {
  public:

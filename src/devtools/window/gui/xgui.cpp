@@ -41,7 +41,7 @@ SavedStates colorStack(Gui::color), backgroundColorStack(Gui::backgroundColor),
     contentColorStack(Gui::contentColor);
 std::vector<DataChangeListenerInfo> dataWillChangeListeners;
 
-// Runs a control, and tells the listeners when it was the first to raise Changed and gives another value.
+// Runs a control, and notifies the listeners if it was the first to set Changed and returns another value.
 template <class T, class Control>
 auto Notifying(const T& value, Control control) {
   const bool before = Gui::changed;
@@ -52,7 +52,7 @@ auto Notifying(const T& value, Control control) {
 
 }  // namespace
 
-// ---- the pass ----
+// ---- the start of an event ----
 
 void XGUI::InitWindow(Vec2 windowSize) {
   WindowSize = windowSize;
@@ -147,7 +147,7 @@ std::vector<GuiContent> XGUI::TrTempContents(std::span<const std::string> texts,
 
 namespace {
 
-// Only the picture needs what a control shows; the other events are spared the copy.
+// Only a repaint needs what a control shows; the other events are spared the copy.
 const GuiContent& Shown(const Caption& content) {
   return Gui::Event().type == GuiEvent::Repaint ? content.Content() : tempContent;
 }

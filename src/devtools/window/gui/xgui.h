@@ -37,7 +37,7 @@ class XGUI {
  public:
   using Image = platform::Shared<platform::Texture>;
 
-  // ---- the pass ----
+  // ---- the state of an event ----
   static void InitWindow(Vec2 windowSize);
   static void ResetGlobalState();  // forgets the saved states and the listeners, and clears Changed
   static inline platform::Delegate<void()> OnResetGlobalState;
@@ -47,7 +47,7 @@ class XGUI {
   static inline float LabelWidth = 150;  // of the caption column of labelled fields
   static inline float VerticalSpace = 2, HorizontalSpace = 2;
   static inline int IndentLevel = 0;
-  static inline Area LastControlRect;  // of the last retained or laid-out control, or group
+  static inline Area LastControlRect;  // of the last GUIControl, laid-out control or group
 
   static constexpr bool& Changed = platform::Gui::changed;
   static constexpr bool& Enabled = platform::Gui::enabled;
@@ -62,13 +62,13 @@ class XGUI {
   static SkinTarget SkinType() { return skinType; }
   static void SetSkinType(SkinTarget value);
   static void CheckSkin();
-  // For a host that draws outside the game: its mode, which is 0 inside, and what skin that means.
+  // For hosts outside the game: their mode, which is 0 in the game, and the skin for a mode.
   static inline int SkinMode = 0;
   static inline platform::Delegate<SkinTarget(int)> GetSkinTarget;
   static void InitGameSkinStyles();  // adds "Buttonleft", "Buttonmid" and "Buttonright" to the skin, once
 
   // ---- contents ----
-  // The one temporary content: good until the next of these calls.
+  // These return the one temporary content, which is valid until the next such call.
   static const GuiContent& TrTempContent(std::string_view text, const Image& icon = {});
   static const GuiContent& TrTempContent(std::string_view text, std::string_view tooltip, const Image& icon);
   static const GuiContent& TrTempContent(const Image& icon, std::string_view tooltip = {});
@@ -106,7 +106,7 @@ class XGUI {
   static void LabelField(const Area& position, Caption label, Caption value);
   static std::string TextField(const Area& position, Caption label, std::string_view value);
   static bool ToggleField(const Area& position, Caption label, bool value);
-  // The first two keep the low bits of what is typed.
+  // ByteField and ShotField keep the low bits of the number typed.
   static std::uint8_t ByteField(const Area& position, Caption label, std::uint8_t value,
                                 OptionalStyle style = {});
   static std::int16_t ShotField(const Area& position, Caption label, std::int16_t value,
@@ -119,20 +119,20 @@ class XGUI {
   static Vec2 Vector2Field(const Area& position, Caption label, Vec2 value, OptionalStyle style = {});
   static platform::Vec3 Vector3Field(const Area& position, Caption label, platform::Vec3 value,
                                      OptionalStyle style = {});
-  // In two rows, unless `wideMode` is set or they do not fit.
+  // These take two rows, unless `wideMode` is set or `position` isn't high enough.
   static platform::Vec4 Vector4Field(const Area& position, Caption label, platform::Vec4 value, bool wideMode,
                                      OptionalStyle style = {});
   static Area RectField(const Area& position, Caption label, Area value, bool wideMode,
                         OptionalStyle style = {});
-  // The field of that type: int, bool, float, text, vector or rectangle. Throws for any other, and when the
-  // value is of another type. Nothing is drawn for none.
+  // The field for `type`: int, bool, float, string, vector or rectangle. Throws for any other type, and when
+  // the value is of another type. Draws nothing for a null `type`.
   static platform::Any ObjectField(const Area& position, Caption label, const platform::Any& value,
                                    const platform::Type* type, OptionalStyle style = {});
   static platform::Any ObjectField(const Area& position, Caption label, const platform::Any& value,
                                    OptionalStyle style = {});
 
   // ---- editing ----
-  // Edits the content's text in place and raises Changed. With `secureText`, that is what is edited, and the
+  // Edits the content's text in place and sets Changed. With `secureText`, that string is edited, and the
   // content gets as many mask characters.
   static void DoTextField(const Area& position, int id, GuiContent& content, bool multiline, int maxLength,
                           const GuiStyle& style, std::string* secureText = nullptr, char16_t maskChar = 0);
@@ -157,9 +157,9 @@ class XGUI {
     ~DisabledScope() { Dispose(); }
   };
 
-  // ---- listeners: told, from the innermost outwards, before a field or a toggle returns a new value ----
+  // ---- listeners: called, innermost first, before a field or a toggle returns a new value ----
   static void BeginDataWillChangeListerner(platform::Delegate<void()> callBack, bool notifyParent = true);
-  static bool EndDataWillChangeListerner();  // whether it was told
+  static bool EndDataWillChangeListerner();  // whether the listener was called
   static void NotifyDataWillChange();
 
  private:

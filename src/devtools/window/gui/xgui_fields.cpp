@@ -18,17 +18,17 @@ using platform::Vec4;
 
 namespace {
 
-std::string currentEditingString;  // of the number field that has the keys
+std::string currentEditingString;  // of the number field with the keyboard focus
 GuiContent editTextContent;
 
 template <class Number>
 std::optional<Number> Parse(std::string text) {
   if (text.empty()) return Number{};
-  if constexpr (std::is_floating_point_v<Number>) std::erase(text, ',');  // separates groups
+  if constexpr (std::is_floating_point_v<Number>) std::erase(text, ',');  // thousands separators
   return TolvekCore::ParseNumber<Number>(text);
 }
 
-// What a field's value becomes when its text was changed to `typed`; sets what it shows from now on.
+// Returns a field's value after its text was changed to `typed`; sets the text that it shows from now on.
 template <class Number>
 Number Accept(std::string typed, Number value) {
   const std::optional<Number> candidate = Parse<Number>(typed);

@@ -20,7 +20,7 @@ struct LayoutGroupInfo {  // an open area
 };
 std::vector<LayoutGroupInfo> layoutGroupStack;
 
-// The options of a group of the fallback, for the length of a call.
+// Options converted for the platform's layout, for the length of a call.
 class Converted {
  public:
   explicit Converted(LayoutOptions options) {
@@ -133,7 +133,7 @@ Vec2 XGUILayout::BeginScrollView(Vec2 scrollPos, OptionalStyle style, LayoutOpti
 
 void XGUILayout::EndScrollView() { IsPrimitiveGUI() ? GuiLayout::EndScrollView() : Endlayout(); }
 
-// ---- the fallback's options ----
+// ---- options for the platform's layout ----
 
 void XGUILayout::ConvertOptions(LayoutOptions options, bool& hasHeight, std::vector<GuiOption>& results) {
   using Type = LayoutOption::Type;

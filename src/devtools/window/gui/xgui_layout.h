@@ -1,6 +1,6 @@
-// What panels are written in: an area, groups in it, and controls that find their own places. While no area
-// is open, groups and controls fall back to the platform's layout. A control stretches in width unless it
-// gets a fixed one, and is as high as its content.
+// The layout calls in which panels are written: an area, groups in it, and controls that find their own
+// places. While no area is open, groups and controls fall back to the platform's layout. A control stretches
+// in width unless a width is given, and is as high as its content.
 //   XGUILayout::HorizontalScope row;
 //   search = XGUILayout::Text(search);
 //   if (XGUILayout::Button("Clear", {}, {LayoutOption::Width(60)})) search.clear();
@@ -26,7 +26,7 @@ class XGUILayout {
   static bool IsPrimitiveGUI();  // no area is open
   static BasicGUILayout* CurrentScope();  // the innermost open group of the innermost area, or null
 
-  // Stands round a window's event: at its end, the areas that a failure has left open are dropped.
+  // Put one round the handling of each event: its end drops the areas that an exception has left open.
   class AreaGuard {
    public:
     AreaGuard();
@@ -44,8 +44,8 @@ class XGUILayout {
   static void BeginVertical(OptionalStyle style = {}, LayoutOptions options = {});
   static void BeginVertical(LayoutOverflowMode overflowMode, OptionalStyle style, LayoutOptions options);
   static void EndVertical();
-  // Returns where it is scrolled to. In an area the view keeps that itself and `scrollPos` is not used. It
-  // scrolls only when its height is fixed or expands.
+  // Returns the scroll position. In an area the view keeps that itself and ignores `scrollPos`. It scrolls
+  // only when its height is fixed or expands.
   static Vec2 BeginScrollView(OptionalStyle style = {}, LayoutOptions options = {});
   static Vec2 BeginScrollView(Vec2 scrollPos, OptionalStyle style, LayoutOptions options);
   static void EndScrollView();
@@ -54,7 +54,7 @@ class XGUILayout {
   template <void (*End)()>
   class GroupScope : public GUIScope<End> {
    protected:
-    // A failure may have left other groups open: those are for the AreaGuard.
+    // After an exception other groups may still be open: AreaGuard drops them.
     ~GroupScope() noexcept(false) {
       if (std::uncaught_exceptions() == failures_) this->Dispose();
     }
@@ -84,7 +84,7 @@ class XGUILayout {
     }
   };
 
-  // ---- room; in the layout event a rectangle is still that of the last solve ----
+  // ---- space; in the layout event GetRect returns the previous rectangle ----
   static void Space(float space);  // along the group
   static void FlexibleSpace();
   static Area GetRect(Caption content, OptionalStyle style, LayoutOptions options);
@@ -95,8 +95,8 @@ class XGUILayout {
   static bool Button(Caption content, OptionalStyle style = {}, LayoutOptions options = {});
   static void Box(Caption content, LayoutOptions options = {});  // looks like a label
   static void Box(Caption content, OptionalStyle style, LayoutOptions options);
-  // As high as its wrapped lines. It takes two elements, a sliver that learns the width and its own: in a
-  // row the sliver takes a share of the free width, where a Box takes none.
+  // As high as its wrapped lines. It takes two elements, a flat one that finds out the width and the label:
+  // in a row the flat one takes a share of the width, so use a Box there.
   static void Label(Caption content, OptionalStyle style = {}, LayoutOptions options = {});
   static void DrawTexture(const XGUI::Image& image,
                           platform::ScaleToFit scaleMode = platform::ScaleToFit::Stretch,
@@ -133,7 +133,7 @@ class XGUILayout {
   static Area RectField(Caption label, Area value, bool wideMode, OptionalStyle style = {},
                         LayoutOptions options = {});
 
-  // ---- for the fallback: the platform's options, which know no offsets ----
+  // ---- options for the platform's layout, which has no offsets ----
   static std::vector<platform::GuiOption> ConvertOptions(LayoutOptions options);
   static void ConvertOptions(LayoutOptions options, bool& hasHeight,
                              std::vector<platform::GuiOption>& results);

@@ -17,7 +17,7 @@ namespace {
 // Heights are read in the layout event only, so nothing is measured in the others.
 bool IsLayoutEvent() { return platform::Gui::Event().type == GuiEvent::Layout; }
 
-// Room of that height, or of one line, unless the options say otherwise.
+// Reserves `height`, or one line, unless the options say otherwise.
 Area Reserve(const GuiStyle& style, LayoutOptions options, std::optional<float> height = {}) {
   auto& control = XGUIUtility::GetStateObject<ManualHandleControl>();
   if (IsLayoutEvent()) control.MeasuredHeight = height;
@@ -91,7 +91,7 @@ void XGUILayout::Label(Caption content, OptionalStyle style, LayoutOptions optio
   const GuiStyle& look = style.Or(XGUI::Skin->label);
   const float width = GetRect({LayoutOption::Height(.0001f)}).width;
   float height = 0;
-  if (IsLayoutEvent())  // one line, until a solve has told the width
+  if (IsLayoutEvent())  // one line, until the width is known
     height = width > 0 ? look.HeightFor(content.Content(), width) : look.SizeFor(content.Content()).y;
   XGUI::Label(ReserveWide(look, options, {}, LayoutOption::Height(height)), content, look);
 }

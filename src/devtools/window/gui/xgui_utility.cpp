@@ -75,7 +75,7 @@ std::optional<std::string> XGUIUtility::GetBuiltinSkinAsset(std::string_view ass
   for (const std::string& path : {GetBuiltintAssetPath(assetName), GetBuiltintCommonAssetPath(assetName)}) {
     try {
       if (auto bytes = GetBuiltinAsset(path)) return bytes;
-    } catch (const std::runtime_error&) {  // what can't be read counts as absent: the control goes without
+    } catch (const std::runtime_error&) {  // unreadable counts as missing: the control is drawn without it
     }
   }
   return std::nullopt;

@@ -1,5 +1,5 @@
-// What those need who write controls: ids and the state that goes with them, the pointer and the keys, the
-// skin's pictures, and a store for the styles that are built of them.
+// Tools for writing controls: ids and their state, the pointer and the keys, the skin's pictures, and a store
+// for styles that are built from them.
 #pragma once
 
 #include <any>
@@ -32,11 +32,11 @@ class XGUIUtility {
     return platform::Gui::StateOf<T>(controlId);
   }
   template <class T>
-  static T* QueryStateObject(int controlId = GetControlID(platform::GuiFocus::Passive)) {  // never creates
+  static T* QueryStateObject(int controlId = GetControlID(platform::GuiFocus::Passive)) {  // null if missing
     return platform::Gui::FindState<T>(controlId);
   }
 
-  // ---- a mailbox for one value, which only its addressee takes out ----
+  // ---- one value for the control with that id, which takes it out ----
   static void SetArgs(int controlId, std::any value);
   template <class T>
   static bool TryGetArgs(int controlId, T& value) {  // throws when it holds another type
@@ -50,17 +50,17 @@ class XGUIUtility {
   [[noreturn]] static void ExitGUI();  // abandons the rest of the event
 
   // ---- built-in pictures: packaged in the folder "gui"; the skin's own first, then common ones ----
-  static platform::Shared<platform::Texture> GetBuiltinTexture(std::string_view assetName);  // or none
+  static platform::Shared<platform::Texture> GetBuiltinTexture(std::string_view assetName);  // may be null
   static platform::Shared<platform::Sprite> GetBuiltinBackground(std::string_view assetName);  // for a style
   static std::optional<std::string> GetBuiltinSkinAsset(std::string_view assetName);
   static std::optional<std::string> GetBuiltinAsset(std::string_view assetName);  // by its whole name
   static std::string GetBuiltintAssetPath(std::string_view assetName);
   static std::string GetBuiltintCommonAssetPath(std::string_view assetName);
-  // Asked for what is not built in.
+  // Called for pictures that are not built in.
   static inline platform::Delegate<platform::Shared<platform::Texture>(std::string_view)> OnLoadTexture;
 
-  // The text with every occurrence of `matchValue` between `left` and `right`, in its own letters. Unchanged
-  // when any of them is empty. Needs no event and keeps no state.
+  // Puts `left` and `right` round every `matchValue` in `text`. Unchanged when any of them is empty. Needs no
+  // event.
   static std::string WrapText(std::string_view text, std::string_view matchValue, std::string_view left,
                               std::string_view right, bool ignoreCase);
 
@@ -69,7 +69,7 @@ class XGUIUtility {
   static inline int cacheControlId = 0;
 };
 
-// A style of its own: `original` as `change` leaves it.
+// A copy of `original`, changed by `change`.
 //   static const auto small = StyleLike(*XGUI::Skin->button, [](GuiStyle& style) { style.fontSize = 11; });
 template <class Change>
 platform::Shared<GuiStyle> StyleLike(const GuiStyle& original, Change change) {
@@ -86,7 +86,7 @@ class SkinAssetCollection {
   Assets& CurrentSkinAssets();
   void AddAsset(std::string_view assetName, platform::Shared<platform::SharedObject> asset);
   bool Contains(std::string_view assetName) { return CurrentSkinAssets().contains(assetName); }
-  // None when there is none; throws std::bad_cast when it is no T.
+  // Null when missing; throws std::bad_cast when it is no T.
   template <class T = platform::SharedObject>
   platform::Shared<T> GetAsset(std::string_view assetName) {
     const Assets& assets = CurrentSkinAssets();

@@ -1,6 +1,6 @@
-// What data classes say about how an editor's viewer should show them: groups, titles, sizes, special
-// editors. They are plain records; the viewer is no part of the game. Attach them as below, and find them
-// with GetAttribute. A text that is not given is null.
+// Attributes that tell an editor's viewer how to show a data class: groups, titles, sizes, special editors.
+// They are plain records; the viewer is no part of the game. Attach them as below, and find them with
+// GetAttribute. A text that is not given is null.
 //   static const Attached title = OnMember<Tip>("IconName", new TitleAttribute("Icon"));
 #pragma once
 
@@ -19,7 +19,7 @@ using platform::Text;
 enum class AttachPostion : std::int32_t { After, Before };
 enum class MemberDescriptionType : std::int32_t { None, Warning, Error };
 
-// What an annotation may stand on: its `kTargets`.
+// Flags of `kTargets`: what an attribute may be attached to.
 inline constexpr int kOnTypes = 1, kOnMembers = 2, kOnMethods = 4;
 inline constexpr float kAnyWidth = 2147483648.f;
 
@@ -190,7 +190,7 @@ struct ReorderableListAttribute : TypeExtensionAttribute {
   Text AddMethod, RemoveMethod;
 };
 
-// ---- attaching; an annotation in the wrong place does not compile ----
+// ---- attaching; an attribute in the wrong place does not compile ----
 
 template <class A, class Base, class Field, class Value>
 A* With(A* attribute, Field Base::* field, Value value) {

@@ -43,7 +43,7 @@ void TellScriptsOfLog() {
     if (const auto initSetting =
             FindLuaEnv() ? platform::FindScript<void()>("AppSetting.InitSetting") : nullptr)
       initSetting();
-  } catch (const std::exception&) {  // the switch holds whatever they make of it
+  } catch (const std::exception&) {  // the switch applies even if the scripts fail
   }
 }
 

@@ -1,6 +1,5 @@
-// The launcher's switches, flipped while the game runs and kept for the next run; the log's switch, the
-// player's id, and the link to the desktop tool. What was stored takes effect when the panel is first
-// entered.
+// The panel of the launcher's switches, which are kept for later runs, the log's switch, the player's id, and
+// the link to the desktop tool. Stored switches take effect when the panel is first entered.
 #pragma once
 
 #include "base/type.h"
@@ -13,7 +12,7 @@ class AppSettings : public DebuggerPanel {
   struct ItemInfo {
     std::string Name;
     bool Value = false;
-    const platform::Type* Type = nullptr;  // only truth values are drawn
+    const platform::Type* Type = nullptr;  // only bools are drawn
     const platform::Field* Info = nullptr;
   };
 
@@ -22,7 +21,7 @@ class AppSettings : public DebuggerPanel {
 
   std::string Name() const override { return "AppSettings"; }
   int Priority() const override { return 99; }
-  void OnEnter() override;  // the first one turns the log off, unless it was stored as on
+  void OnEnter() override;  // the first call turns the log off, unless it was stored as on
   void OnDraw() override;
 
   void AddField(std::string_view name);
@@ -39,7 +38,7 @@ class AppSettings : public DebuggerPanel {
   void DrawConnect(std::string_view idleLabel, bool& ownFlag);
 
   bool isInit = false, openLog = false, remoteInspectDebug = false;
-  bool simulatorConnect = false, phoneConnect = false;  // the one that was used hides the other
+  bool simulatorConnect = false, phoneConnect = false;  // the button that was used hides the other
   int LogLevel = 0;  // the launcher's at the first entry
   platform::Shared<platform::GuiStyle> style;
 };

@@ -134,7 +134,7 @@ void Console::AddLog(const Record& info) {
   Debuger->FPSLabelColor = kind->buttonColor;
 }
 
-// What is being read stays where it stands.
+// Scrolls along, so that the rows being read keep their place.
 void Console::DropOldest() {
   const std::size_t most = ConsoleMonitor::GetRecordList().size();
   if (displays.size() <= most) return;

@@ -1,6 +1,6 @@
-// The log that the console monitor has captured, by level and search text, with the details of one record.
-// Also while the window is closed it counts, and colours the frame-rate button by the worst level that it has
-// seen.
+// The panel of the log that the console monitor has captured, filtered by level and search text, with the
+// details of one record. Even while the window is closed it counts records, and colours the frame-rate button
+// by the worst level seen.
 #pragma once
 
 #include <deque>
@@ -20,9 +20,9 @@ class Console : public DebuggerPanel {
   int infoLogCount = 0, warningLogCount = 0, errorLogCount = 0, fatalLogCount = 0;
   bool lockScroll = false;  // the monitor drops nothing while a record is selected
   bool errorJump = true;  // a click on an error opens its details
-  std::string searchText;  // counts for new records at once, for the others from the next refresh
+  std::string searchText;  // applies to new records at once, to the others from the next refresh
   std::deque<Record> displays;  // no more than the monitor keeps
-  Record currentSelectLogInfo, needShowInfo;  // the second one fills the panel
+  Record currentSelectLogInfo, needShowInfo;  // needShowInfo fills the panel
 
   std::string Name() const override { return "Console"; }
   int Priority() const override { return 100; }
@@ -43,7 +43,7 @@ class Console : public DebuggerPanel {
   bool FilterLog(const ::LogInfo& info) const;
   bool FilterStr(const ::LogInfo& info) const;
   void DropOldest();
-  void FollowSelection();  // the row of the selected record is marked, wherever it went
+  void FollowSelection();  // marks the row of currentSelectLogInfo, wherever it went
   void DrawFilters();
   void DrawTools(bool withKinds);
   void DrawKinds();

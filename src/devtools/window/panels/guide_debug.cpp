@@ -18,8 +18,8 @@ namespace {
 
 constexpr LayoutOption kNarrow = LayoutOption::Width(100), kWide = LayoutOption::Width(200);
 
-// What has failed to load the module. It is not tried again, and the module has no functions, until a restart
-// empties this: the next scripts may have the module.
+// The script that loads the module, once it has failed: it isn't tried again, and the module has no
+// functions. A restart of the scripts empties this, as the next ones may have the module.
 platform::Delegate<void()> failed;
 
 bool MayAsk() { return FindLuaEnv() && !LumoManager::Instance()->IsStopped() && !failed; }
@@ -37,7 +37,7 @@ platform::Delegate<Signature> Find(std::string_view path) {
 }
 
 template <class... Arguments>
-Any Call(std::string_view path, Arguments... arguments) {  // none when there is no such function
+Any Call(std::string_view path, Arguments... arguments) {  // empty when there is no such function
   const auto function = Find<Any(Arguments...)>(path);
   return function ? function(arguments...) : Any();
 }

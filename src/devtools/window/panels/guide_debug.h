@@ -1,5 +1,5 @@
-// Tries out the tutorial guides, through the functions that the scripts keep for that under "DebugGuide"; a
-// function that they lack is skipped. It also sets the delay with which the server's data is taken in.
+// The panel that tries out the tutorial guides, through the scripts' functions in "DebugGuide"; a missing
+// function is skipped. It also sets the delay with which the server's messages are received.
 #pragma once
 
 #include <cstdint>

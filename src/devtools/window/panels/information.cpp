@@ -26,7 +26,7 @@ namespace {
 
 constexpr std::string_view kOther = "Information/Other";
 
-FactText Amount(int number, std::string_view unit) {  // 0: the system does not tell
+FactText Amount(int number, std::string_view unit) {  // 0: unknown
   return number > 0 ? fmt::format("{0} {1}", number, unit) : FactText();
 }
 

@@ -30,7 +30,7 @@ class Lua : public DebuggerPanel {
  private:
   static std::string GetLuaNode() { return "0"; }  // nothing counts them
 
-  // A developer's slip is no exception of the game's, which the operator's statistics would count.
+  // Logs an error, not an exception: the operator's statistics count exceptions.
   static void Run(std::string_view code) {
     try {
       FindLuaEnv()->DoString(code);

@@ -1,4 +1,4 @@
-// What several panels are made of: rows of facts, switches that last, and the state of the scripts.
+// Helpers that several panels share: rows of facts, stored switches, and the state of the scripts.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,7 @@ class LuaEnv;
 
 namespace Engine::Ambrel::DebugGUI {
 
-// A value as the pages write it. What this platform does not have is written as such.
+// A value as the pages show it. What the platform doesn't have is shown as unavailable.
 struct FactText {
   FactText(std::nullopt_t = std::nullopt) : text("不可用") {}
   FactText(std::string words) : text(std::move(words)) {}
@@ -37,9 +37,9 @@ void DrawFacts(std::span<const Fact> facts);
 FactText Megabytes(std::optional<std::int64_t> bytes);  // "1.500 MB"
 
 const platform::GuiStyle& BoxStyle();
-// Light, where text of that colour would be lost on the window's dark ground; else nothing.
+// Draws a light ground if text of that colour would be lost on the window's dark one; else nothing.
 void DrawGroundFor(platform::Color text, const platform::Area& place);
-// As wide as wanted, but on an upright phone no wider than leaves `others` units of the window free.
+// `wanted`, or less, so that `others` units of the window's width stay free.
 GUIExtensions::LayoutOption FittingWidth(float wanted, float others);
 inline constexpr auto kFillHeight = GUIExtensions::LayoutOption::ExpandHeight();
 void DrawRecycleButton();
@@ -48,10 +48,10 @@ void DrawRecycleButton();
 // there.
 bool ProcessLogItemSelect(const platform::Area& rect, int index);
 
-void StoreSwitch(std::string_view key,
-                 bool on);  // saved at once: the run that is looked into may not end well
+// Saved at once, in case the game crashes.
+void StoreSwitch(std::string_view key, bool on);
 
-platform::Ref<LuaEnv> FindLuaEnv();  // none while there is none
+platform::Ref<LuaEnv> FindLuaEnv();  // null before scripts run
 std::int64_t GetLuaMemory();  // bytes; 0 without an environment
 
 }  // namespace Engine::Ambrel::DebugGUI

@@ -58,7 +58,7 @@ struct Profiler::Summary : FactPage {
 
   static void UnloadUnused() {
     platform::BuiltInResources().UnloadUnused();
-    AsseterEx::ForceAssetRecyleCheck();  // the assets of a bundle go with it
+    AsseterEx::ForceAssetRecyleCheck();  // frees a bundle together with its assets
   }
 };
 

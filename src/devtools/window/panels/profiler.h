@@ -1,5 +1,5 @@
-// Memory: the figures of the process with buttons that free some, and pages that list the living objects of
-// one kind by size when asked to. A snapshot holds no object.
+// Panels about memory: the process's figures, with buttons that free some, and pages that list the living
+// objects of one kind by size, on request. A sample keeps no object alive.
 #pragma once
 
 #include "base/type.h"
@@ -25,7 +25,7 @@ class Profiler : public DebuggerPanel {
   struct SampleItem {
     std::string Name, Type;
     std::int64_t Size = 0;
-    bool Highlight = false;  // it looks like a second copy of the one before
+    bool Highlight = false;  // perhaps a copy: equals the item before
   };
 
   class RuntimeMemoryInformation : public DebuggerPanel {
@@ -38,7 +38,7 @@ class Profiler : public DebuggerPanel {
     void OnDraw() override;
 
     void TakeSample();
-    std::string SampleText() const;  // what the last snapshot found
+    std::string SampleText() const;  // summary of the last sample
     static std::string GetSizeString(std::int64_t size);
 
    protected:

@@ -43,13 +43,13 @@ void TrafficPanel::DrawTable() {
     const XGUILayout::ScrollViewlScope view(XGUI::Skin->box, {LayoutOption::ExpandHeight()});
     table_.DrawRows(RowCount());
   }
-  // Only now, with the list closed: the details come from scripts, which may fail or add records.
+  // Only after the list is drawn: the details come from scripts, which may fail or add records.
   if (const int row = std::exchange(clickedRow_, -1); row >= 0) selectFullName = DetailAt(row);
 }
 
 void TrafficPanel::DrawRow(const Area& rect, int index, bool, bool) {
   if (index >= RowCount()) return;
-  if (platform::Gui::Event().type == GuiEvent::Repaint) {  // a cell may cost the parsing of a payload
+  if (platform::Gui::Event().type == GuiEvent::Repaint) {  // CellsAt may parse a payload
     const Cells cells = CellsAt(index);
     table_.Label(kTime, rect, RemoteNetDebug::RemoteNetHelper::FormatDateTime(cells.time, false));
     table_.Label(kCommand, rect, cells.command);

@@ -1,6 +1,6 @@
 // What the panels of the server's messages and of the SDK's traffic share: a table of a monitor's records
 // that can be searched and sorted, and in its place the details of one record. A new record only marks the
-// rows. Each table begins with the direction and the time, and ends with the button for the details.
+// rows as outdated.
 #pragma once
 
 #include <compare>
@@ -16,7 +16,7 @@
 
 namespace Engine::Ambrel::DebugGUI {
 
-// The drawing, which needs no record.
+// The drawing, the same for all records.
 class TrafficPanel : public DebuggerPanel {
  public:
   int Priority() const override { return 99; }
@@ -51,7 +51,7 @@ class TrafficPanel : public DebuggerPanel {
   int clickedRow_ = -1;
 };
 
-// The rows. They share the monitor's records, which may be cleared by others.
+// The rows. They share ownership of the records, which others may clear from the monitor.
 template <class Record>
 class TrafficPanelOf : public TrafficPanel {
  public:
@@ -61,14 +61,15 @@ class TrafficPanelOf : public TrafficPanel {
   }
   void OnLeave() override { Monitor::RemoveUpdateHandle(); }
   void OnDraw() override {
-    if (HasMonitor() && !std::exchange(hadMonitor_, true)) OnEnter();  // it may have come since the entry
+    // The monitor may have been created after OnEnter.
+    if (HasMonitor() && !std::exchange(hadMonitor_, true)) OnEnter();
     TrafficPanel::OnDraw();
   }
 
  protected:
   using TrafficPanel::TrafficPanel;
 
-  virtual bool Matches(const Record& record) const = 0;  // a search text that is not empty
+  virtual bool Matches(const Record& record) const = 0;  // called only with a search text
   virtual std::strong_ordering Compare(int column, const Record& a, const Record& b) const = 0;
   virtual Cells CellsOf(const Record& record) const = 0;
   virtual std::string DetailOf(const Record& record) const = 0;

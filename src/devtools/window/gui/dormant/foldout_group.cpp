@@ -14,7 +14,7 @@ namespace {
 
 SkinAssetCollection skinAssetCollection;
 bool lastMinimalistic = false;  // of the last header
-std::vector<bool> indented;  // of the open blocks: a header inside one must not change how it ends
+std::vector<bool> indented;  // for each open block, as a header inside changes lastMinimalistic
 [[maybe_unused]] const bool kForgetsAtReset = bool(XGUI::OnResetGlobalState += [] { indented.clear(); });
 
 Shared<GuiStyle> CommonTitleStyle() {

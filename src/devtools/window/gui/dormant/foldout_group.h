@@ -2,8 +2,7 @@
 //   if (FoldoutGroup::DrawHeader("Sound")) {
 //     FoldoutGroup::BeginContents(); ... FoldoutGroup::EndContents();
 //   }
-// or as an object that is drawn into a rectangle. Minimalistic: a plain label over indented content. No panel
-// has one yet.
+// or as an object that is drawn into a rectangle. Minimalistic: a plain label over indented content.
 #pragma once
 
 #include <concepts>
@@ -20,21 +19,21 @@ class FoldoutGroup : public GUIControl {
   platform::Delegate<float()> GetContentHeight;
   platform::Delegate<void(const Area& rect, const GuiStyle& style)> DrawContent;
 
-  struct Flag {  // a bool that no literal text and no pointer to a style is taken for
+  struct Flag {  // a bool to which string literals and pointers don't convert
     Flag(std::same_as<bool> auto given) : value(given) {}
     operator bool() const { return value; }
     bool value;
   };
 
-  // All return whether it is open. These keep that in the preferences: under `key`, or under the text. The
-  // short ones are open at first.
+  // All return whether the block is open. These store that in the preferences, under `key` or else `text`.
+  // Without `defaultExpand` the block is open at first.
   static bool DrawHeader(std::string_view key, std::string_view text, Flag defaultExpand, Flag minimalistic,
                          OptionalStyle style = {});
   static bool DrawHeader(std::string_view key, std::string_view text, Flag minimalistic,
                          OptionalStyle style = {});
   static bool DrawHeader(std::string_view key, std::string_view text, OptionalStyle style = {});
   static bool DrawHeader(std::string_view text, OptionalStyle style = {});
-  // The caller keeps it.
+  // The caller stores whether the block is open.
   static bool DrawHeader(std::string_view text, Flag expand, Flag minimalistic, OptionalStyle style = {});
   static void BeginContents(OptionalStyle style = {}, LayoutOptions options = {});  // of the last header
   static void EndContents();

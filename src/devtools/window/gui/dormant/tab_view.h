@@ -1,5 +1,5 @@
-// A row of tabs over a framed content, which the owner draws with laid-out controls. As an object that keeps
-// the selection, or as three plain calls. No panel has one yet.
+// A row of tabs over framed content, which the owner draws with XGUILayout: an object that keeps the
+// selection, or three static calls.
 #pragma once
 
 #include <optional>
@@ -16,7 +16,7 @@ class TabView : public GUIControl {
   platform::Shared<GuiStyle> TabButtonStyle, ContentStyle;
   platform::Delegate<void(int tab)> DrawLayoutContent, SelectIndexChanged;
 
-  using Captions = std::optional<std::vector<GuiContent>>;  // none: nothing is drawn, not even the frame
+  using Captions = std::optional<std::vector<GuiContent>>;  // nullopt: nothing is drawn, not even the frame
   const Captions& Tabs() const { return tabs; }
   void SetTabs(Captions value);  // brings the selection into their range; -1 when there are none
   int SelectIndex() const { return selectIndex; }
