@@ -1,4 +1,4 @@
-// Flip-book frames on widgets. Sprites are mirrored by turning the widget, and bring their pivot.
+// Shows flip-book frames on widgets. Sprites are mirrored by turning the widget, and set its pivot.
 #pragma once
 
 #include "platform/canvas/image.h"

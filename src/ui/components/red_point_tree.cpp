@@ -1,5 +1,5 @@
 // Views switch objects, whose hooks may be scripts that change the tree: so lists are walked by index, and
-// each node is held while it is asked.
+// each node is kept alive while it is used.
 #include "ui/components/red_point_tree.h"
 
 #include <fmt/core.h>
@@ -21,7 +21,7 @@ namespace {
 
 [[noreturn]] void ThrowTooDeep() { throw std::invalid_argument("red dots: the tree would be too deep"); }
 
-// How many levels lie from `first` on, by the links that `next` gives. Meeting `other` closes a cycle.
+// Counts the levels from `first` on, along the links that `next` returns. Throws at `other`: a cycle.
 int Levels(const Node& first, std::vector<Node> (RedPointNode::*next)() const, const Node& other) {
   int levels = 0;
   for (std::vector<Node> level{first}; !level.empty(); ++levels) {
@@ -86,7 +86,7 @@ void RedPointNode::CheckState() {
 }
 
 void RedPointNode::SwitchChildrenOff() {
-  // Else the children that are still on would turn it on again.
+  // Else the children that are still on would turn this node on again.
   const platform::ScopedValue switchingOff(switchingOff_, true);
   for (std::size_t i = 0; i < childNode_list.size(); ++i) {
     const Node child = childNode_list[i];
@@ -271,7 +271,7 @@ void RedPointManager::Dispose() {
 
 // ---- for scripts ----
 
-// How they look into basNode_Dic.
+// Gives scripts read access to basNode_Dic.
 struct RedPointNodeTable {
   static Node Find(std::string_view key) { return RedPointManager::Instance().GetNode(key); }
   int Count() const { return int(RedPointManager::basNode_Dic.size()); }

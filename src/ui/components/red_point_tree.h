@@ -17,8 +17,8 @@ class RedPointPref;
 enum class eRedPointType : int { Dependency = 1, Single = 2 };
 
 struct RedType : platform::PlainRecord {
-  eRedPointType ChildType = eRedPointType::Single;  // Dependency: switched off, it switches its children off
-  eRedPointType ParentType = eRedPointType::Dependency;  // Single: it is nothing to its parents
+  eRedPointType ChildType = eRedPointType::Single;  // Dependency: switching it off switches its children off
+  eRedPointType ParentType = eRedPointType::Dependency;  // Single: its parents ignore it
 };
 
 class RedPointNode : public platform::SharedObject {
@@ -62,7 +62,7 @@ class RedPointNode : public platform::SharedObject {
   void ForEachView(void (*tell)(RedPointPref& view, const RedPointNode& node));
 
   std::vector<View> RedPointObj;
-  std::vector<platform::Ref<RedPointNode>> parentNode_list;  // a removed node still names its old ones
+  std::vector<platform::Ref<RedPointNode>> parentNode_list;  // a removed node keeps its old ones here
   std::vector<platform::Shared<RedPointNode>> childNode_list;
   bool switchingOff_ = false;
 };
@@ -73,17 +73,17 @@ class RedPointManager : public platform::SharedObject, public Singleton<RedPoint
   using View = RedPointNode::View;
   static constexpr std::string_view PathSplit = "_";
 
-  static inline std::map<std::string, Node, std::less<>> basNode_Dic;  // all but the root
+  static inline std::map<std::string, Node, std::less<>> basNode_Dic;  // all nodes but the root
   Node Root = platform::Make<RedPointNode>("<Root>");
 
   static std::vector<std::string> GetSplitPath(std::string_view path);  // "A__B_C": A, A_B, A_B_C
 
-  Node GetNode(std::string_view nkey) const;  // may be none
+  Node GetNode(std::string_view nkey) const;  // may be null
   void AddRedPointNode(std::string_view fullPath);
   void RemoveNode(std::string_view nkey);  // with all below it; their views keep what they show
-  void RemoveChildNode(std::string_view nkey);  // and clears it; children with other parents are only let go
+  void RemoveChildNode(std::string_view nkey);  // also clears the node; shared children are only detached
 
-  // Both log an error and give none for a key without a node.
+  // Both log an error and return null for a key without a node.
   Node BindUI(platform::Shared<RedType> redType, std::string_view key, View obj);
   Node Register(View obj);
   void Unregister(View obj);

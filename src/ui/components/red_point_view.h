@@ -1,4 +1,4 @@
-// A red dot on an element of a screen. RedPointPref follows the node of its key, and while that is on it
+// A red dot on an element of a screen. RedPointPref follows the node of its key. While the node is on, it
 // shows a dot in the element's middle: one from the spawn pool "Static", which the scripts must have made, or
 // a copy of a template of its own.
 #pragma once
@@ -10,9 +10,9 @@ namespace platform {
 class Label;
 }
 
-class RedPointPrefabData : public platform::Component, public IPrefabPoolElement {  // on the dot
+class RedPointPrefabData : public platform::Component, public IPrefabPoolElement {  // on each dot
  public:
-  platform::Ref<platform::SceneObject> _numberNode, _normalNode;  // all three may be none
+  platform::Ref<platform::SceneObject> _numberNode, _normalNode;  // all three may be null
   platform::Ref<platform::Label> _text;
   platform::Ref<RedPointPref> parentPref;
 
@@ -20,7 +20,7 @@ class RedPointPrefabData : public platform::Component, public IPrefabPoolElement
   void SetNumber(int number);
 
   void OnSpawn(DespawnMode) override {}
-  void OnDeSpawn(DespawnMode) override;  // its view no longer has it
+  void OnDeSpawn(DespawnMode) override;  // its view forgets the dot
 };
 
 class RedPointPref : public platform::Component {
@@ -33,7 +33,7 @@ class RedPointPref : public platform::Component {
   bool isNumber = false;
   bool isSelfShow = true;  // else only `linkObjects` are switched
   std::string styleAssetPath;  // only stored
-  Dot styleAssetObject;  // none: the pool's
+  Dot styleAssetObject;  // null: one from the pool
   std::vector<platform::Ref<platform::SceneObject>> linkObjects;  // on and off with the dot
 
   platform::Shared<RedPointNode> dataNode;
@@ -41,17 +41,17 @@ class RedPointPref : public platform::Component {
   Dot prefabGo;
 
   const std::string& Key() const { return key; }
-  // Does nothing for the very rules that it has, whatever the key.
+  // Does nothing when `type` is the present `redType`, even with a new key.
   void DynamicBind(std::string_view newKey, platform::Shared<RedType> type);
   void Unregister();
 
   void DisplayView(bool bShowTip, int tipNum);
   void SwitchNumberShow(bool isNumberShow);
   void ShowView();
-  void HideView();  // a dot that is still on its way goes back, too
+  void HideView();  // also returns a dot that is still loading
   void RefreshView(bool bShowTip);
   void SetLinkObject(bool value);
-  void UpdatePrefab(Dot go);  // takes it as its dot
+  void UpdatePrefab(Dot go);  // makes `go` its dot
 
   void OnCreate() override;
   void OnDestroy() override;

@@ -18,8 +18,7 @@ void AnimationTimeSync::OnCreate() {
   _currentAnimationState = _animation->State(_playAnimationName);
 }
 
-// The animation may yet start over, or add this frame's time: only late in the frame is the time sure to
-// stay.
+// Sets the time again late in the frame: before, the animation may start over or add this frame's time.
 void AnimationTimeSync::OnLateFrame() {
   if (justEnabled_) OnEnable();
   justEnabled_ = false;

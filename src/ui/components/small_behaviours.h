@@ -8,7 +8,7 @@
 // Sets a clip to the game's time whenever it is enabled, so that all of its kind run in step.
 class AnimationTimeSync : public platform::Component {
  public:
-  platform::Ref<platform::Animation> _animation;  // none: the one beside it
+  platform::Ref<platform::Animation> _animation;  // null: the one beside it
   std::string _playAnimationName;  // empty: its last clip
 
   void OnCreate() override;
@@ -20,7 +20,7 @@ class AnimationTimeSync : public platform::Component {
   bool justEnabled_ = false;
 };
 
-class RunTimeDestory : public platform::Component {  // its object is only for authors to see
+class RunTimeDestory : public platform::Component {  // destroys its object, which only authors see
  public:
   void OnCreate() override;
 };
@@ -32,7 +32,7 @@ class RealParticleSystem
   void OnCreate() override { IgoreTimeScale(); }
 };
 
-// While enabled, logs the name of each sheet of sprites that an asset needs and nobody has.
+// While enabled, logs the path of each missing sprite or sheet of sprites.
 class SpriteAtlasBinding : public platform::Component {
  public:
   void OnEnable() override;

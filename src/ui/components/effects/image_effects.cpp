@@ -17,7 +17,7 @@ using Triangles = UiVertices;
 
 float& Along(UiVertex& vertex, int axis) { return axis ? vertex.position.y : vertex.position.x; }
 
-// Into the first half of the rectangle; a border keeps its size, as far as that half goes.
+// Moves the mesh into the first half of the rectangle; a border keeps its size, as far as it fits there.
 void Squeeze(Triangles& triangles, const Area& area, int axis, float border) {
   const float low = At(area.Min(), axis), middle = At(area.Center(), axis);
   for (UiVertex& vertex : triangles) {

@@ -1,11 +1,11 @@
-// More from the same art: half a picture shown whole, many sprites on one quad, a set of images in gray.
+// Effects that reuse art: half a picture shown whole, many sprites on one quad, a set of images in gray.
 #pragma once
 
 #include "platform/canvas/effects.h"
 #include "platform/canvas/image.h"
 
-// The sprite is the left or lower half of a symmetric picture, or its lower left quarter. Of a tiled image
-// every second tile is mirrored; a filled one stays as it is.
+// Shows a symmetric picture from a sprite of its left or lower half, or its lower left quarter. In a tiled
+// image every second tile is mirrored; a filled one stays as it is.
 class UIImageMirror : public platform::GraphicEffect {
  public:
   enum class MirrorType : int { Horizontal, Vertical, Quarter };
@@ -35,7 +35,7 @@ class SpriteTiled : public platform::GraphicEffect {
 
   void SetRowColumn(int row, int column);
   void SetOffsetData(std::vector<platform::Vec4> offsets);
-  void SetOffsetAt(int index, platform::Vec4 offset);  // nothing for a cell that there is not
+  void SetOffsetAt(int index, platform::Vec4 offset);  // ignores an unknown cell
 
   void OnStart() override;
   void Modify(platform::UiMesh& mesh) override;

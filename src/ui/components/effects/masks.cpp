@@ -18,7 +18,7 @@ void ClipMask::SetClipRect(Ref<Image> target) {
 
 // ---- holes ----
 
-// On one axis: the pixel of a sprite's part that is shown `at` so far into the rectangle.
+// Returns, for one axis, the sprite's pixel that is shown at the distance `at` from the rectangle's edge.
 static float PixelAt(float at, float length, float pixels, float lowBorder, float highBorder) {
   if (lowBorder > 0 && at < lowBorder) return at;
   if (highBorder > 0 && at > length - highBorder) return pixels - (length - at);
@@ -55,7 +55,7 @@ bool HoleMask::IsRaycastLocationValid(Vec2 screenPoint, Ref<Camera> eventCamera)
 
 // ---- effects ----
 
-static Material& OwnMaterialOf(Renderer& renderer) {  // also of one that is drawn with the default
+static Material& OwnMaterialOf(Renderer& renderer) {  // adds the default material if there is none
   if (renderer.materials.empty()) renderer.materials.push_back(renderer.FirstMaterial());
   return *renderer.OwnMaterial();
 }
@@ -115,7 +115,7 @@ void SkeletonUIMask::OnStart() {
 void SkeletonUIMask::OnLateFrame() {
   static const Name kCornerAndSize = "_CornerAndSize", kMatrix = "_WordToLocalMatrix";
   if (!m_sg) return;
-  if (!m_sg->material) m_sg->SetMaterial(m_sg->DefaultMaterial()->Copy());  // the default is everybody's
+  if (!m_sg->material) m_sg->SetMaterial(m_sg->DefaultMaterial()->Copy());  // the default is shared by all
   const Vec2 corner = rect.Min() + object->GetRect()->position;
   oldCornerAndSize = {corner.x, corner.y, rect.width, rect.height};
   m_sg->material->Set(kCornerAndSize, oldCornerAndSize);

@@ -6,15 +6,15 @@
 #include "ui/components/effects/render_order.h"
 #include "ui/framework/widgets/qir_image.h"
 
-// Cuts images, wherever they hang, to a rectangle of its own size that begins at its pivot. It is meant for
-// a canvas whose middle is the world's origin.
+// Cuts images anywhere to a rectangle of its own size that begins at its pivot. Meant for a canvas whose
+// middle is the world's origin.
 class ClipMask : public platform::Component {
  public:
   ClipMask() { NeedRect(*object); }
-  platform::Ref<QirImage> image;  // the scripts' own
+  platform::Ref<QirImage> image;  // only scripts use it
   platform::Area clipRect;
 
-  void SetClipRect(platform::Ref<platform::Image> target);  // only once for each
+  void SetClipRect(platform::Ref<platform::Image> target);  // a second call for the same image does nothing
 
   void OnDestroy() override { objIdList.clear(); }
 
@@ -22,7 +22,7 @@ class ClipMask : public platform::Component {
   std::vector<int> objIdList;
 };
 
-// A mask that takes pointers only where its sprite is clear. The sprite's texture needs `keep`.
+// A mask that takes pointers only where its sprite, whose texture must have `keep` set, is transparent.
 class HoleMask : public platform::Mask {
  public:
   float alpahThreshold = .3f;
@@ -50,18 +50,18 @@ class ParticleClipRect : public platform::Component {
   platform::Ref<UIEffectRenderer> effectRenderers;
   platform::Ref<platform::Component> mask;
   platform::Ref<platform::SceneObject> rect;  // of the mask
-  platform::Vec3 latePos;  // where the clip was set last
+  platform::Vec3 latePos;  // its position at the last clip
 };
 
 // Keeps _CornerAndSize and _WordToLocalMatrix up to date in the material of the graphic beside it.
 class SkeletonUIMask : public platform::Component {
  public:
-  platform::Vec4 oldCornerAndSize;  // as written last
+  platform::Vec4 oldCornerAndSize;  // as last written
 
   void OnStart() override;
   void OnLateFrame() override;
 
  private:
   platform::Ref<platform::Graphic> m_sg;
-  platform::Area rect;  // at its start
+  platform::Area rect;  // its local area at the start
 };

@@ -30,7 +30,7 @@ void Breathe::OnEnable() {
 void Breathe::Write(float scale) {
   oldScale = scale;
   FindMaterial()->Set(kScale, scale);
-  mRawImg->SetMaterialDirty();  // within a mask it is drawn with a copy
+  mRawImg->SetMaterialDirty();  // a mask draws it with a copy of the material
 }
 
 void Breathe::OnFrame() {

@@ -12,13 +12,13 @@ class GaussBlur : public platform::Component {  // in its first frame, replaces 
   platform::Shared<platform::Texture> rt;
 };
 
-// Writes `mainScale`, which a clip moves, to the material's _Main_Scale. One that scripts control has a
-// material of its own, and shrinks to 0 while it is paused.
+// Writes `mainScale`, which an animation clip changes, to the material's _Main_Scale. After SetCanControll it
+// has a material of its own, and shrinks to 0 while it is paused.
 class Breathe : public platform::Component {
  public:
   float mainScale = 0;
 
-  void SetScale(float scale) { mainScale = oldScale = scale; }  // as if it had been written
+  void SetScale(float scale) { mainScale = oldScale = scale; }  // written only once `mainScale` changes again
   void Pause();
   void Play() { m_Pause = false; }
   void SetCanControll() { m_CanControll = true; }
@@ -32,7 +32,7 @@ class Breathe : public platform::Component {
   platform::Shared<platform::Material> FindMaterial() const { return mRawImg ? mRawImg->material : nullptr; }
   void Write(float scale);
 
-  float oldScale = -1;  // as written last
+  float oldScale = -1;  // last written
   bool m_CanControll = false, m_Pause = false, m_InitCanControll = false;
   platform::Ref<QirRawImage> mRawImg;
 };

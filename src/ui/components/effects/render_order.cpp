@@ -5,7 +5,7 @@
 
 using platform::Canvas, platform::Component, platform::Ref, platform::Renderer, platform::SceneObject;
 
-static int OrderAbove(int base, int step) {  // kept to what renderers can have
+static int OrderAbove(int base, int step) {  // clamped to what renderers can have
   return int(std::clamp<std::int64_t>(std::int64_t(base) + step, INT16_MIN, INT16_MAX));
 }
 

@@ -11,12 +11,12 @@ class UIEffectRenderer;
 
 class UIConstDepth : public platform::Component {
  public:
-  bool isUI = false;  // it gets a canvas of its own
-  bool isGraphicRaycaster = false;  // which pointers can hit
-  int sortOrder = 1;  // the step
-  platform::Ref<platform::Canvas> tagerCanvas;  // above which it lies
+  bool isUI = false;  // the node gets a canvas of its own
+  bool isGraphicRaycaster = false;  // pointers can hit that canvas
+  int sortOrder = 1;  // steps above `tagerCanvas`
+  platform::Ref<platform::Canvas> tagerCanvas;  // the nearest canvas above
 
-  void Init();  // in its first frame at the latest; a second time it finds its own canvas, and climbs again
+  void Init();  // called in the first frame at the latest; a second call raises its canvas by another step
   void DoUISorting();
   void DoEffectSorting(UIEffectRenderer& effect);
 
@@ -30,17 +30,17 @@ class UIConstDepth : public platform::Component {
 class UIEffectRenderer : public platform::Component, public IComponentRuntimeExpandImpl {
  public:
   using Renderers = std::vector<platform::Ref<platform::Renderer>>;
-  Renderers renders;  // left empty: those that are there at its creation
+  Renderers renders;  // if empty at creation, all below it
   bool enableAutoDepth = true;
 
-  void TrySortDepth();  // gives the canvas above a UIConstDepth where there is none on the way
+  void TrySortDepth();  // adds a UIConstDepth to the canvas above if there is none on the way
   void Save();  // collects the renderers anew, inactive ones too
 
   static void SortRenderersInChildren(platform::SceneObject& transform, int sortingOrder);
   static void SortSortingOrderAll(const Renderers& renderers, int sortingOrder);
   static void SortCanvas(platform::SceneObject& transform, int sortingOrder);  // adds one when missing
 
-  // The nearest from `start` up to `end`, both included; may be none.
+  // Returns the nearest T from `start` up to `end`, both included, or null.
   template <class T>
   static platform::Ref<T> GetComponentInParentRange(platform::Ref<platform::SceneObject> start,
                                                     platform::Ref<platform::SceneObject> end) {
@@ -57,16 +57,16 @@ class UIEffectRenderer : public platform::Component, public IComponentRuntimeExp
   void OnEnable() override { TrySortDepth(); }
 };
 
-class UIRendererDepth : public platform::Component {  // once, puts one renderer so far above a canvas
+class UIRendererDepth : public platform::Component {  // at its start, sorts `_renderer` above `_canvas`
  public:
-  platform::Ref<platform::Renderer> _renderer;  // none: the one beside it
-  platform::Ref<platform::Canvas> _canvas;  // none: the nearest
+  platform::Ref<platform::Renderer> _renderer;  // null: the one beside it
+  platform::Ref<platform::Canvas> _canvas;  // null: the nearest above
   int _addSortingOrder = 0;
 
   void OnStart() override;
 };
 
-class RendererDepth : public platform::Component {  // only a note
+class RendererDepth : public platform::Component {  // only stores a number
  public:
   int sortingOrder = 0;
 };

@@ -1,4 +1,5 @@
-// Small answers to a click: a switch of two objects, a drop-down's arrow, an animation, a window that closes.
+// Components that react to a click: a switch of two objects, a drop-down's arrow, an animation, a window that
+// closes.
 #pragma once
 
 #include "platform/canvas/dropdown.h"
@@ -15,14 +16,14 @@ class SimpleToggle : public platform::Component,
   OnToggleChangedHandle OnToggleChanged;
 
   bool IsOn() const { return mIsOn; }
-  void SetIsOn(bool on);  // tells only of a change, but always switches the objects
+  void SetIsOn(bool on);  // notifies only of a change, but always switches the objects
   void AddOnToggleChanged(OnToggleChangedHandle handler) { OnToggleChanged = std::move(handler); }
 
   void OnPointerClick(platform::PointerEventData&) override { SetIsOn(!mIsOn); }
   void OnSubmit(platform::BaseEventData&) override { SetIsOn(!mIsOn); }
 };
 
-// Its child "Arrow" stands on its head while the list is open.
+// Its child "Arrow" is upside down while the list is open.
 class QirDropDown : public platform::Dropdown {
  public:
   void Show() override;

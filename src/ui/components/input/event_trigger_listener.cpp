@@ -60,7 +60,7 @@ float EventTriggerListener::GetCurrentMultiStretchDelta() const {
 // ---- presses and drags ----
 
 void EventTriggerListener::OnPointerDown(Pointer& data) {
-  if (Holds(_pressList, data)) ReleaseAll();  // its up was lost
+  if (Holds(_pressList, data)) ReleaseAll();  // its up event was lost
   if (!AcceptsPress()) return;
   _pressList.emplace_back(&data);
   TimeLongPress(true);

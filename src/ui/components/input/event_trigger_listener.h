@@ -1,7 +1,7 @@
-// What scripts put on an object to hear of pointers and selection: each event calls a field, with the object
-// first. It adds a long press, a limit to the fingers on the screen and a pinch. Every accepted down is
-// followed by an up, also when the program returns from the background; only switching it off forgets a press
-// silently.
+// Scripts add this to an object to receive its pointer and selection events: each event calls a field, with
+// the object first. It adds a long press, a limit to the fingers on the screen and a pinch. Every accepted
+// down is followed by an up, also when the program returns from the background; only disabling it drops a
+// press silently.
 #pragma once
 
 #include <vector>
@@ -31,10 +31,10 @@ class EventTriggerListener : public platform::Component,
   PointerEventDataDelegate onDragBegin, onDrag, onDragEnd;  // of pointers that were pressed here
   PointerEventDataDelegate onDrop, onScroll;
   AxisEventDataDelegate onMove;
-  platform::Any parameter;  // the scripts' own
-  VoidDelegate onLongPressOne, onLongPress, onLongPressDown;  // in its first, in each, in every second frame
+  platform::Any parameter;  // only scripts use it
+  VoidDelegate onLongPressOne, onLongPress, onLongPressDown;  // in the first, each, every second frame of one
 
-  static inline platform::Delegate<void(EventTriggerListener&)> destroyingEvent;  // of any listener
+  static inline platform::Delegate<void(EventTriggerListener&)> destroyingEvent;  // called for every listener
   static constexpr int longPressTimeInterval = 2;
   float _downValue = 0;  // seconds since the down
   float longPressTime = .1f;
@@ -44,8 +44,8 @@ class EventTriggerListener : public platform::Component,
   static platform::Ref<EventTriggerListener> Get(
       platform::Ref<platform::SceneObject> go);  // adds one if need be
   static void Release() { destroyingEvent = nullptr; }
-  // Replaces the field that scripts know by this id, 0 to 16; other ids bind nothing. Long presses have no
-  // data.
+  // Sets the event field with this id, 0 to 16 as listed in the source; other ids do nothing. For long
+  // presses `data` is null.
   void Bind(int id, platform::Delegate<void(Event* data)> called);
 
   static int GetAllPressCount();

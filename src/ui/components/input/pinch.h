@@ -1,11 +1,11 @@
-// How far two fingers have moved apart since the last frame.
+// Measures how far two fingers have moved apart since the last frame.
 #pragma once
 
 #include <optional>
 
 #include "base/vector.h"
 
-// Is shown all fingers in their order and picks two: one that rests and one that moves, else two that move.
+// Takes all fingers in order and uses two: one that rests and one that moves, else two that move.
 class Pinch {
  public:
   void Add(platform::Vec2 position, platform::Vec2 delta, bool moves);

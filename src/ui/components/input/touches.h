@@ -1,5 +1,5 @@
-// Small listeners to fingers: a pinch anywhere, drags handed to a scroll view, the sparkle of a tap, and a
-// surface that takes hits without being seen.
+// Small listeners to fingers: a pinch anywhere, drags handed to a scroll view, the sparkle of a tap, and an
+// invisible surface that takes hits.
 #pragma once
 
 #include "application/ovo_switch.h"
@@ -10,7 +10,7 @@
 
 class DoubleTouchStretch : public platform::Component {
  public:
-  int _checkTouchCount = 10;  // with more fingers it says nothing
+  int _checkTouchCount = 10;  // with more fingers the event is not called
   platform::Delegate<void(float pixels)> onStretchEvent;  // positive when the fingers close in
 
   void OnFrame() override;
@@ -26,7 +26,7 @@ class ScrollRectInDragHandler : public platform::Component, public platform::Dra
   void OnEndDrag(platform::PointerEventData& data) override;
 };
 
-// Plays the effect below it, "root", where the first finger has tapped.
+// Plays the effect of its child "root" where the first finger has tapped.
 class ShowTouchPointViewOvo : public TolvekAmbrel::App::OvoSwitch {
  public:
   platform::Delegate<void()> LuaOnClickCallBack, LuaOnPressCallBack;  // after a short, after a long touch

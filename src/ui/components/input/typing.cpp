@@ -12,7 +12,7 @@ using namespace platform;
 namespace {
 
 constexpr float kFollowSeconds = 1;  // a keyboard has slid in by then
-constexpr float kFollowAfterTyping = .2f;  // its input line may grow
+constexpr float kFollowAfterTyping = .2f;  // the keyboard's input line may grow
 
 }  // namespace
 
@@ -46,7 +46,7 @@ void UIInputGoUp::BeginFollowing(int height) {
 void UIInputGoUp::Follow(int height) {
   if (_openTime < kFollowSeconds) return MoveWindow(height);
   if (_inputPanelState == 0) _inputPanelState = height < 1 ? -1 : 1;
-  if (height < 1 && _inputPanelState == 1) _inputField->DeactivateInputField();  // the player has put it away
+  if (height < 1 && _inputPanelState == 1) _inputField->DeactivateInputField();  // the keyboard was closed
 }
 
 void UIInputGoUp::MoveWindow(int height) {

@@ -1,5 +1,5 @@
-// Round the input field: lifting its window above the phone's keyboard, moving its caret, hearing of its
-// start.
+// Components for input fields: they lift a field's window above the phone's keyboard, move its caret, and
+// report its start.
 #pragma once
 
 #include <optional>
@@ -8,12 +8,12 @@
 #include "platform/canvas/input_field.h"
 #include "platform/scene/routine.h"
 
-// Beside an input field. It follows the keyboard for a second after that has opened, and puts the window back
-// when editing ends.
+// Lifts `_targetWindow`, so that the input field beside this stays above the keyboard. Follows the keyboard
+// for a second after that has opened, and puts the window back when editing ends.
 class UIInputGoUp : public platform::Component {
  public:
   static inline float _allOffsetY = 20;  // units between keyboard and field
-  platform::Ref<platform::SceneObject> _targetWindow;  // without one at its creation it switches itself off
+  platform::Ref<platform::SceneObject> _targetWindow;  // null at creation: it disables itself
   platform::Vec2 _initOffset;  // stored only
 
   platform::Ref<platform::SceneObject> TargetWindow() const { return _targetWindow; }
@@ -31,8 +31,8 @@ class UIInputGoUp : public platform::Component {
   void OnValueChanged(const std::string& text);
 
   platform::Ref<platform::InputField> _inputField;
-  std::optional<platform::Vec2> _original_pos;  // of the window, once it is moved
-  bool _currentState = false;  // following
+  std::optional<platform::Vec2> _original_pos;  // the window's before it was moved
+  bool _currentState = false;  // following the keyboard
   int _currentMaxHeight = 0;  // of the keyboard at the last move
   float _openTime = 0;
   int _inputPanelState = 0;  // 1: the device shows a panel, -1: it doesn't, 0: not known yet
@@ -41,7 +41,7 @@ class UIInputGoUp : public platform::Component {
 // Moves the field's caret once, as soon as there is one.
 class AutoInputCaretOffset : public TolvekAmbrel::App::OvoSwitch {
  public:
-  platform::Ref<platform::SceneObject> m_InputField;  // none: this object
+  platform::Ref<platform::SceneObject> m_InputField;  // null: this object
   platform::Vec2 offset;
 
   void Initialization() override;

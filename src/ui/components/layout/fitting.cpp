@@ -65,7 +65,7 @@ void CircleLayout::LayOut() const {
   }
 }
 
-// ---- word of a size ----
+// ---- callback for a size ----
 
 void ContentSizeFitterExtensions::ContentSizeFitterEvent::OnSizeChanged() {
   if (change && object->GetRect()) change(object->GetRect()->sizeDelta);

@@ -1,4 +1,4 @@
-// Small layouts: a background that fits its text, children on an arc, and word of a fitted size.
+// Small layouts: a background that fits its text, children on an arc, and a callback for fitted sizes.
 #pragma once
 
 #include "application/ovo_switch.h"
@@ -7,11 +7,11 @@
 #include "platform/canvas/size_listener.h"
 #include "platform/scene/routine.h"
 
-// Gives the text its preferred size within limits, and itself that size with the padding round it.
+// Gives the text `target` its preferred size within limits, and its own object that size plus the padding.
 class LayoutTextToImage : public platform::LayoutGroup {
  public:
   platform::Ref<platform::Graphic> target;
-  bool isEndOfFrame = true;  // else inside the layout pass
+  bool isEndOfFrame = true;  // at the frame's end, else at once
   float m_MinWidth = 0, m_MinHeight = 0, m_MaxWidth = 0, m_MaxHeight = 0;
 
   void CalculateLayoutInputHorizontal() override { SetLayoutHorizontal(); }
@@ -32,7 +32,7 @@ class LayoutTextToImage : public platform::LayoutGroup {
 // Places its active children round the lowest or the highest point of a circle.
 class CircleLayout : public TolvekAmbrel::App::OvoSwitch {
  public:
-  float mCircleRadius = 0;  // at creation half its width
+  float mCircleRadius = 0;  // set at creation to half its width
   float mIntervalAngel = 30;  // degrees
   bool mDownDir = true;
 

@@ -1,6 +1,6 @@
-// The screen inside a messenger's mini-game host, which draws controls of its own over a part of it: the area
-// that is left, and a component that moves elements out of their way. No host tells that part yet, so it is
-// empty, and the adaptor has nothing to do.
+// For the game inside a messenger's mini-game host, which draws its own controls over the screen: the free
+// area, and a component that moves elements out of the way. No host reports its controls yet, so
+// `boundingArea` is empty, and the adaptor does nothing.
 #pragma once
 
 #include "base/delegate.h"
@@ -46,16 +46,16 @@ class BoundingRectAdaptor : public platform::Component {
   std::vector<Entry> mList;
   const std::vector<Entry>& Entries() const { return mList; }
 
-  // Nobody starts these by themselves. They wait for the UI's camera, then place every entry once.
+  // Not started automatically. Both wait for the UI's camera, then place every entry once.
   platform::Routine DoStart() { return PlaceBeside(XScreen::boundingArea()); }
   platform::Routine PlaceBeside(platform::Area controls);
 
-  // By an entry's index; one that there is not throws.
+  // `i` is an entry's index; an unknown one throws.
   void InsertOfObj(platform::Ref<platform::Camera> uiCamera, int i);
-  void ScaleObj(int i);  // an element only by its first entry
+  void ScaleObj(int i);  // an element listed twice is scaled by its first entry only
   void AlphaObj(int i);
 
-  platform::Ref<platform::Camera> GetCamera();  // both may be none
+  platform::Ref<platform::Camera> GetCamera();  // this and GetUICanvas may return null
   platform::Ref<platform::SceneObject> GetUICanvas() const;
 
  private:

@@ -1,5 +1,5 @@
-// Stacks children of any sizes, when asked to and at the frame's end, once their fitters have sized them.
-// It switches itself off while there is nothing to do.
+// Stacks children of any sizes at the frame's end, once their fitters have sized them: at its start, and on
+// request. It disables itself while there is nothing to do.
 #pragma once
 
 #include <vector>
@@ -18,14 +18,14 @@ class RichGrid : public TolvekAmbrel::App::OvoSwitch {
   Sorting sorting = Sorting::None;
   RichPivot pivot = RichPivot::TopBottom;
   bool ForceRefresh = false;  // lays out in every frame
-  int maxPerLine = 0;  // below 1: one line. A new line goes on where the last one ended, only further aside.
-  float cellWidth = 200, cellHeight = 200;  // along the line the gap, across it the step between lines
+  int maxPerLine = 0;  // below 1: one line. A new line starts where the last one ended, one step aside.
+  float cellWidth = 200, cellHeight = 200;  // gap between children along a line; step between lines across it
   float miniWidth = 200, miniHeight = 200;  // for children without text or picture whose least size is 0
-  bool NeedAutoUpdateParentSize = false;  // by the height of the pass before
+  bool NeedAutoUpdateParentSize = false;  // to the height of the previous pass
   bool animateSmoothly = false, keepWithinPanel = false;  // stored only
   bool hideInactive = true;
-  bool sorted = false;  // turns no sorting into the alphabetic one
-  Child m_rectTransform;  // whose size it updates; none: the parent
+  bool sorted = false;  // changes Sorting::None to Alphabetic
+  Child m_rectTransform;  // the object it resizes; null: the parent
   OnReposition onReposition;  // after each child
   platform::Delegate<int(Child a, Child b)> onCustomSort;  // below 0: a comes first
 
@@ -39,11 +39,11 @@ class RichGrid : public TolvekAmbrel::App::OvoSwitch {
   void ConstrainWithinPanel() {}
   float GetSumHeight() const { return sumHeight; }
 
-  Children GetChildList();  // sorted; each has got a fitter and a layout element
+  Children GetChildList();  // sorted; adds a fitter and a layout element to each
   Child GetChild(int index);
   int GetIndex(Child transform);
   void AddChild(Child transform, bool sort = false);
-  bool RemoveChild(Child transform);  // from one pass only: it stays a child
+  bool RemoveChild(Child transform);  // for one pass only: it stays a child
 
   void Initialization() override;
   void OnUpdate() override;

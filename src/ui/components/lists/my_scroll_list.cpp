@@ -28,7 +28,7 @@ int Truncated(float number) { return std::fabs(number) < 1e8f ? int(number) : 0;
 // ---- measures ----
 
 struct MyScrollList::Shape {
-  float weight, high;  // from column to column, from row to row
+  float weight, high;  // steps from column to column, from row to row
   bool horizontal;
   Vec2 move;  // how the content moves as later lines come into view
   int count;  // of a line's items
@@ -174,7 +174,7 @@ void MyScrollList::ResetItemListShow(int ind, float amendment, float offectTime)
   if (object->IsActive())
     StartRoutine(InitInSteps());
   else
-    InInit = bool(InitItemEvent);  // OnEnable does it
+    InInit = bool(InitItemEvent);  // OnEnable starts it
   if (offectTime == 0) return;
   moveDis = amendment;
   moveTime = offectTime;
@@ -185,13 +185,13 @@ void MyScrollList::Jump2SpercialIndex(int datacount, int selectIndex) {
   ResetItemListShow(IsInShowItem(selectIndex) ? selectIndex : least < datacount ? least : 0);
 }
 
-// The start of that index's line, but no later than leaves enough items to fill the view.
+// Returns the start of that index's line, or of an earlier one if too few items follow to fill the view.
 int MyScrollList::GetJumpTrueIndex(std::int64_t ind) const {
   const int count = GetShape().count, last = std::max(dataCount - loopcount + count * ShowOffect, 0);
   return int(std::clamp<std::int64_t>(ind, 0, last)) / count * count;
 }
 
-// Answers its number, for EndInit.
+// Returns the number of this initialisation, for EndInit.
 int MyScrollList::BeginInit() {
   const int turn = ++turn_;
   InInit = dataCount >= 1 && loopcount >= 1;
@@ -247,7 +247,7 @@ void MyScrollList::SetDataCount(int count) {
   if (!CanLayOut()) return;
   setPanelSize();
   firstRow_ = FirstRow();
-  agreed_ = true;  // until the next start, refresh or drag
+  agreed_ = true;  // binds nothing until the next start, refresh or drag
 }
 
 void MyScrollList::RefreshAllShowItem(int _dataCount) {
@@ -276,9 +276,9 @@ int MyScrollList::RowIn(int slot) const {
   return std::size_t(slot) < rows_.size() ? rows_[std::size_t(slot)] : kNoRow;
 }
 
-// The slots hold this row and those behind it: from the first line to be seen, or as long as they reach to
-// the last one, from that of `index`. Padding and spacing move items off the places where their lines are
-// counted.
+// Returns the first row that the slots hold: that of `index`, or a later one if they would not reach the last
+// visible line, but never one after the first visible line. Padding and spacing shift items against the lines
+// that `index` counts.
 int MyScrollList::FirstRow() const {
   const Shape shape = GetShape();
   const int axis = !shape.horizontal, sign = shape.horizontal ? 1 : -1;
@@ -367,7 +367,7 @@ void MyScrollList::MakeItem(int slot) {
       });
 }
 
-// A pool that does not know the path is not asked again; what it has hidden by scale is from now on switched.
+// Drops a pool that does not know the path. Its items are then hidden by SetActive, no longer by scale.
 bool MyScrollList::FindPool() {
   if (!_spawnPool && !_poolName.empty()) _spawnPool = PoolManager::Instance().Find(_poolName);
   if (_spawnPool && !_spawnPool->GetPrefabPool(prefPath)) {
@@ -411,7 +411,7 @@ void MyScrollList::OnEnable() {
   QirUIComponent::OnEnable();
   if (!InitItemEvent || !grid || !view) return;
   if (InInit)
-    StartRoutine(InitInSteps());  // it was cut off
+    StartRoutine(InitInSteps());  // the initialisation was interrupted
   else if (!agreed_)
     Agree(making_);
 }

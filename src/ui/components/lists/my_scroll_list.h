@@ -28,29 +28,30 @@ class MyScrollList : public TolvekAmbrel::GUI::QirUI::Core::QirUIComponent {
   bool ItemSortIsInverse = false;  // later items are drawn behind earlier ones
   int ShowOffect = 1;  // lines beyond those that fit
   int BiographyLoopcount = 0;  // not 0: that many objects, whatever fits
-  Item itemPref;  // copied when a start names no path; none: the first child
-  std::string _poolName{Def::STATIC_POOL_NAME};  // asked first for a path
+  Item itemPref;  // copied when a start names no path; null: the first child
+  std::string _poolName{Def::STATIC_POOL_NAME};  // pool tried first for a path
   platform::Vec3 _poolShowSize{1, 1, 1};  // pooled objects are hidden by a scale of 0
   bool alwaysEnableScroll = false, IsInitNotDrag = false;  // stored only
 
   int loopcount = 0;
-  std::vector<Item> Items;  // by slot; none while it loads. Never shortened.
+  std::vector<Item> Items;  // by slot; null while loading. Never shortened.
   platform::Delegate<void()> InitItemFinish;  // after each initialisation
-  platform::Delegate<void()> FirstInitItemFinish;  // the pool or the loader has given all objects of a start
-  // An initialisation may keep the part of a line by which the content is scrolled.
+  platform::Delegate<void()> FirstInitItemFinish;  // the pool or loader has delivered all objects of a start
+  // Lets an initialisation keep the fraction of a line by which the content is scrolled, if the checker
+  // agrees.
   bool RefreshKeepFirstItemShowRatio = false;
   RefreshKeepFirstItemShowRatioCheckerHandle RefreshKeepFirstItemShowRatioChecker;
   float FirstItemShowRatio = 0;
 
-  // While its object is inactive it only keeps callback, path and index. During an initialisation it
-  // refreshes (for an index below 0) or jumps.
+  // While the object is inactive, this only stores callback, path and index. During an initialisation it
+  // refreshes the list (for an index below 0) or jumps.
   void StartUpdataDragInfo(int datacount, InitItem up, std::string _prefPath = {}, int _jumpIndex = 0);
   void DelayStartUpdataDragInfo(int datacount, InitItem up, std::string _prefPath = {}, int _jumpIndex = 0);
-  void StopUpdataDragInfo();  // ends what is spread over frames
+  void StopUpdataDragInfo();  // stops work that is spread over frames
   void RefreshAllShowItem(int _dataCount);
-  void RefreshAllShowItem();  // binds all again; missing objects are made first, one a frame
+  void RefreshAllShowItem();  // binds all again; missing objects are made one a frame
   void SetDataCount(int count);  // hides the items and binds nothing
-  // Shows that index first; then, unless `offectTime` is 0, glides on by `amendment` in that many seconds.
+  // Shows item `ind` first; then, unless `offectTime` is 0, glides on by `amendment` in that many seconds.
   void ResetItemListShow(int ind, float amendment = 0, float offectTime = 0);
   void Jump2SpercialIndex(int datacount, int selectIndex);
 
@@ -101,9 +102,9 @@ class MyScrollList : public TolvekAmbrel::GUI::QirUI::Core::QirUIComponent {
     return std::size_t(slot) < Items.size() ? Items[std::size_t(slot)] : nullptr;
   }
   int FirstRow() const;
-  // Gives each slot the row that it has to show now. Whatever may have changed that ends here: a start, a
-  // refresh, a jump, a drag, an object that has arrived, the list's return. Only rows that are new to their
-  // slot are bound; clear `rows_` to bind all.
+  // Gives each slot the row that it has to show now. Every change ends here: a start, a refresh, a jump, a
+  // drag, the arrival of an object, the list being enabled. Only rows that are new to their slot are bound;
+  // clear `rows_` to bind all.
   void Agree(Make make);
   void Show(int slot, int dataIndex);
 
@@ -125,17 +126,17 @@ class MyScrollList : public TolvekAmbrel::GUI::QirUI::Core::QirUIComponent {
   int index = 0, dataCount = 0, jumpIndex = 0;
   bool InInit = false;
   int turn_ = 0;  // tells the end of an initialisation that another has begun
-  int m_targetCount = 0, m_currentCount = 0;  // the first is 0 once they have met
+  int m_targetCount = 0, m_currentCount = 0;  // objects of a start, 0 once all have come; those that came
 
-  std::vector<int> rows_;  // by slot, as shown
-  std::vector<int> loading_;  // slots whose objects are on their way
+  std::vector<int> rows_;  // the row that each slot shows
+  std::vector<int> loading_;  // slots whose objects are loading
   int firstRow_ = 0;
-  platform::Vec2 room_;  // the list's size, as last laid out for
+  platform::Vec2 room_;  // the list's size at the last layout
   bool agreed_ = true, agreeing_ = false;
-  Make making_ = Make::All;  // in the frames to come, while objects are missing
-  int madeIn_ = -1;  // the frame in which some were
+  Make making_ = Make::All;  // what later frames may make, while objects are missing
+  int madeIn_ = -1;  // the frame in which Agree last ran
 
-  std::int64_t realTime = 0;  // of the last step of any glide, by the wall clock
-  float moveDis = 0, moveTime = 0;  // what is left of it
+  std::int64_t realTime = 0;  // of the last glide step; milliseconds of the wall clock
+  float moveDis = 0, moveTime = 0;  // distance and seconds left to glide
   float lasty = 0;
 };

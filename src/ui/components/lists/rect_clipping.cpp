@@ -57,7 +57,7 @@ void UIRectClipping::Recycle(std::uint32_t place) {
   _pool.Give(std::move(order_[place]));
 }
 
-// Only when they are half of all, so that removing stays cheap; never under a walk.
+// Waits until half of all entries are gaps, so that removing stays cheap; never runs during a test.
 void UIRectClipping::CloseGaps() {
   if (updating_ || order_.size() <= 2 * _viewObjectDic.size()) return;
   std::erase(order_, nullptr);

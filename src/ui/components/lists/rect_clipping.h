@@ -1,6 +1,6 @@
-// Tells the scripts which items of a large list or map come into view and leave it. Items are plain
-// rectangles with an id, tested late in each frame in the order of their registration. A callback may add and
-// remove any: those it adds are tested the next time.
+// Notifies scripts when items of a large list or map come into view and leave it. Items are plain rectangles
+// with an id, tested late in each frame in the order of their registration. Callbacks may add and remove
+// items; new ones are tested the next time.
 #pragma once
 
 #include <memory>
@@ -24,17 +24,18 @@ class UIRectClipping : public platform::Component {
   static inline platform::Delegate<void(int instanceId)> _luaViewUpdateEvent;  // before each test
   static void Release();
 
-  // What is seen, and in whose units the items are given; none at creation: its own object.
+  // The visible rectangle, and the object in whose units items are given. Null at creation: this object.
   platform::Ref<platform::SceneObject> _viewRect, _viewContent;
   platform::Delegate<void(std::int64_t objectId, bool inView)> _viewChangeEvent;
   int CurrentNumber = 0, ShowNumber = 0;  // at the last test: all items, and those in view
 
   int AddLuaEvent();  // changes go to _luaViewChangeEvent, with the id that is returned
-  // By its centre; a new one begins out of view. Touching the view's edge is not in it.
+  // x and y are the item's centre. A new item begins out of view; one that only touches the view's edge is
+  // out.
   void AddViewObjectRect(std::int64_t objectId, float x, float y, float w, float h);
-  bool RemoveViewObject(std::int64_t objectId);  // these two call nobody
+  bool RemoveViewObject(std::int64_t objectId);  // this and the next notify nobody
   void ClearAllViewObject();
-  void UpdateImmediately();  // nothing from within its own callbacks
+  void UpdateImmediately();  // does nothing within its own callbacks
 
   void OnCreate() override;
   void OnLateFrame() override { UpdateImmediately(); }

@@ -1,5 +1,5 @@
-// Blanks what scripts have filled into a pooled item, before it goes back. What nobody has filled again by
-// the end of the frame in which the item is next shown gets its localised text or picture, if it has one.
+// Clears the texts and pictures of a pooled item before it goes back. Those still blank at the end of the
+// frame in which the item is next shown get their localised text or picture, if they have one.
 #pragma once
 
 #include <vector>
@@ -12,7 +12,7 @@
 class UIResetObject : public ResetObjectBase {
  public:
   std::vector<platform::Ref<platform::SceneObject>> _reObjShows, _reObjHides;  // stored only
-  // A list that the template leaves empty gets, at creation, all of its kind below that are blank.
+  // A list that the template leaves empty gets, at creation, all blank components of its kind from here down.
   std::vector<platform::Ref<platform::Label>> _reTexts;
   std::vector<platform::Ref<platform::Image>> _reImages;
   std::vector<platform::Ref<platform::RawImage>> _reRawImages;

@@ -1,4 +1,4 @@
-// A carousel for scripts, who number its cards from 1. What they ask for is done late in the frame.
+// A carousel for scripts, who number its cards from 1. Their calls take effect late in the frame.
 #pragma once
 
 #include "platform/canvas/lists/card_scroller.h"
@@ -9,10 +9,10 @@ class ScrollCardView : public platform::CardScroller {
   platform::Delegate<void(platform::Ref<platform::SceneObject> cell, int index, float position)>
       cellUpdateEvent;
 
-  void SetMoveEndEvent(platform::Delegate<void(int index)> callback);  // the cards have come to rest
+  void SetMoveEndEvent(platform::Delegate<void(int index)> callback);
   void UpdateDataCount(int count);
   void UpdateAllData() { UpdateDataCount(dataCount_); }
-  void ScrollToByIndex(int index, float duration);  // ignored for a card that there isn't
+  void ScrollToByIndex(int index, float duration);  // ignored for an unknown card
 
   void OnLateFrame() override;
 

@@ -1,6 +1,6 @@
 // An item of a recycling list whose size follows from its content. Scripts call CalculateLayout when they
-// have filled it. The first time that waits a frame, and tells the list when the size has changed; later
-// calls lay it out at once and tell nobody.
+// have filled it. The first call waits a frame, and notifies the list if the size has changed; later calls
+// lay out at once and notify nobody.
 #pragma once
 
 #include "platform/canvas/lists/recycling_view.h"

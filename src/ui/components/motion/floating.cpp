@@ -67,7 +67,7 @@ void UControllerBase::OnUpdate(float deltaTime) {
   if (LoopType == LoopType::None && usedEndTime > Duration) OnEnd();
 }
 
-// A tick that ends just where a loop does still belongs to it; one that goes on skips the rest of the old
+// A tick that ends exactly with a loop still belongs to it; one that goes further skips the rest of the old
 // loop.
 void UControllerBase::FoldIntoLoop() {
   const double startLoopCount = std::trunc(usedStartTime / Duration);

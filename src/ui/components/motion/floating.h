@@ -1,7 +1,7 @@
 // Authored timelines for floating numbers, tips and small effects. A controller holds actions, each with its
-// delay and duration; a container holds controllers by name. Nothing here ticks itself: Play announces the
-// controller through FloatingExtension, to which somebody has wired a FloatingManager.
-// What scripts call OnStart is OnBegin here, since every component has an OnStart of its own.
+// delay and duration; a container holds controllers by name. Nothing here ticks itself: Play passes the
+// controller to FloatingExtension, which the battle's display connects to a FloatingManager.
+// For scripts OnBegin is named OnStart; here every component has a hook of that name.
 #pragma once
 
 #include <string>
@@ -25,9 +25,9 @@ class IAction {
   virtual std::string GetName() const = 0;
   virtual float StartTime() const = 0;
   virtual float EndTime() const = 0;
-  virtual void Init() = 0;  // takes the values to begin from
+  virtual void Init() = 0;  // stores the starting values
   virtual void OnBegin() = 0;
-  virtual void OnUpdate(float currentTime) = 0;  // the controller's, between start and end
+  virtual void OnUpdate(float currentTime) = 0;  // the controller's time, between start and end
   virtual void OnEnd() = 0;
   virtual void FloatingReset() = 0;
 };
@@ -56,7 +56,7 @@ class IController {
   virtual void AddFloatingAction(Action action) = 0;
   virtual void RemoveFloatingAction(std::string_view actionName) = 0;
   virtual void RemoveFloatingAction(Action action) = 0;
-  virtual void AddOverCallBack(OverCallBack callback) = 0;  // serves one play; it may play again
+  virtual void AddOverCallBack(OverCallBack callback) = 0;  // called once, at the end; it may call Play
   virtual void RemoveOverCallBack(OverCallBack callback) = 0;
 };
 
@@ -68,7 +68,7 @@ class UActionBase : public platform::Component, public IAction {
   std::string GetName() const override { return Name; }
   float StartTime() const override { return Delay; }
   float EndTime() const override { return Delay + Duration; }
-  float Evaluate(platform::Ease ease, float currentTime) const;  // the eased part of its duration
+  float Evaluate(platform::Ease ease, float currentTime) const;  // eased progress, from 0 to 1
 };
 
 class UControllerBase : public platform::Component, public IController {
@@ -102,7 +102,7 @@ class UControllerBase : public platform::Component, public IController {
   virtual void OnRemoveComponent() {}
   virtual void OnFloatingReset();
 
-  void Unregister();  // takes back every Play
+  void Unregister();  // from the manager, once for every Play
   void OnDestroy() override { Unregister(); }
 
  private:
@@ -114,11 +114,11 @@ class UControllerBase : public platform::Component, public IController {
   OverCallBack overCallBack;
   bool pause = false, isEnd = false, playing_ = false;
   double currentTime = 0;
-  double usedStartTime = 0, usedEndTime = 0;  // the last tick's part of the timeline
+  double usedStartTime = 0, usedEndTime = 0;  // the last tick's stretch of the timeline
   int registrations_ = 0;
 };
 
-// A controller whose actions stand in its template.
+// A controller whose actions are listed in its template.
 class UDataController : public UControllerBase {
  public:
   bool IsAutoSetDuration = true, IsOverReset = true;  // stored only
@@ -129,7 +129,7 @@ class UDataController : public UControllerBase {
   void OnFloatingReset() override;  // the latest action first, so that the values of the earliest stay
 };
 
-// Hands everything to its current controller. Without one it does nothing, but speed and IsPlaying throw.
+// Forwards everything to its current controller. Without one it does nothing, but speed and IsPlaying throw.
 class FloatingContainer : public platform::Component, public IController {
  public:
   bool PlayOnAwake = false;
@@ -177,21 +177,21 @@ struct FloatingExtension {
   static inline platform::Delegate<void(platform::Ref<IController>)> AddFloating, RemoveFloating;
 };
 
-// Advances controllers in the order of their coming. Meanwhile any may be removed or destroyed; those that
-// are added begin with the next walk.
+// Updates controllers in the order in which they were added. During an update any may be removed or
+// destroyed; new ones begin with the next.
 class FloatingManager : public platform::SharedObject {
  public:
   float Speed = 1;
 
   void AddFloating(platform::Ref<IController> controller) { floatingControllers.push_back(controller); }
-  void RemoveFloating(platform::Ref<IController> controller);  // once, should it stand there twice
+  void RemoveFloating(platform::Ref<IController> controller);  // only one entry, if it was added twice
   void RemoveAllFloating();
   void OnFixedUpdate();  // for its owner to call in each fixed step
   void FloatingUpdate(float deltaTime);
 
  private:
   friend void Describe(platform::Describer<FloatingManager>);
-  std::vector<platform::Ref<IController>> floatingControllers;  // those removed leave none until a walk ends
+  std::vector<platform::Ref<IController>> floatingControllers;  // removed ones are null until an update ends
   int walks_ = 0;
 };
 

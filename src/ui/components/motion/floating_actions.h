@@ -1,4 +1,4 @@
-// What timelines can do. An action whose object is missing or gone does nothing.
+// The actions of timelines. An action whose object is missing or gone does nothing.
 #pragma once
 
 #include "platform/gpu/particles.h"
@@ -28,7 +28,7 @@ class UActiveAction : public UActionBase {
   bool cacheActive = false;
 };
 
-// Shows a moment of something that has a time of its own.
+// Poses a clip or an effect at the action's own time.
 class SamplingAction : public UActionBase {
  public:
   void FloatingReset() override { Sample(0); }
@@ -43,7 +43,7 @@ class SamplingAction : public UActionBase {
 class UAniamtionAction : public SamplingAction {
  public:
   platform::Ref<platform::SceneObject> usedObject;
-  platform::Ref<platform::Animation> usedAnimation;  // its first clip takes the place of this one:
+  platform::Ref<platform::Animation> usedAnimation;  // its first clip replaces `animationClip`
   platform::Shared<platform::AnimationClip> animationClip;
   void Init() override;
 
@@ -60,7 +60,7 @@ class UParticleSystemAction : public SamplingAction {
   void Sample(float seconds) override;
 };
 
-// Goes from the value that Init found to its end, and never beyond either.
+// Changes a value from what Init found to the end value, and never beyond either.
 class EasingAction : public UActionBase {
  public:
   platform::Ease Ease = platform::Ease::Linear;
@@ -116,7 +116,7 @@ class UPlayAnimationAction : public UActionBase {
   platform::Ref<platform::Animation> usedAnimation;
 
   void Init() override {}
-  void FloatingReset() override;  // to its clip's end
+  void FloatingReset() override;  // shows its clip's end
   void OnBegin() override;
   void OnUpdate(float) override {}
   void OnEnd() override;

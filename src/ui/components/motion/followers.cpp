@@ -12,7 +12,7 @@ using TolvekAmbrel::GUI::QirUI::Components::FloatingItem,
 
 namespace {
 
-// Fills in the camera of the follower's canvas where there is none; without one the follower is switched off.
+// Fills in a missing camera from the follower's canvas. If that has none, disables the follower.
 bool NeedUICamera(Component& follower, Ref<Camera>& camera) {
   if (camera) return true;
   if (const Ref<Canvas> canvas = follower.object->GetInParents<Canvas>()) camera = canvas->Root()->camera;
@@ -45,7 +45,7 @@ Ref<UIFollowWorld> UIFollowWorld::SetUIFollowWorld(SceneObject& displayUITarget,
   NeedRect(displayUITarget);
   Rect rect = *displayUITarget.GetRect();
   rect.position = {};
-  displayUITarget.SetLocalPosition({});  // for its depth
+  displayUITarget.SetLocalPosition({});  // resets its depth
   displayUITarget.SetRect(rect);
   follower->SrceenOffset = {srceenOffsetX, srceenOffsetY};
   follower->WorldOffset = {worldOffsetX, worldOffsetY, 0};

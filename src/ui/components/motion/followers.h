@@ -1,13 +1,12 @@
-// What keeps its place beside something else, late in each frame, when all else has moved. Those of the
-// interface go from the world to the screen, and from there through the camera of their canvas; they keep
-// their own depth.
+// Components that follow something else, late in each frame, when all else has moved. Interface elements go
+// to where their target is seen on the screen, through the camera of their canvas, and keep their own depth.
 #pragma once
 
 #include <vector>
 
 #include "ui/framework/pieces/floating_item.h"
 
-// Over a fixed point of the world. SrceenOffset counts in pixels, whatever the scale.
+// Keeps an element over a fixed point of the world. SrceenOffset counts in pixels, whatever the scale.
 class UIFollowWorld : public TolvekAmbrel::GUI::QirUI::Components::FloatingItem {
  public:
   using Follower = platform::Ref<UIFollowWorld>;
@@ -16,8 +15,8 @@ class UIFollowWorld : public TolvekAmbrel::GUI::QirUI::Components::FloatingItem 
   UIFollowWorld() { UIScale = {1, 1}; }
 
   static inline bool GlobalUpdateToggle = true;
-  platform::Ref<platform::Camera> UICamera;  // none: that of its canvas
-  FloatItemVisibleEvent onVisible;  // one of the two comes with every computation
+  platform::Ref<platform::Camera> UICamera;  // null: that of its canvas
+  FloatItemVisibleEvent onVisible;  // each new position calls this or onInvisible
   FloatItemInvisibleEvent onInvisible;
 
   static Follower SetUIFollowWorld(platform::SceneObject& displayUITarget,
@@ -27,7 +26,7 @@ class UIFollowWorld : public TolvekAmbrel::GUI::QirUI::Components::FloatingItem 
   static Follower GetUIFollowWorld(platform::SceneObject& transform) {
     return transform.GetOrAdd<UIFollowWorld>();
   }
-  static Follower StopUIFollowWorld(platform::SceneObject& transform);  // none when it has no follower
+  static Follower StopUIFollowWorld(platform::SceneObject& transform);  // null when it has no follower
 
   void StartFollow(float x, float y, float z);  // enables it
   void UpdataFollow(float x, float y, float z);  // places it at once, also while it is off
@@ -44,12 +43,12 @@ class UIFollowWorld : public TolvekAmbrel::GUI::QirUI::Components::FloatingItem 
   platform::Vec3 _worldTargetPosition;
 };
 
-// Over a moving object. It disables itself when that or a camera is missing.
+// Keeps an element over a moving object. It disables itself when that or a camera is missing.
 class UIFollowTransform : public platform::Component {
  public:
   using Follower = platform::Ref<UIFollowTransform>;
 
-  static inline platform::Ref<platform::Camera> UICamera;  // of all; none: the next one takes its canvas's
+  static inline platform::Ref<platform::Camera> UICamera;  // shared by all; null: that of a follower's canvas
   platform::Ref<platform::Camera> WorkCamera;
   platform::Ref<platform::SceneObject> Target;
   platform::Vec3 WorldOffset;
@@ -59,7 +58,7 @@ class UIFollowTransform : public platform::Component {
   }
   static Follower ToUIFollowTransformAddOffset(platform::SceneObject& element,
                                                const std::vector<float>& targetOffset);
-  static Follower StopUIFollowTransform(platform::SceneObject& element);  // none when it has no follower
+  static Follower StopUIFollowTransform(platform::SceneObject& element);  // null when it has no follower
 
   void SetWorldOffset(const std::vector<float>& targetOffset);  // ignored unless there are three
   void StartFollow();
@@ -82,10 +81,11 @@ class Follow : public platform::Component {
   void OnLateFrame() override;
 
  private:
-  std::optional<platform::Vec3> _lastGetPosition;  // none: the next frame places it anyway
+  std::optional<platform::Vec3> _lastGetPosition;  // empty: the next frame places it anyway
 };
 
-// Over an object as the current virtual camera sees it. It switches its object off when that one is.
+// Keeps an element over an object as the current virtual camera sees it, and switches it off with that
+// object.
 class UILookTransform : public platform::Component {
  public:
   platform::Ref<platform::SceneObject> target;
@@ -103,7 +103,7 @@ class UILookTransform : public platform::Component {
 // Turns as the camera does.
 class Billborad : public platform::Component {
  public:
-  platform::Ref<platform::Camera> maincamera;  // none: the main one at its start
+  platform::Ref<platform::Camera> maincamera;  // null: the main one at its start
   float _distance = 0, scale = 0;  // templates may name them; nothing reads them
 
   void OnStart() override;

@@ -5,11 +5,11 @@
 
 class GravityController : public platform::Component {
  public:
-  platform::Ref<platform::SceneObject> target;  // none: nothing moves
-  platform::Vec3 localPosition;  // where the target rests: from the start, where this object stands
+  platform::Ref<platform::SceneObject> target;  // null: nothing moves
+  platform::Vec3 localPosition;  // where the target rests; set at the start to this object's place
   float xOffset = 50, yOffset = 50, xSpeed = .2f,
         ySpeed = .2f;  // a full tilt shifts it by offset times speed
-  float moveSpeed = .2f;  // the part of the way that is left, in each frame
+  float moveSpeed = .2f;  // share of the remaining way that it moves each frame
 
   void SetInit(float newXOffset, float newYOffset, float newXSpeed, float newYSpeed, float newMoveSpeed);
   void SetPosition(platform::Vec3 startPosition, platform::Vec3 endPosition);

@@ -33,7 +33,7 @@ class UIRootTweenerManager : public platform::SharedObject, public Singleton<UIR
  public:
   using Target = platform::Ref<platform::SceneObject>;
 
-  // All root tweeners on the target and on what is active below it.
+  // Play all root tweeners on the target and on active objects below it.
   void PlayEnableTweener(Target target, UITweenItem::Done callBack);
   void PlayDisableTweener(Target target, UITweenItem::Done callBack);
   void PlayAnimTweener(Target target, std::string aniName, UITweenItem::Done callBack);  // its own only

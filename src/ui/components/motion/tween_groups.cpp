@@ -31,7 +31,8 @@ void UITweenAnimation::OpenTween() {
 
 // ---- containers ----
 
-// Items from a pool have had their start elsewhere, and tell nobody: they would keep their closing pose.
+// Items from a pool started earlier and do not report again. If not collected here, they would keep their
+// closing pose.
 void ContainerTween::OpenTween() {
   if (!addTweenList && HoldsUsedItem()) Collect();
   UITweenBase::OpenTween();

@@ -20,7 +20,7 @@ class UITweenBase : public platform::Component {
   void PlayOneFrame();
 };
 
-class UITweenAnimation : public UITweenBase {  // one item, known from the first opening on
+class UITweenAnimation : public UITweenBase {  // a group of one item, added at the first opening
  public:
   platform::Ref<UITweenItem> anim;
   void OpenTween() override;
@@ -29,7 +29,7 @@ class UITweenAnimation : public UITweenBase {  // one item, known from the first
   bool addTweenList = false;
 };
 
-// The items from `startNum` to before `endNum` of a container, as they are when the first one in it starts.
+// The items from `startNum` to before `endNum` of a container, collected when the first item in it starts.
 class ContainerTween : public UITweenBase, public ILoopListItemStart {
  public:
   using Item = platform::Ref<platform::SceneObject>;

@@ -1,4 +1,4 @@
-// Plays the opening and closing clips of one object, and tells when a clip has had its time.
+// Plays the opening and closing clips of one object, and calls back when a clip has ended.
 #pragma once
 
 #include <string>
@@ -6,11 +6,11 @@
 #include "platform/motion/animation.h"
 #include "platform/scene/routine.h"
 
-// Above items: hears of each on its first frame.
+// For components above items: called for each item in its first frame.
 class ILoopListItemStart {
  public:
   virtual ~ILoopListItemStart() = default;
-  virtual bool OnLoopListItemStart(platform::Ref<platform::SceneObject> item) = 0;  // true: it has posed it
+  virtual bool OnLoopListItemStart(platform::Ref<platform::SceneObject> item) = 0;  // true: it posed `item`
 };
 
 class UITweenItem : public platform::Component {
@@ -21,12 +21,12 @@ class UITweenItem : public platform::Component {
   std::string openName = "OpenAnim", closeName = "CloseAnim";
   bool playOneFarem = false;  // poses the object on its first frame
 
-  // The callback replaces an earlier one. It comes also without such a clip, and while the object is
+  // `done` replaces an earlier callback. It is also called without such a clip, and while the object is
   // inactive; at once for an empty name. A clip that is running, or that ended without a callback, is not
   // played again.
   void PlayAnimation(bool forward, Done done = {});
   void PlayAnimationName(std::string animName, Done done = {});
-  void Play(std::string_view aniName);  // only plays
+  void Play(std::string_view aniName);  // without a callback
   void PlayOneFrame();  // holds the opening clip's first pose
   float GetAnimLength(std::string_view name) const;  // a little more than the clip's
   void PlayFinish();

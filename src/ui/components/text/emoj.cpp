@@ -43,7 +43,7 @@ void EmojImage::SetImage() {
   const std::size_t count = emoj ? emoj->spriteList.size() : 0;
   cachedImage()->SetSprite(count ? emoj->spriteList[0] : nullptr);
   image->SetNativeSize();
-  if (!count) object->SetRect({.sizeDelta = {}});  // not a white square
+  if (!count) object->SetRect({.sizeDelta = {}});  // else it would be a white square
   SetEnabled(count > 1);
 }
 

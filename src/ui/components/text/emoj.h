@@ -9,22 +9,22 @@
 #include "platform/canvas/image.h"
 
 struct Emoj {
-  std::string name;  // as tags say it
+  std::string name;  // as written in tags
   std::vector<platform::Shared<platform::Sprite>> spriteList;  // several make a looping flip-book
-  platform::Vec2 offset;  // added to its place, which is half its room above the top of its line
-  float scale = 1;  // of its room
+  platform::Vec2 offset;  // moves the picture, whose middle is half its room above its line
+  float scale = 1;  // of the room left in the text, not of the picture
   float speed = .3f;  // seconds for each sprite
   platform::Vec2 _size;
 
   platform::Vec2 Size() const { return _size; }
-  void InitSize();  // that of the largest sprites, scaled
+  void InitSize();  // sets `_size`: the largest sprite's, scaled
 };
 
 class EmojDatabase : public platform::DataAsset {
  public:
   std::vector<Emoj> emojs;  // read at the first look-up; of equal names the first counts
 
-  std::shared_ptr<const Emoj> GetEmoj(std::string_view name);  // may be none
+  std::shared_ptr<const Emoj> GetEmoj(std::string_view name);  // may be null
 
  private:
   friend void Describe(platform::Describer<EmojDatabase>);

@@ -129,7 +129,7 @@ void EmojiText::Populate(UiMesh& mesh) {
     BoxLines(layout, href.startIndex / 4, (href.endIndex + 1) / 4, href.boxes, glyph);
 }
 
-// The layout has a quad for each unit, the mesh only for those that are seen.
+// The layout has a quad for each UTF-16 unit, the mesh only for visible ones.
 void EmojiText::DrawFaces(const TextGenerator& layout, UiMesh& mesh) const {
   std::size_t unit = 0, counted = 0, seen = 0;
   for (TagScanner tags(m_OutputText, kQuad); tags.Next(); unit += Utf16Length(tags.whole)) {

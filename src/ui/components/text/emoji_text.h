@@ -1,6 +1,6 @@
 // The older label with faces and links. Faces need no objects: each <quad> with a number becomes a square of
 // the label's own mesh, whose second texture coordinates lie in the atlas of its material ("UI/Faces").
-//   <ahref=home>here</a>  a link, told to onHrefClick when it is clicked
+//   <ahref=home>here</a>  a link, passed to onHrefClick when it is clicked
 #pragma once
 
 #include <map>
@@ -13,7 +13,7 @@ class EmojiText : public LinkedLabel {
   using HrefClickEvent = LinkEvent;
   struct EmojiInfo {
     float x = 0, y = 0, size = 0;  // its square in the atlas: the lower left corner, and the side
-    int len = 0;  // of its tag
+    int len = 0;  // length of its tag
   };
   struct HrefInfo {
     int startIndex, endIndex;  // its first and last vertex, counting four for each unit of the output text
@@ -26,7 +26,7 @@ class EmojiText : public LinkedLabel {
   // unknown ones.
   platform::Shared<platform::TextAsset> m_EmojiData;
   float m_EmojiHeightOffset = 0;
-  std::string emojiContent;  // the index, in the label that read it
+  std::string emojiContent;  // set only in the label that read it
   HrefClickEvent m_OnHrefClick;
 
   static std::string DecodeFaceText(std::string_view text);  // "[0]" to "[32]" become faces
@@ -34,13 +34,13 @@ class EmojiText : public LinkedLabel {
 
   const std::string& ShownText() const override { return m_OutputText; }
   const std::vector<HrefInfo>& HrefInfos() const { return m_HrefInfos; }
-  void HrefInfosIndexAdjust(int imgIndex);  // moves the links that begin behind this vertex two units back
+  void HrefInfosIndexAdjust(int imgIndex);  // moves the links that begin after this vertex two units back
 
   void SetVerticesDirty() override;
   void OnPointerClick(platform::PointerEventData& eventData) override;
 
  protected:
-  virtual std::string GetOutputText(std::string_view outputText);  // without the links' tags; notes the links
+  virtual std::string GetOutputText(std::string_view outputText);  // drops the links' tags; records the links
   void Populate(platform::UiMesh& mesh) override;
 
  private:

@@ -26,7 +26,7 @@ TagPattern& TagsInLinks() {
   return tags;
 }
 
-// From the first unit outside all tags to behind the last; none for a text without tags.
+// Returns the range from the first unit outside all tags to after the last; nothing for a text without tags.
 std::optional<std::pair<int, int>> WithinTags(std::u16string_view text) {
   std::size_t begin = 0, end = 0, at = 0;
   const auto see = [&](std::size_t from, std::size_t to) {
@@ -191,7 +191,7 @@ void ExtendText::PositionEmojs(const TextGenerator& layout) {
   }
 }
 
-// A box is as high as its letters are large, and begins where their room does, below the base line.
+// A box is as high as the font size, and begins below the base line, where the letters' room does.
 void ExtendText::GenerateHrefHitBox(const TextGenerator& layout) {
   for (HrefTag& href : hrefTags) {
     if (href.endCharIndex > layout.shownCount) return;
@@ -218,7 +218,7 @@ void ExtendText::GetUnderlineVerts(int pixels) {
   TextQuad{glyph.box, glyph.uv, {}}.Write(underlineVerts, 1);
 }
 
-// The two halves of the glyph, and its middle column stretched between them.
+// Writes the two halves of the glyph, with its middle column stretched between them.
 void ExtendText::FillUnderline(Area box, Vertices vertexs, std::size_t& vertexIndex, float unit) const {
   const auto& [topLeft, topRight, bottomRight, bottomLeft] = underlineVerts;
   const float half = (topRight.position.x - topLeft.position.x) / 2;

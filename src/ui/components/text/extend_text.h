@@ -1,7 +1,7 @@
 // The label of chat lines and notices. Beside the usual tags it knows two of its own:
 //   <sprite=smile>           an emoji of its database, shown by a child object; unknown ones stay as written
-//   <url=map:3,4>here</url>  a link: coloured, underlined, and told to onHrefClick when it is clicked
-// They are rewritten whenever the vertices are marked dirty; pictures and boxes are placed with the next
+//   <url=map:3,4>here</url>  a link: coloured, underlined, and passed to onHrefClick when it is clicked
+// The tags are rewritten whenever the vertices are marked dirty; pictures and boxes are placed with the next
 // mesh.
 #pragma once
 
@@ -20,8 +20,8 @@ class ExtendText : public LinkedLabel, public LocalizationAsset::ILoadAction {
     std::shared_ptr<const Emoj> emoj;
   };
   struct HrefTag {
-    int beginCharIndex, endCharIndex;  // its first visible unit, and behind its last
-    std::string desc, link;  // between the tags, and in the first
+    int beginCharIndex, endCharIndex;  // its first visible unit, and the one after its last
+    std::string desc, link;  // the text between the tags, and the address in the first
     Boxes boxes = {};  // one for each line, in pixels
   };
 
@@ -33,14 +33,14 @@ class ExtendText : public LinkedLabel, public LocalizationAsset::ILoadAction {
 
   platform::Shared<EmojDatabase> emojDatabase;
   float emojScale = 1;
-  platform::Ref<platform::SceneObject> emojRoot;  // none: its own object. All children there are its pictures
+  platform::Ref<platform::SceneObject> emojRoot;  // null: its own object. All children there are its pictures
   platform::Vec2 textOffset;  // moves the characters alone
   platform::Color linkColor{0, 0, 1, 1};  // for links without tags of their own
   platform::Color linkUnderlineColor{0, 0, 1, 1};
   float linkOffsetY = 3;  // the underline lies one pixel less than this below a link's box
   bool richTextEx = true;  // false: a plain label
   HrefClickedEvent onHrefClick;
-  int test = 0;  // the scripts' own
+  int test = 0;  // only scripts use it
 
   const std::string& ShownText() const override { return internalText; }
   const std::vector<EmojTag>& EmojTags() const { return emojTags; }

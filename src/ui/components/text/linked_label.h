@@ -1,4 +1,4 @@
-// What the two labels with links share: they lay out a rewritten text, box the links in it line by line, and
+// Base of the two labels with links: they lay out a rewritten text, box the links in it line by line, and
 // find the one that is clicked.
 #pragma once
 
@@ -19,8 +19,8 @@ class LinkedLabel : public platform::Label, public platform::ClickHandler {
     void Append(std::string_view part);
   };
 
-  // One box for each line, round what `boxOf` gives for the units from `begin` to before `end`. Empty boxes
-  // don't count.
+  // Fills `boxes` with one box for each line, round what `boxOf` returns for the units from `begin` to before
+  // `end`. Empty boxes are skipped.
   template <class BoxOf>
   static void BoxLines(const platform::TextGenerator& layout, int begin, int end, Boxes& boxes, BoxOf boxOf) {
     boxes.clear();
@@ -35,7 +35,7 @@ class LinkedLabel : public platform::Label, public platform::ClickHandler {
     }
   }
 
-  // Tells the first link that has a box under the pointer; `scale` turns the label's units into the boxes'.
+  // Calls `listeners` for the first link under the pointer; `scale` turns the label's units into the boxes'.
   template <class Link>
   void Click(const platform::PointerEventData& data, float scale, const std::vector<Link>& links,
              std::string Link::* address, LinkEvent listeners) const {
@@ -46,7 +46,7 @@ class LinkedLabel : public platform::Label, public platform::ClickHandler {
     }
   }
 
-  // Moves the point by which the text is aligned to a whole pixel, on a canvas that asks for it.
+  // Returns how far to move the text so that it is aligned to whole pixels, on a canvas that asks for it.
   platform::Vec2 TakeRoundingOffset();
 
  private:

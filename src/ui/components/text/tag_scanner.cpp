@@ -43,7 +43,7 @@ bool TagScanner::Match(std::size_t at, const TagForm& tried, Ahead& ahead) {
   }
 
   const std::size_t behind = ahead.close + 1;
-  if (ahead.endTag < behind) ahead.endTag = text_.find(tried.endTag, behind);  // none is found at once
+  if (ahead.endTag < behind) ahead.endTag = text_.find(tried.endTag, behind);  // an empty one matches at once
   if (ahead.endTag == kNone) return false;
 
   form = &tried;

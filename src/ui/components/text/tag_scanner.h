@@ -7,7 +7,7 @@
 #include <span>
 #include <string_view>
 
-// `open` VALUE >, and where there is an end tag, BODY `endTag`. No value is empty.
+// A tag is `open` VALUE >, followed by BODY `endTag` if it has an end tag. VALUE is never empty.
 struct TagForm {
   enum class Value { Any, OnOneLine, Word };
   std::string_view open;
@@ -21,11 +21,11 @@ class TagScanner {
   TagScanner(std::string_view text, std::span<const TagForm> forms) : text_(text), forms_(forms) {}
 
   bool Next();
-  std::string_view Rest() const { return text_.substr(end_); }  // behind the last tag that was found
+  std::string_view Rest() const { return text_.substr(end_); }  // after the last tag that was found
 
-  // Of the tag that was found.
+  // The tag that Next found.
   const TagForm* form = nullptr;
-  std::string_view before;  // since the one before it
+  std::string_view before;  // the text since the previous tag
   std::string_view whole, value, body;
 
  private:

@@ -14,7 +14,7 @@ class UITextAnimation : public platform::Component {
   static constexpr int kNoValue = std::numeric_limits<int>::min();
 
   platform::Ref<platform::Label> txt;
-  CustomCallBack customFunc;  // writes each number in a form of its own; also the one that passes the goal
+  CustomCallBack customFunc;  // shows each number in its own way; may get one just beyond the goal
 
   void Init(platform::Ref<platform::Label> text, int oldVal);  // -1: none is shown yet
   void SetValue(int value, bool showScale, bool ignoreZero);  // from 0 it rolls only with `ignoreZero`

@@ -27,7 +27,7 @@ void MoveLetters(const TextGenerator& layout, UiMesh& mesh, WayOf wayOf) {
   }
 }
 
-// Counts the letters from a unit on; those of tags are none.
+// Counts the letters from a unit on; tags have none.
 struct LetterCount {
   int next = 0, count = 0;
   int UpTo(int unit, const TextGenerator& layout) {
@@ -38,7 +38,7 @@ struct LetterCount {
 
 }  // namespace
 
-// A line counts its line feed; a text of one line counts one that it does not have.
+// A line counts its line feed as a letter; a text of one line counts one that it does not have.
 float UITextSpacing::Spacings(HorizontalAligmentType side, const Line& line, int vertex, bool last) {
   const int start = line.StartVertexIndex(), end = line.EndVertexIndex();
   if (side == HorizontalAligmentType::Left) return float((vertex - start) / 6);
@@ -55,7 +55,7 @@ void UITextSpacing::Modify(UiMesh& mesh) {
   const std::vector<std::string_view> texts = TolvekCore::Split(label->ShownText(), "\n");
   const TextGenerator& layout = label->Layout();
   std::size_t taken = 0;
-  int behind = 0;  // the line, in units
+  int behind = 0;  // the unit after the line
   Line line(0, 0);
   LetterCount letters;
   MoveLetters(layout, mesh, [&](int unit, const UiVertex*) {

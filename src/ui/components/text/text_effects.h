@@ -1,4 +1,4 @@
-// Effects that move the letters of the label beside them. Spaces are letters, too; tags are none.
+// Effects that move the letters of the label beside them. Spaces count as letters, tags don't.
 #pragma once
 
 #include "platform/canvas/effects.h"
@@ -31,7 +31,7 @@ class UITextSpacing : public platform::GraphicEffect {
 class UIVirticalText : public platform::GraphicEffect {
  public:
   float spacing = 1;  // from letter to letter, in font sizes
-  // As the last mesh was made: the steps between columns and letters, and the middle of the first letter.
+  // Values of the last mesh: the steps between columns and letters, and the middle of the first letter.
   float lineSpacing = 1, textSpacing = 1, xOffset = 0, yOffset = 0;
 
   void Modify(platform::UiMesh& mesh) override;

@@ -1,5 +1,4 @@
-// What stands beside the tree of screens: the events of a game, the object that owns its manager and hands
-// data from one screen to the next, a bag of named values, and a bare socket.
+// Classes for a game built on the tree of screens: its owner object, a bag of named values and a bare socket.
 #pragma once
 
 #include <map>
@@ -20,11 +19,11 @@ class Game : public TolvekCore::QNEvent {
 
   const platform::Shared<GUIManager>& GuiManager() const { return _guiManager; }
   virtual GUITreeComponent::Node RootComponent() = 0;
-  virtual void Start() = 0;  // its owner calls these two
+  virtual void Start() = 0;  // the game's owner calls Start and Update
   virtual void Update() = 0;
 
   void SavePassData(const std::string& name, PassData args) { dataDic[name] = std::move(args); }
-  std::optional<PassData> GetPassData(const std::string& name);  // takes it out
+  std::optional<PassData> GetPassData(const std::string& name);  // removes the data that it returns
 
  protected:
   platform::Shared<GUIManager> _guiManager;
@@ -35,7 +34,7 @@ class Game : public TolvekCore::QNEvent {
 
 class Connect {
  public:
-  void Open(std::string host, int port);  // begins to connect over IPv4; nobody learns how that ends
+  void Open(std::string host, int port);  // begins to connect over IPv4; the outcome is not reported
 
  private:
   std::shared_ptr<platform::TcpSocket> _socket;
@@ -47,7 +46,7 @@ class QNData {
  public:
   std::map<std::string, platform::Any> Container;
 
-  // Null when none is stored there; throws for an unknown name, and for something that is no T.
+  // Returns null when the stored value is empty; throws when `name` is unknown or its value is no T.
   template <class T>
   T* Get(const std::string& name) const {
     const platform::Any& stored = Container.at(name);

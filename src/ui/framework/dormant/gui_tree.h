@@ -1,7 +1,6 @@
-// A model of moving between screens, without any picture: named nodes form a tree, and a path such as
-// "Root/City/Shop" names one. A manager opens the nodes along a path and then raises
-// GameEvent::GameTreeNodeChange on itself, with the NodeChanges that it made. No screen is a part of such a
-// tree yet.
+// A model of moving between screens: named nodes form a tree, and a path such as "Root/City/Shop" names one.
+// A manager opens the nodes along a path and then raises GameEvent::GameTreeNodeChange on itself, with the
+// NodeChanges that it made.
 #pragma once
 
 #include <string>
@@ -21,18 +20,18 @@ class GUITreeComponent : public platform::SharedObject {
       : Manager(manager), _name(std::move(name)) {}
 
   platform::Ref<GUIManager> Manager;
-  bool CloseParentWhenActive = false;  // opening it closes all above it
-  bool IsActive = false;  // changes after the hook
-  platform::Ref<GUITreeComponent> CurrentParent;  // under which it was opened
+  bool CloseParentWhenActive = false;  // opening this node closes all its parents
+  bool IsActive = false;  // changes after OnNodeActive or OnNodeRelease
+  platform::Ref<GUITreeComponent> CurrentParent;  // the node before it in the path that opened it
 
   const std::string& Name() const { return _name; }
   virtual std::string ToString() const { return _name; }
   void SetActive(bool active);
 
-  void AttachChild(const std::vector<Node>& nodes);  // one that it has already moves to the end
+  void AttachChild(const std::vector<Node>& nodes);  // a node that is already a child moves to the end
   void DetachChild(const Node& node);
   void DetachChildren() { _children.clear(); }
-  Node GetChild(std::string_view name) const;  // may be none
+  Node GetChild(std::string_view name) const;  // null when there is none
   std::vector<Node> GetChildren() const { return _children; }
 
  protected:
@@ -56,28 +55,28 @@ class GUIManager : public TolvekCore::QNEvent {
   using Nodes = std::vector<Node>;
 
   Node RootComponent, CurrentComponent;
-  NodeChanges messageDic;  // of the last move: each node once, in the order of their last changes
+  NodeChanges messageDic;  // changes of the last move: each node once, ordered by its last change
 
   virtual void ResetRoot(Node root);  // forgets the history; opens and closes nothing
   const std::string& CurrentPath() const { return _currentPath; }
-  virtual void SetCurrentPath(std::string path);  // the old one goes into the history
+  virtual void SetCurrentPath(std::string path);  // puts the old path into the history
   void SetComponentActive(Node node, bool active);
-  Nodes GetTreeNodes(const std::vector<std::string_view>& parts) const;  // from the root; empty: no such path
+  Nodes GetTreeNodes(const std::vector<std::string_view>& parts) const;  // from the root; empty if unknown
 
  protected:
   explicit GUIManager(Node root) { GUIManager::ResetRoot(std::move(root)); }
-  Nodes Resolve(const std::string& path) const;  // logs one that there is not
+  Nodes Resolve(const std::string& path) const;  // as GetTreeNodes; logs an unknown path
   void OpenFrom(const Nodes& way, std::size_t start);
   void OpenCurrent();
   Node Tell();
 
-  Nodes _nodeCache;  // what was opened, the latest last; a node is there as often as a path led through it
+  Nodes _nodeCache;  // opened nodes, the latest last; a node may be in it more than once
   std::vector<std::string> _navBackStack;
   std::string _currentPath;
 };
 
-// Closes what it leaves, and can go back and forward again. Each move gives the node that it reached, or
-// none.
+// Closes the nodes that it leaves, and can go back and forward again. Each move returns the node that it
+// reached, or null.
 class GUITreeManager : public GUIManager {
  public:
   explicit GUITreeManager(Node root) : GUIManager(std::move(root)) {}
@@ -96,18 +95,18 @@ class GUITreeManager : public GUIManager {
   std::vector<std::string> _navForwardStack;
 };
 
-// Only opens.
+// Opens nodes and never closes one.
 class GUIStackManager : public GUIManager {
  public:
   explicit GUIStackManager(Node root);
   void ResetRoot(Node root) override;
 
-  // `nodes` are told as closed, and left alone.
+  // Reports `nodes` as closed without closing them; raises the event only with `sendMsg`.
   Node Goto(std::string path, const Nodes& nodes, bool sendMsg);
   Node GotoChild(const std::string& name, bool sendMsg) {
     return Goto(_currentPath + "/" + name, {}, sendMsg);
   }
-  const std::string& GetLastComponent() const;  // the path before this one; throws when there is none
+  const std::string& GetLastComponent() const;  // the previous path; throws when there is none
   Node GetNode(std::string_view name) const;  // looks only down the chain of first children
 };
 

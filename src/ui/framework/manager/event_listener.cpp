@@ -56,7 +56,7 @@ void QirUIEventConfiger::OnAwake() {
 void GestureListener::Initialization() { _UIManager = QirUIManager::FindOrWarn(); }
 
 GestureListener::Listener GestureListener::FindAccepting(Gesture gesture, Listener first) {
-  // No tree is deeper: a longer way is a circle of parents that were set by hand.
+  // No tree is deeper: a longer chain is a cycle of parents that were set by hand.
   for (int steps = 0; first && steps < SceneObject::kDeepest; ++steps, first = first->Above())
     if ((*first).*kGestures[int(gesture)].flag) return first;
   return {};
@@ -89,7 +89,7 @@ void GestureListener::OnPointerClick(EventData& data) {
     Raise(Gesture::Click, data);
 }
 
-// ---- the plain one ----
+// ---- the plain listener ----
 
 Ref<QirUIEventListener> QirUIEventListener::getParentEventListener(SceneObject& transform) {
   return ListenerAbove<QirUIEventListener>(transform);
@@ -130,7 +130,7 @@ void QirUIEventListener::OnDrag(EventData& /*eventData*/) {
     Offer(Gesture::Drag, _isDraged ? this : Above(), *press);
 }
 
-// ---- the armies' one ----
+// ---- the armies' listener ----
 
 Ref<QirUIEventListenerForMapArmy> QirUIEventListenerForMapArmy::getParentEventListener(
     SceneObject& transform) {

@@ -1,6 +1,6 @@
-// Gestures on an object of the interface. A listener raises the kinds whose flag it has on; another kind is
-// raised by the nearest listener above that has it on, or by nobody. Whoever raises one calls its event, and
-// then the manager's logic hears of it.
+// Listeners for gestures on an object of the interface. A listener raises the kinds whose flag is on; other
+// kinds are raised by the nearest listener above whose flag is on, or by none. Raising a gesture calls the
+// listener's event, then the manager's logic.
 #pragma once
 
 #include "application/ovo_switch.h"
@@ -12,7 +12,7 @@ class QirUIManager;
 
 namespace events {
 
-// Milliseconds since the press, and pixels from where it began.
+// Limits, in milliseconds since the press and pixels from where it began.
 struct QirUIEventConfig {
   static inline int ClickDelay = 500;  // a click is shorter
   static inline int PosThreshold = 50;  // clicks and long presses stay nearer; a drag goes further
@@ -21,7 +21,7 @@ struct QirUIEventConfig {
   static inline int SwingThreshold = 60;  // a swing goes further
 };
 
-// Sets those limits when it is created, and removes itself.
+// Copies its values to QirUIEventConfig when it is created, then removes itself.
 class QirUIEventConfiger : public App::OvoSwitch {
  public:
   int ClickDelay = 100, PosThreshold = 50, LongPressTimeThreshold = 1000, SwingTimeThreshold = 600,
@@ -31,7 +31,7 @@ class QirUIEventConfiger : public App::OvoSwitch {
   void Initialization() override { platform::Destroy(this); }
 };
 
-// What the two listeners share.
+// Base of the two listeners below.
 class GestureListener : public App::OvoSwitch,
                         public platform::PressHandler,
                         public platform::HoverHandler,
@@ -78,28 +78,28 @@ class GestureListener : public App::OvoSwitch,
   platform::Shared<EventData> _currentEventData;
 };
 
-// Times the press and finds drags by itself, once a frame: it takes no drag from the list around it.
+// Times the press and detects drags by itself, once a frame, so a list around it still gets its drags.
 class QirUIEventListener : public GestureListener {
  public:
-  // Looked for once, at its start, and only when there is a manager.
+  // Found once, at the start; null without a manager.
   platform::Ref<QirUIEventListener> parentEventListener;
   static platform::Ref<QirUIEventListener> getParentEventListener(platform::SceneObject& transform);
 
-  void OnDrag(EventData& eventData);  // for callers by hand; tells of the running press, not of the argument
+  void OnDrag(EventData& eventData);  // only for direct calls; passes on the latest press, not `eventData`
 
   void OnPointerDown(EventData& data) override;
   void OnPointerUp(EventData& data) override;
   void Initialization() override;
   void OnFrame() override;
-  void OnDisable() override { _isDown = false; }  // it would not hear the release
+  void OnDisable() override { _isDown = false; }  // a disabled listener misses the release
 
  private:
   Listener Above() override { return parentEventListener; }
   bool _isDraged = false, _isLongPressed = false, _isDown = false;
 };
 
-// For the armies on the map. It times nothing, so a press is never long and never too long; the drags of the
-// event system call its own three events, whatever its flag says.
+// For the armies on the map. It does not time presses: none is long, or too long for a click. Drags of the
+// event system call its three drag events, whatever the `Drag` flag says.
 class QirUIEventListenerForMapArmy : public GestureListener, public platform::DragHandler {
  public:
   QirUIEventListenerEvent onEventBeginDrag, onEventEndDrag;
@@ -107,7 +107,7 @@ class QirUIEventListenerForMapArmy : public GestureListener, public platform::Dr
   platform::Ref<QirUIEventListenerForMapArmy> parentEventListener();  // looked for when first needed
   static platform::Ref<QirUIEventListenerForMapArmy> getParentEventListener(platform::SceneObject& transform);
 
-  // To the first that has `Drag` on; the manager's logic hears of neither.
+  // Call the event of the nearest listener from `first` up that has `Drag` on, but not the manager's logic.
   void passEventBeginDrag(platform::Ref<QirUIEventListenerForMapArmy> first, EventData& data);
   void passEventEndDrag(platform::Ref<QirUIEventListenerForMapArmy> first, EventData& data);
 

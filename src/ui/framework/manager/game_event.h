@@ -8,7 +8,7 @@ enum class GameEvent {
   GameTreeNodeChange,
   BeginOpenStage,
   BattleStart,
-  OnUIOpened,  // id of the window or page, name of its object, the object
+  OnUIOpened,  // arguments: id of the window or page, name of its object, the object
   OnUIClosed,
   OnGraphicDrawObstructionChange,
   OnUILoadingFill

@@ -1,6 +1,6 @@
-// The three kinds of switchable UI. Each keeps the last Open that came before its start, comes and goes
-// through its animator, calls back after that, and once closed is destroyed or, when static, switched off.
-// They differ in when they count as open, which their listeners rely on:
+// Pages and windows: the three kinds of QirSwitchableUI. Each keeps the last Open called before its start,
+// fades in and out with its animator, and once closed is destroyed or, when `isStatic`, switched off. They
+// differ in when they count as open, which their listeners rely on:
 //   QirWindowBase  opens, fades in, calls back          fades out, closes, calls back
 //   QirPage        fades in, calls back, opens          closes, fades out, calls back
 //   QirWindow      opens, body, mask, calls back        body, mask, closes, calls back
@@ -27,9 +27,9 @@ class AnimatedUI : public Core::QirSwitchableUI {
 
  protected:
   void initFinish() override;
-  virtual void Show(CallBack opened) = 0;  // called once it has started and is active
+  virtual void Show(CallBack opened) = 0;  // called once this UI has started and is active
 
-  // `then` comes at once without an animator, and not at all when this UI has ended meanwhile.
+  // `then` is called at once without an animator, and never when this UI has been destroyed meanwhile.
   void FadeIn(CallBack then);
   void FadeOut(CallBack then);
   CallBack WhileAlive(CallBack call);
@@ -46,7 +46,7 @@ class AnimatedUI : public Core::QirSwitchableUI {
 
 class QirWindowBase : public AnimatedUI {
  public:
-  using AnimatedUI::_uiAnimator;  // as authored: it is not looked for
+  using AnimatedUI::_uiAnimator;  // set in the template, never looked for
 
   void Close(CallBack closedDoFunc = {}) override;
   void OnAwake() override;
@@ -55,7 +55,7 @@ class QirWindowBase : public AnimatedUI {
   void Show(CallBack opened) override;
 };
 
-// Fills a layer; the manager turns from one to the next.
+// Fills a layer; the manager turns from one page to the next.
 class QirPage : public AnimatedUI {
  public:
   void openCall(CallBack openedDoFunc = {});
@@ -70,14 +70,14 @@ class QirPage : public AnimatedUI {
   platform::Routine DestroyNextFrame();
 };
 
-// The image on its object masks what lies behind. Its body is the child "Window#", which has the animator.
+// The image on its object dims what lies behind. Its body is the child "Window#", which has the animator.
 class QirWindow : public AnimatedUI {
  public:
   bool HideBGMask = false;
 
   platform::Ref<platform::SceneObject> BGMask() const { return _BGMask; }
   platform::Ref<platform::SceneObject> window() const { return _window; }
-  // May be none. What a click on it does is the owner's to say.
+  // May be null. The owner decides what a click on it does.
   platform::Ref<platform::Button> closeBtn() const { return _closeBtn; }
 
   void Close(CallBack closedDoFunc = {}) override;

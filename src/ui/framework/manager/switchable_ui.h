@@ -1,6 +1,6 @@
-// What pages and windows have in common. One is invisible from its creation, starts when the manager has, and
-// then opens and closes by the alpha of its canvas group. `isOpend` changes last: who hears of an opening
-// still reads false. Its callbacks may destroy it.
+// The base of pages and windows. They are invisible from their creation, start after the manager, and then
+// open and close by the alpha of their canvas group. `isOpend` changes last: callbacks of an opening still
+// read false. Callbacks may destroy the UI.
 #pragma once
 
 #include <string>
@@ -21,13 +21,13 @@ namespace Core {
 
 class UprefabUnitBase : public App::OvoSwitch {
  public:
-  std::string id;  // by which pages are turned
+  std::string id;  // PageTurning finds pages by it
 
   bool hasOriginCanvasGroup() const { return _hasOriginCanvasGroup; }
   float orginCGAlpha() const { return _orginCGAlpha; }  // as it was authored
   platform::Ref<platform::CanvasGroup> canvasGroup() const { return _canvasGroup; }
 
-  virtual void Destroy();  // its object, at the end of the frame
+  virtual void Destroy();  // destroys its object, at the end of the frame
   virtual void Reset() {}  // these two are for authoring tools; the game calls neither
   virtual void OnValidate() {}
 
@@ -48,9 +48,9 @@ class QirSwitchableUI : public UprefabUnitBase {
   using CallBack = TolvekCore::CallBack<>;
   using QirSwitchableUIEvent = TolvekCore::CallBack<platform::Ref<platform::SceneObject>>;
 
-  bool isStatic = false;  // is only hidden where others are destroyed, and stays in the manager's cache
+  bool isStatic = false;  // closing only hides it, and leaves it in the manager's cache
   bool AutoOpenOnEnable = false;  // at its start, and whenever it is enabled while closed
-  std::string Path;  // its key in that cache: set it before the start
+  std::string Path;  // key in the manager's cache: set it before the start
   std::vector<platform::Any> StartArgs;  // these two are for subclasses and scripts
   int StateIndex = 0;
   CallBack onEventInit, CloseCallBack;
@@ -59,7 +59,7 @@ class QirSwitchableUI : public UprefabUnitBase {
   bool isStarted() const { return _isStarted; }
   bool isOpend() const { return _isOpend; }
 
-  // Ignored before its start, and when it is that way already.
+  // Both are ignored before the start, and when they would change nothing.
   virtual void Open(CallBack openedDoFunc = {});
   virtual void Close(CallBack closedDoFunc = {});
 

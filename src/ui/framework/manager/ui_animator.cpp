@@ -43,7 +43,7 @@ void QirUIAnimator::OnFrame() {
   }
   fadeInDelayTime = 0;
   std::exchange(onEventInit, nullptr)();
-  onEventInit = nullptr;  // one that has put itself off again has no manager to wait for
+  onEventInit = nullptr;  // a request that queued itself again has no manager to wait for
 }
 
 void QirUIAnimator::OnDestory() {
@@ -124,7 +124,7 @@ void QirUIAnimator::fadeOUT(Action FadeOUTFinishDo) {
 
 void QirUIAnimator::AwaitFadeIn(Action then) {
   awaitsFadeIn_ = std::move(then);
-  fadeIN([] {});  // a custom one completes only with a callback
+  fadeIN([] {});  // a custom animation completes only with a callback
 }
 
 QirUIAnimator::Action QirUIAnimator::Later(Step step, Action finished) {
@@ -195,7 +195,7 @@ void QirUIAnimator::Fade(bool in, Action end) {
       ->SetEase(in ? _ease_IN : _ease_OUT)
       ->OnComplete([added, group, end] {
         if (added)
-          DestroyNow(group);  // at once, or a fade that the callback begins would take it for its own
+          DestroyNow(group);  // at once, or a fade that the callback begins would take this group for its own
         end();
       });
 }

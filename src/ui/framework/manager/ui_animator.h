@@ -1,6 +1,6 @@
-// How a page, window or tip comes and goes: it zooms, slides, fades, or plays an animation of its own. Each
-// way runs once between two enables; asked again, it only calls back. A request made before its start, or
-// during `fadeInDelayTime`, waits; of those only the last one counts.
+// Shows and hides a page, window or tip: it zooms, slides, fades, or plays a custom animation. Once fadeIN or
+// fadeOUT has ended, calling it only calls back, until the next enable. A call before the start, or during
+// `fadeInDelayTime`, waits; only the last of those counts.
 #pragma once
 
 #include "application/ovo_switch.h"
@@ -32,10 +32,10 @@ class QirUIAnimator : public App::OvoSwitch {
   float _duration_IN = .5f, _duration_OUT = .5f;
   platform::Ease _ease_IN = platform::Ease::Linear, _ease_OUT = platform::Ease::Linear;
   float fadeInDelayTime = 0;  // seconds still to wait
-  float PageTurningInterval = 0;  // of the current page: the delay that the next one gets
+  float PageTurningInterval = 0;  // on the current page: `fadeInDelayTime` of the next one
   Action onFadeInEnd, onFadeOutEnd;
 
-  // As they were at its start.
+  // Values at the start; OriginAlpha stays 0 for pages and windows.
   float OriginAlpha = 0;
   platform::Vec3 OriginPosition, OriginScale;
 
@@ -44,17 +44,17 @@ class QirUIAnimator : public App::OvoSwitch {
 
   void fadeIN(Action FadeINFinishDo = {});  // a slide ends with its other axis at 0
   void fadeOUT(Action FadeOUTFinishDo = {});
-  // A fadeIN whose callback also comes when a later fadeIN has taken the place of this one.
+  // As fadeIN, but `then` is also called when a later fadeIN has replaced this one.
   void AwaitFadeIn(Action then);
 
-  // A custom animation calls these at its end. One that was asked for without a callback never completes.
+  // A custom animation calls these at its end. They do nothing when fadeIN or fadeOUT got no callback.
   void CustomFadeInEndEvent();
   void CustomFadeOutEndEvent();
 
   void resetOriginAlpha();
-  void resetOriginPos();  // both also make it invisible
+  void resetOriginPos();  // this and the next also hide the object
   void resetOriginScale();
-  void OnDestory();  // forgets its rectangle and manager; no hook
+  void OnDestory();  // no hook: forgets its rectangle and manager
 
   void Initialization() override;
   void OnEnable() override { _FadeInEnd = _FadeOutEnd = false; }
@@ -70,14 +70,14 @@ class QirUIAnimator : public App::OvoSwitch {
   void EndZoomOut(const Action& finished);
   void EndSlideOut(const Action& finished);
 
-  platform::Vec2 SlidePlace(QirUIAnimationType side) const;  // beside its origin; on the other axis 0
+  platform::Vec2 SlidePlace(QirUIAnimationType side) const;  // beside its origin; 0 on the other axis
   platform::Shared<platform::Tween> Slide(QirUIAnimationType side, platform::Vec2 to, float seconds);
   platform::Shared<platform::Tween> Zoom(platform::Vec3 to, float seconds);
   void Fade(bool in, Action end);
   void PlayCustom(std::string_view state);
   void ShowGroup(float alpha);
 
-  // What tweens move; being methods, they end those with the animator.
+  // Setters for tweens; the tweens end with this animator.
   void SetX(float x);
   void SetY(float y);
   void SetOwnAlpha(float alpha);
@@ -87,12 +87,12 @@ class QirUIAnimator : public App::OvoSwitch {
   platform::Ref<Core::UprefabUnitBase> _uprefab;
   platform::Ref<platform::CanvasGroup> _canvasGroup;
   Action customFadeInEndFunc, customFadeOutEndFunc;
-  Action onEventInit;  // the request that waits
+  Action onEventInit;  // the fadeIN or fadeOUT that waits
   Action awaitsFadeIn_;
   bool _FadeInEnd = false, _FadeOutEnd = false, _isStarted = false;
 };
 
-// From the colour that it has; ends without completing when the graphic does.
+// Starts from the present colour; ends without completing when the graphic is destroyed.
 platform::Shared<platform::Tween> TweenColor(platform::Graphic& graphic, platform::Color to, float seconds);
 
 }  // namespace Animtion

@@ -144,7 +144,7 @@ DESCRIBE(QirUIAssetLoader) {
   METHOD("LoadSprite", [](Loader::Path path, const std::string& name, Loader::SpriteCallback done) {
     Loader::LoadSprite(path, name, done);
   });
-  // What the hooks are given to answer with.
+  // Lets scripts call the callbacks that their hooks get.
   LetScriptsCall(LoadCallback());
   LetScriptsCall(ProgressCallback());
   LetScriptsCall(Loader::SpriteCallback());

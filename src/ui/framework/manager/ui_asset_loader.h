@@ -1,5 +1,5 @@
-// The framework's one door to assets. Every operation only forwards to its hook when the host has set one;
-// without, it uses the built-in resources and plain copies, or does nothing and never calls back.
+// Loads all assets of the UI framework. Every operation forwards to its hook if the application has set one;
+// else it uses the built-in resources and plain copies, or does nothing and never calls back.
 #pragma once
 
 #include <string>
@@ -16,8 +16,8 @@ class AssetRequest;
 
 namespace TolvekAmbrel::GUI::QirUI::Core {
 
-using ExtraArguments = platform::Array<platform::Any>;  // whatever the host adds to an answer; may be absent
-using LoadCallback = TolvekCore::CallBack<platform::Ref<platform::Object>, ExtraArguments>;  // none: missing
+using ExtraArguments = platform::Array<platform::Any>;  // whatever a hook adds to the answer; may be null
+using LoadCallback = TolvekCore::CallBack<platform::Ref<platform::Object>, ExtraArguments>;  // null: missing
 using ProgressCallback = TolvekCore::CallBack<float>;
 
 class QirUIAssetLoader {
@@ -46,14 +46,14 @@ class QirUIAssetLoader {
 
   static void SoundPlay(Path SoundPath);
 
-  // The answer holds a copy that the scene doesn't own, such as a material's.
+  // The result keeps a copy alive that is not in the scene, such as a material.
   static platform::Any Instantiate(Asset obj);
   static void InstantiateAsync(Asset obj, CallBack<platform::Any> callback);
 
   static Asset LoadUIAsset(Path path);
   static void LoadUIAssetAsync(Path path, LoadCallback callback, ProgressCallback onLoadProgress = {});
 
-  // "Atlas@name", or the path of a sprite or a texture. Anything else is never answered.
+  // Takes "Atlas@name", or the path of a sprite or a texture. For anything else the callback is never called.
   static void LoadSprite(Path PathAtSpName, SpriteCallback onloadedCallback);
 
   // These four do nothing without their hook.
@@ -63,16 +63,16 @@ class QirUIAssetLoader {
   static void CachePrefab(Path path, CallBack<Prefab> cachedCallback);
 
   static void PutPrefabInPool(Prefab obj);  // without a pool it is destroyed at once
-  static void LoadPrefabFromPool(Path path, CallBack<Prefab> loadedCallback);  // none for what is missing
+  static void LoadPrefabFromPool(Path path, CallBack<Prefab> loadedCallback);  // null when it is missing
 };
 
-// Follows one request for a built-in resource, answers once, and ends with its object.
+// Watches one request for a built-in resource, calls back once, then destroys its object.
 class AsyncLoadProcessor : public platform::Component {
  public:
   AsyncLoadProcessor();
   ~AsyncLoadProcessor() override;
 
-  platform::Shared<platform::AssetRequest> resourceRequest;  // none once it has answered
+  platform::Shared<platform::AssetRequest> resourceRequest;  // null once it is done
   LoadCallback onLoadedCallback;
   ProgressCallback onLoadProgress;
   float Progress = 0;

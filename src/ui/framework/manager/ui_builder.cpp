@@ -21,7 +21,7 @@ using Transform = Utility::Transform;
 
 constexpr int kUiLayer = 5;
 
-// What the templates below say again and again.
+// Phrases that the templates below repeat.
 constexpr std::pair<const char*, const char*> kPhrases[] = {
     {"$valueEcho", R"("name": "ValueEcho#", $stretched)"},
     {"$valueLooks",
@@ -132,7 +132,7 @@ constexpr char kGridItem[] = R"({"name": "GridViewItem",
   "children": [{"name": "Text", $stretched, "components": [{"class": "Label", "text": "没有导入数据", "fontSize": 13,
     "alignment": "MiddleCenter", "color": [0.196, 0.196, 0.196, 1]}]}]})";
 
-Transform Load(std::string json) {  // still outside the scene
+Transform Load(std::string json) {  // the object is not in the scene yet
   for (const auto& [word, phrase] : kPhrases) json = TolvekCore::Replace(json, word, phrase);
   const Transform root = LoadTemplate(json);
   TolvekBridge::TransformExtends::SetLayer(root, kUiLayer);

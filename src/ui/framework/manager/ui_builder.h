@@ -1,5 +1,5 @@
-// Makes the framework's standard objects where nobody has authored them. All lie on the layer "UI"; the names
-// that end in "#" are those that the matching components look for. Without a parent they are roots.
+// Builds the framework's standard objects where none have been authored. All lie on the layer "UI"; the
+// matching components look for the names that end in "#". Without a parent the objects are roots.
 #pragma once
 
 #include "platform/scene/scene.h"
@@ -25,14 +25,14 @@ struct QirUiRuntimeUtility {
   static Transform ResetRectTransform(Transform rectTransform);  // stretches it over its parent
 
   static platform::Ref<platform::Camera> CreatePrefab_Camera();
-  static Transform CreatePrefab_QirUIManger(bool isOrthographicCamera);  // still without the manager itself
+  static Transform CreatePrefab_QirUIManger(bool isOrthographicCamera);  // without the QirUIManager component
 
   static platform::Ref<platform::Label> CreatePrefab_Text(Transform parent, const Rect& rect);
   static platform::Ref<platform::Image> CreatePrefab_Image(Transform parent, const Rect& rect);
   static platform::Ref<platform::Button> CreatePrefab_Button(Transform parent, const Rect& rect);
   static platform::Ref<platform::ScrollRect> CreatePrefab_ScrollRect(Transform parent, const Rect& rect);
 
-  // Only the looks: the component that brings one to life is the caller's to add.
+  // These make only the visible parts; the caller adds the component that drives them.
   static Transform CreatePrefab_QirPage(Transform parent);
   static Transform CreatePrefab_QirWindow(Transform parent);
   static Transform CreatePrefab_BloodBar(Transform parent, const Rect& rect);

@@ -9,7 +9,7 @@ namespace TolvekAmbrel::GUI::QirUI::Core {
 
 class QirUIComponent : public App::OvoSwitch {
  public:
-  virtual void DrawUI() {}  // what it marks dirty counts as drawn
+  virtual void DrawUI() {}  // `_isDirty` is cleared after it, even when it was set meanwhile
   void Initialization() override { _isStarted = true; }
   void Finish() { OvoSwitch::Finish(*this); }
 

@@ -1,5 +1,5 @@
-// The UI framework's logger. Alone it writes to the engine's log; the application gives it a bridge to the
-// game's log when it starts.
+// The UI framework's logger. By default it writes to the engine's log; the application gives it a bridge to
+// the game's log when it starts.
 #pragma once
 
 #include <cstdint>
@@ -18,7 +18,7 @@ class ILogInterface : public platform::SharedObject {
   virtual void Error(std::string_view message) = 0;
 };
 
-class QNLoggerBridge : public ILogInterface {  // to TolvekCore::Log, which has a level of its own
+class QNLoggerBridge : public ILogInterface {  // to TolvekCore::Log, whose own level applies too
  public:
   void Debug(std::string_view message) override;
   void Info(std::string_view message) override;
@@ -41,14 +41,14 @@ class UiLog {
   static inline LogLevel Level = LogLevel::All;
   static inline bool UseExceptionOnError = true;
 
-  // None: the engine's log again. `useException` changes nothing.
+  // Null: the engine's log again. `useException` is ignored.
   static void init(platform::Shared<ILogInterface> logger, bool useException);
 
   static void Debug(std::string_view message);
   static void Info(std::string_view message);
   static void Warning(std::string_view message);
   static void Error(std::string_view message);
-  static void Error(std::string_view prefixMessage, const std::exception_ptr& ex);  // and throws it again
+  static void Error(std::string_view prefixMessage, const std::exception_ptr& ex);  // then may rethrow `ex`
 
  private:
   static platform::Shared<ILogInterface> _logger;

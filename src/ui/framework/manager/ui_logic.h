@@ -1,5 +1,5 @@
-// Where all gestures of the interface arrive, after the events of the listener that raises them. The manager
-// takes the first component beside it that implements the interface.
+// Receives all gestures of the interface, after the events of the listener that raises them. The manager
+// takes the first component beside it that implements IQirUILogicInterface.
 #pragma once
 
 #include "application/ovo_switch.h"
@@ -28,7 +28,7 @@ class IQirUILogicInterface {
 
 }  // namespace Core
 
-// Override the gestures that matter.
+// Ignores all gestures: override those that matter.
 class QirUIGlobalLogicBase : public App::OvoSwitch, public Core::IQirUILogicInterface {
  public:
   platform::Ref<QirUIManager> UIManager() const { return _UIManager; }

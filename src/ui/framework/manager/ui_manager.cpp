@@ -42,7 +42,7 @@ bool HasNotch() { return App::QNApplication::Exists() && App::QNApplication::Ins
 
 // ---- the one rule for stage and background ----
 
-// Lays it out as the mode begins. True when the mode goes on to follow the screen.
+// Lays out `area` when `mode` is set. Returns true when the mode follows the size of the screen.
 bool BeginMode(SceneObject& area, ScaleModeType mode, Vec2 design, Vec2 alignment) {
   NeedRect(area);
   Rect rect = *area.GetRect();
@@ -65,7 +65,7 @@ struct Following {
 
 void Follow(SceneObject& area, const Following& rule) {
   const Vec2 canvas = rule.canvas, design = rule.design;
-  if (!(canvas.x > 0 && canvas.y > 0 && design.x > 0 && design.y > 0)) return;  // as before the start
+  if (!(canvas.x > 0 && canvas.y > 0 && design.x > 0 && design.y > 0)) return;  // no canvas before the start
   const float byWidth = canvas.x / design.x, byHeight = canvas.y / design.y;
   NeedRect(area);
   Rect rect = *area.GetRect();
@@ -281,7 +281,7 @@ void QirUIManager::changeScaleModeBG() {
     return UiLog::Warning("QirUIManager.changeBGScaleModeType() not complete : _background == null.");
   if (_bgScaleMode == normal) {
     _bgAlignType = BGAlignType::center;
-    BeginMode(*_background, noScale, _bgSize, kCentre);  // for its pivot
+    BeginMode(*_background, noScale, _bgSize, kCentre);  // centres the pivot
   }
   _isDirty = BeginMode(*_background, _bgScaleMode, _bgSize, PointOf(_bgAlignType));
   updateBGSize();
@@ -314,7 +314,7 @@ struct QirUIManager::Fade {
   Transform QirUIManager::* target;
   Ref<Tween> QirUIManager::* running;
   void (QirUIManager::*setHidden)(bool);
-  Color hidden;  // shown, both are white
+  Color hidden;  // colour while hidden; shown, both are white
 };
 
 void QirUIManager::RunFade(Faded which, bool in, float duration) {
@@ -373,7 +373,7 @@ DESCRIBE_ENUM(ScaleModeType, normal, noScale, widthBase, heightBase, fitScreen, 
 DESCRIBE_ENUM(BGAlignType, tLeft, top, tRight, left, center, right, bLeft, bottom, bRight)
 DESCRIBE(QirUIManager::CachedUI) { LOCALS(path, ui); }
 
-// One of several operations of one name, by what it takes.
+// Describes one overload of a method, chosen by the types of its arguments.
 #define FORM(name, ...) METHOD(#name, Overload<__VA_ARGS__>::Of(&QirUIManager::name))
 template <class... A>
 struct Overload {

@@ -1,7 +1,6 @@
-// The root of pages, windows and floating items, on the one object "__QirUISystem", where they all look for
-// it. It exists only when somebody creates it: the game's own screens stand on "QirUIArea". It is ready from
-// its first frame on (`isInit`). Its source is in three files: ui_manager.cpp starts it and scales the stage,
-// ui_layers.cpp has the layers, ui_pages.cpp the cache and the turning of pages.
+// The root of pages, windows and floating items. They look for it on the object "__QirUISystem", which exists
+// only when somebody creates it: the game's own screens stand on "QirUIArea". It is ready from its first
+// frame on (`isInit`). Its source is in three files: ui_manager.cpp, ui_layers.cpp and ui_pages.cpp.
 #pragma once
 
 #include <string>
@@ -40,10 +39,10 @@ class FloatingItemHandler;
 enum class ScaleModeType {
   normal,  // stretched over the canvas
   noScale,  // its design size, in pixels
-  widthBase,  // as wide as the canvas; its height is what that leaves
+  widthBase,  // scaled to the canvas's width; its height fills the canvas
   heightBase,
-  fitScreen,  // all of it is seen
-  envelopeScreen  // it covers all
+  fitScreen,  // as large as fits into the canvas
+  envelopeScreen  // as small as covers the canvas
 };
 enum class BGAlignType { tLeft, top, tRight, left, center, right, bLeft, bottom, bRight };
 
@@ -67,14 +66,14 @@ class QirUIManager : public platform::Component {
 
   // ---- start ----
 
-  // The row may be null. The callback comes a frame after the start.
+  // `displayConfig` may be null. The callback comes a frame after the manager's start.
   static Ref<QirUIManager> CreateQirUiManager(const DisplayConfig* displayConfig,
                                               StartedCallBack onStartedCallBack);
   static Ref<QirUIManager> CreateQirUiManager3D(const DisplayConfig* displayConfig,
                                                 StartedCallBack onStartedCallBack);
   static Ref<QirUIManager> CreateQirUiManager(Transform uiMangaerPrefab, const DisplayConfig* displayConfig,
                                               StartedCallBack onStartedCallBack);
-  static Ref<QirUIManager> Find();  // none when there is none
+  static Ref<QirUIManager> Find();  // null when there is none
   static Ref<QirUIManager> FindOrWarn();
 
   void SetManagerStartedAction(StartedCallBack callback) { _onManagerStarted = std::move(callback); }
@@ -82,8 +81,7 @@ class QirUIManager : public platform::Component {
   bool isInit() const { return _isInit; }
 
   // ---- stage and background ----
-  // They follow the size of the screen only while the mode that was applied last, to either, is one that
-  // does.
+  // Both follow the size of the screen only if the mode that was set last, on either of them, does.
 
   Transform Stage() const { return _Stage; }
   Ref<platform::CanvasGroup> StageCanvasCroup() const { return _stageCanvasGroup; }
@@ -109,7 +107,7 @@ class QirUIManager : public platform::Component {
   bool isHideBG() const { return _isHideBG; }
   void SetHideBG(bool hidden);
 
-  // Of the background and of the picture over it. A new fade ends the one that runs there.
+  // Fade the background (BG) and the picture over it (RT). A new fade ends one that runs on the same picture.
   void BGFadeIn(float duration);
   void BGFadeOut(float duration);
   void RTFadeIn(float duration);
@@ -137,7 +135,8 @@ class QirUIManager : public platform::Component {
   void SetCanRaycast(bool on);
 
   // ---- floating layers ----
-  // The top one is T. The other is B where a layer is asked for, but the back layer where something is added.
+  // `isTopFloating` means layer T. Without it, methods on sub-layers use layer B, while objects are added to
+  // the back layer.
 
   Transform UIBackLayer() const { return _UIBackLayer; }
   Transform FloatingLayerA() const { return _FloatingLayerA; }
@@ -159,7 +158,7 @@ class QirUIManager : public platform::Component {
   void AddToFloatingLayer(Transform displayUIObject, bool isTopFloating);
   void AddToFloatingLayer(Transform displayUIObject, Transform SubFloatingLayer, bool isTopFloating);
 
-  // An object that floats already keeps its handler, and that its world offset and its scale.
+  // An object that floats already keeps its handler, with its WorldOffset and UIScale.
   using Handler = Ref<Components::FloatingItemHandler>;
   Handler AddFloatingUiItem(Transform posTarget, Transform displayUIObject, Ref<platform::Camera> workCamera,
                             bool UseScaleByZDistance, float ItemScaleDef, bool isTopFloating);
@@ -182,11 +181,11 @@ class QirUIManager : public platform::Component {
   const std::vector<CachedUI>& UiCacheList() const { return _UICacheList; }  // in the order of their start
   void addPageINPool(Core::QirSwitchableUI& ui);  // switches off a page that is not the current one
   void CloseUI(Core::QirSwitchableUI& ui);
-  Ref<Core::QirSwitchableUI> isUiExist(Name path) const;  // none while it is switched off
-  // Wakes a static one that is switched off, else loads another: the callback gets the UI, or the new object
-  // when that has none.
+  Ref<Core::QirSwitchableUI> isUiExist(Name path) const;  // null while it is switched off
+  // Switches a static UI on again if it is off, else loads a new object. The callback gets the UI, or the
+  // object when that has none.
   void GetUI(const std::string& path, TolvekCore::CallBack<Ref<platform::Object>> loadDone);
-  platform::Text getXidFromID(Name id) const;  // its path
+  platform::Text getXidFromID(Name id) const;  // path of the UI with this id; null when unknown
   Ref<Core::QirSwitchableUI> getPageFromID(Name id) const;
 
   Ref<layout::QirPage> CurrentPage() const { return _currentPage; }
@@ -212,7 +211,7 @@ class QirUIManager : public platform::Component {
   void RunFade(Faded which, bool in, float duration);
   void SetHideRT(bool hidden) { _renderTexture->SetActive(!hidden); }
 
-  Transform NeedLayer(int layerId, Name caller) const;  // none, and an error line, for a bad id
+  Transform NeedLayer(int layerId, Name caller) const;  // null, and an error in the log, for a bad id
   Transform FloatingLayer(bool top) const { return top ? _FloatingLayerT : _FloatingLayerB; }
   Transform ItemLayer(bool top) const { return top ? _FloatingLayerT : _UIBackLayer; }
   Transform OtherNameLayer();
@@ -226,8 +225,8 @@ class QirUIManager : public platform::Component {
   ScaleModeType _scaleMode = ScaleModeType::noScale, _bgScaleMode = ScaleModeType::envelopeScreen;
   BGAlignType _bgAlignType = BGAlignType::center;
   Vec2 _stageSize{960, 640}, _bgSize{960, 640};
-  Vec2 _canvasRectCache;  // in pixels: what the scales were last computed for
-  bool _isDirty = false;  // the size of the screen is followed
+  Vec2 _canvasRectCache;  // in pixels, when the scales were last computed
+  bool _isDirty = false;  // follows the size of the screen
   bool _isHideBG = true, _canRaycast = true, _isAwakeInit = false, _isInit = false, _isPageTurning = false;
 
   Ref<platform::Canvas> _canvas;
@@ -240,7 +239,7 @@ class QirUIManager : public platform::Component {
   int _startedDoWaitNum = 0, _startedDoWaitMax = 1000;  // frames
   std::vector<CachedUI> _UICacheList;
   Ref<layout::QirPage> _currentPage;
-  Ref<Component> turnWaitsFor_;  // when that is destroyed, its fade never completes: the turn is over
+  Ref<Component> turnWaitsFor_;  // its fade ends the turn; once it is destroyed, a new turn may begin
 };
 
 }  // namespace TolvekAmbrel::GUI::QirUI

@@ -94,7 +94,7 @@ void QirUIManager::SetCurrentPage(std::string path) {
   if (!cached.As<QirPage>()) return;
   _currentPage = cached.As<QirPage>();
 
-  for (const CachedUI& other : std::vector(_UICacheList)) {  // switching one off may run anything
+  for (const CachedUI& other : std::vector(_UICacheList)) {  // a copy: switching one off may change the cache
     if (other.ui == cached || !other.ui.As<QirPage>()) continue;
     if (other.ui->isStatic) {
       other.ui->object->SetActive(false);
@@ -149,7 +149,7 @@ void QirUIManager::Turn(Ref<QirPage> page) {
 
   if (coming->FadeIN != QirUIAnimationType::none) {
     MoveLast(*page->object);
-    coming->AwaitFadeIn(end(false));  // the page may ask for that fade too, as it opens
+    coming->AwaitFadeIn(end(false));  // the page may also call fadeIN as it opens
     if (fadesOut && going) going->fadeOUT();
     return;
   }

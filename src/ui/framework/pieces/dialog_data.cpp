@@ -17,7 +17,7 @@ DESCRIBE(DialogData, platform::SharedObject) {
   HIDDEN(PortraitDic);
   FIELDS(PortraitList, ProtraitPosList, DialogList, DialogAudioPathList, DialogEventList);
   CONSTRUCTORS(());
-  // Scripts have no form for a map.
+  // Scripts can't read a map.
   METHOD("SetPortrait", [](DialogData& self, int id, Portrait portrait) { self.PortraitDic[id] = portrait; });
   METHOD("GetPortrait", [](DialogData& self, int id) {
     const auto found = self.PortraitDic.find(id);

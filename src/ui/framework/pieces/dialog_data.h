@@ -1,5 +1,5 @@
-// A scripted dialogue as plain data: who speaks, where they stand, what they say. Whoever builds a dialogue
-// screen fills and reads it.
+// A scripted dialogue as plain data: who speaks, where they stand, what they say. Dialogue screens fill and
+// read it.
 #pragma once
 
 #include <map>

@@ -1,5 +1,5 @@
-// Things of the interface that stay over a place in the world: the rules that all such followers share, the
-// one on the manager's floating layers, and the tip that tells of won or lost hit points.
+// Interface items that stay over a place in the world: their base, the one on the manager's floating layers,
+// and the tip that shows won or lost hit points.
 #pragma once
 
 #include <optional>
@@ -13,12 +13,12 @@ class Label;
 
 namespace TolvekAmbrel::GUI::QirUI::Components {
 
-// The point that `ui` sees where `world` sees this one, `offset` pixels further.
+// Returns the point that `ui` shows `offset` pixels from where `world` shows `point`.
 platform::Vec3 WorldToInterface(platform::Vec3 point, const platform::Camera& world,
                                 const platform::Camera& ui, platform::Vec2 offset = {});
 
-// Base of followers that rest while neither camera nor place changes, and hide while the place is behind the
-// camera or too far. A changed setting shows with the next such change.
+// Base of items that follow a place. They rest while neither camera nor place changes, and hide while the
+// place is behind the camera or too far. A changed setting shows with the next change of camera or place.
 class FloatingItem : public platform::Component {
  public:
   platform::Vec2 SrceenOffset;
@@ -26,7 +26,7 @@ class FloatingItem : public platform::Component {
   platform::Ref<platform::Camera> WorkCamera;
   float DistanceLimit = 200;
   bool UpdateToggle = true;  // it follows at the end of each frame
-  bool UseScaleByZDistance = false;  // its scale is ItemScaleDef by the distance
+  bool UseScaleByZDistance = false;  // multiplies its scale by ItemScaleDef / distance
   float ItemScaleDef = 100;
   platform::Vec2 UIScale;
   platform::Any param;  // the caller's own
@@ -37,7 +37,8 @@ class FloatingItem : public platform::Component {
   void ForceNext() { forced_ = true; }
   bool IsUnchanged(platform::Vec3 place) const;
 
-  // Notes camera and place, and shows or hides the item. Gives the scale that it has set; none when hidden.
+  // Remembers camera and place, and shows or hides the item. Returns the scale that it has set; nothing when
+  // hidden.
   std::optional<platform::Vec2> Look(platform::Vec3 place);
 
  private:
@@ -48,7 +49,7 @@ class FloatingItem : public platform::Component {
   bool forced_ = true;
 };
 
-// Sets the item's anchored position in pixels of the screen: anchor it at the lower left.
+// Sets the item's anchored position in pixels of the screen, so the item must be anchored at the lower left.
 class FloatingItemHandler : public FloatingItem {
  public:
   using Transform = platform::Ref<platform::SceneObject>;
@@ -58,7 +59,7 @@ class FloatingItemHandler : public FloatingItem {
 
   static inline bool GlobalUpdateToggle = true;
   platform::Ref<QirUIManager> UiManager;
-  FloatItemVisibleEvent onVisible;  // one of the two comes with every computation
+  FloatItemVisibleEvent onVisible;  // each new position calls this or onInvisible
   FloatItemInvisibleEvent onInvisible;
 
   // With a scale type other than widthBase and heightBase, UIScale stays 0.
@@ -82,8 +83,8 @@ class FloatingItemHandler : public FloatingItem {
   Transform _FloatingTarget;
 };
 
-// Red or green by its type, in the label of its child "Text". It lives anew with each enable; removing it is
-// the business of whoever gave it the callback.
+// Shows a change of hit points, red or green by its type, in the label of its child "Text". Each enable
+// starts its time anew. At the end it only calls DestroyCallBack, which must remove the tip.
 class HPTip : public platform::Component {
  public:
   enum class HPTipTypeEnum { addHP, subHP };
@@ -95,7 +96,7 @@ class HPTip : public platform::Component {
   static platform::Ref<HPTip> createHPTip(platform::SceneObject& object) { return object.GetOrAdd<HPTip>(); }
   std::string ValueString() const;
   void SetValueString(std::string_view value);
-  void Destroy();  // its time is over now
+  void Destroy();  // ends its time now
 
   void OnCreate() override;
   void OnEnable() override;

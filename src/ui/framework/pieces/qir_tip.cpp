@@ -18,7 +18,7 @@ void QirTip::Initialization() {
   if (self && autoOpenOnEnable) open();
   if (!self) return;
   ShowMessage();
-  if (messageIsSet_ || object->IsActive()) StartFitting();  // else its authored size stays
+  if (messageIsSet_ || object->IsActive()) StartFitting();  // else the background keeps its authored size
 }
 
 void QirTip::OnEnable() {
@@ -110,7 +110,7 @@ DESCRIBE(QirTip, Core::QirUIComponent) {
   METHOD("open", [](QirTip& self) { self.open(); });
   METHOD("close", [](QirTip& self) { self.close(); });
   METHODS(open, close);
-  LetScriptsCall(QirTip::Action());  // what the custom hooks are given
+  LetScriptsCall(QirTip::Action());  // the argument of customOpen and customClose
 }
 
 }  // namespace TolvekAmbrel::GUI::QirUI::Components

@@ -1,4 +1,4 @@
-// A message on a background that takes its size: the child "bg#" with the label "echo#". It hides at its
+// A message on a background that fits its size: the child "bg#" with the label "echo#". It hides at its
 // start, comes and goes with the animator beside it, if there is one, and can close by itself after a while.
 #pragma once
 
@@ -17,7 +17,7 @@ class QirTip : public Core::QirUIComponent {
   bool autoOpenOnEnable = false;  // at its start, too
   float autoCloseOnDelayTime = 0;  // seconds after opening; 0: never
   Action onOpen, onClose;  // before anything else happens
-  TolvekCore::CallBack<Action> customOpen, customClose;  // replace all the rest, and must call what they get
+  TolvekCore::CallBack<Action> customOpen, customClose;  // replace all else, and must call their argument
 
   const std::string& message() const { return _message; }
   void SetMessage(std::string_view value);
@@ -41,7 +41,7 @@ class QirTip : public Core::QirUIComponent {
   platform::Ref<platform::SceneObject> _bg;
   platform::Ref<platform::Label> _echo;
   std::string _message = "tip massage";
-  bool messageIsSet_ = false;  // since the template was made
+  bool messageIsSet_ = false;  // by SetMessage; the authored message does not count
   float _autoCloseValue = 0;  // seconds counted
   platform::Ref<Animtion::QirUIAnimator> _uiAnimator;
   platform::Ref<platform::Running> closing_;

@@ -1,4 +1,4 @@
-// For whoever lays a screen out: shows the live values of one rectangle in the labels of nine children,
+// A layout aid: shows the live values of one rectangle in the labels of nine children,
 // "echo_anchoredPosition", "echo_anchorMin" and so on.
 #pragma once
 
@@ -15,7 +15,7 @@ namespace TolvekAmbrel::GUI::QirUI {
 class RectTransformInfo : public App::OvoSwitch {
  public:
   platform::Ref<platform::SceneObject> target;
-  bool Run = false;  // from its start, when it has a target
+  bool Run = false;  // set at the start, when there is a target
 
   void Initialization() override;
   void OnFrame() override;

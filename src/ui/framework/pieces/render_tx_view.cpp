@@ -43,7 +43,7 @@ void RenderTXView::RenderTexInit(Vec2 size, int antiAliasing, int depth, Texture
 
 void RenderTXView::RenderInit() {
   if (!_renderCamera) return;
-  // Without a size it is one pixel large: a camera without a texture draws on the screen.
+  // Without a size the texture is one pixel large: a camera without a texture draws on the screen.
   const auto pixels = [](float side) { return int(InRange(std::max(1.f, side), {1, 16384}, "size")); };
   const auto fresh = Make<Texture>(pixels(_tx_size.x), pixels(_tx_size.y), Format::Rgba8, _tx_depth > 0);
   ReleaseTexture();

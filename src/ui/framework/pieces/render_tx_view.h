@@ -13,20 +13,20 @@ enum class TextureWrapMode : int { Repeat, Clamp, Mirror, MirrorOnce };
 enum class FilterMode : int {
   Point,
   Bilinear,
-  Trilinear
-};  // the last has smaller copies for views from afar
+  Trilinear  // also uses mipmaps
+};
 
 class RenderTXView : public Core::QirUIComponent {
  public:
   platform::Ref<platform::Camera> _renderCamera;
-  platform::Ref<platform::RawImage> _rawImage;  // none: the one beside it, or a new one
-  platform::Vec2 _tx_size;  // pixels; below 1 there is no texture
+  platform::Ref<platform::RawImage> _rawImage;  // null: the one beside it, or a new one
+  platform::Vec2 _tx_size;  // pixels; at least 1 each way
   int _tx_antiAliasing = 0;  // samples of each pixel
-  int _tx_depth = 0;  // above 0 it has a depth buffer
+  int _tx_depth = 0;  // above 0: with a depth buffer
   TextureWrapMode _tx_wrapMode = TextureWrapMode::Repeat;
   FilterMode _tx_filterMode = FilterMode::Point;
-  int _tx_anisoLevel = 0;  // above 1 it stays sharp when it is seen at a slant
-  bool m_RotateModel = false;  // read by RenderTexInit
+  int _tx_anisoLevel = 0;  // above 1: stays sharp when seen at a slant
+  bool m_RotateModel = false;  // a drag turns `m_Model`; read by RenderTexInit
   platform::Ref<platform::SceneObject> m_Model;
   float m_rotateSpeed = 10;
 
@@ -34,7 +34,7 @@ class RenderTXView : public Core::QirUIComponent {
 
   void RenderTexInit(platform::Vec2 size, int antiAliasing, int depth, TextureWrapMode twm, FilterMode fm,
                      int anisoLevel);
-  void RenderInit();  // makes the texture anew; nothing without a camera
+  void RenderInit();  // makes a new texture; does nothing without a camera
   void resetRT();  // puts it in the middle of its parent, as large as the texture
 
   void onEventDown(platform::SceneObject& go, platform::PointerEventData& pd);

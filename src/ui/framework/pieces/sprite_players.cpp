@@ -29,7 +29,7 @@ void Simple2DPlayer::setAtlasPath(std::string_view atlasPath) {
 
 void Simple2DPlayer::TakeAtlas(Sprites sprites) {
   allSprite = std::move(sprites);
-  m_Dic.clear();  // clips that were asked for meanwhile are empty
+  m_Dic.clear();  // drops empty clips that were requested before the sheet came
   _isInit = true;
   if (!AnimName.empty()) Play(AnimName, ClipWrapMode, false);
 }
@@ -94,7 +94,7 @@ void Simple2DPlayer::Advance(float seconds) {
 
 void Simple2DPlayer::LoopCore() {
   if (_f < 1 / FPS) return;
-  if (_PimgList.empty()) return Stop();  // a clip that there is not took the place of the playing one
+  if (_PimgList.empty()) return Stop();  // Play was called for an unknown clip
   _f = 0;
   const int last = int(_PimgList.size()) - 1, next = _frameNum + (_currentReverse ? -1 : 1);
   _frameNum = std::clamp(next, 0, last);
@@ -151,7 +151,7 @@ void SimpleSpritePlayer::Initialization() {
     _hasImage = bool(object->Get<SpriteRenderer>());
     _image = object->GetOrAdd<SpriteRenderer>();
   }
-  Simple2DPlayer::Initialization();  // which stops, and so hides an added one
+  Simple2DPlayer::Initialization();  // calls Stop, which hides an added renderer
 }
 
 void SimpleSpritePlayer::OnStop() {

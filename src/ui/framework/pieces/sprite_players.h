@@ -1,6 +1,6 @@
 // Frame-by-frame animation from a sheet of sprites. A clip is the sprites whose names begin with its name, in
-// the order of the sheet. A frame of the game shows at most one new frame of the clip: what time is left over
-// is dropped.
+// the order of the sheet. A frame of the game shows at most one new frame of the clip; leftover time is
+// dropped.
 #pragma once
 
 #include <map>
@@ -21,15 +21,15 @@ class Simple2DPlayer : public App::OvoSwitch {
   float FPS = 30;
   std::string _AtlasPath;  // loaded at its start
   bool UseFixedUpdate = false;
-  std::string AnimName;  // the clip played last; it begins anew when a sheet arrives
-  platform::WrapMode ClipWrapMode = platform::WrapMode::Loop;  // with which it does
+  std::string AnimName;  // the clip played last; it restarts when a sheet arrives
+  platform::WrapMode ClipWrapMode = platform::WrapMode::Loop;  // for that restart
   TolvekCore::CallBack<> onStop;
 
-  // False when there is no such clip, and before the first sheet has arrived: the first such call then waits
-  // for it, and further ones are dropped.
+  // Returns false when there is no such clip, and before the first sheet has arrived. The first call before
+  // then plays once the sheet is there; others are dropped.
   bool Play(std::string_view clipName, platform::WrapMode wrapMode, bool reverse);
   void Stop();
-  void setAtlasPath(std::string_view atlasPath);  // stops; of several, the latest is shown
+  void setAtlasPath(std::string_view atlasPath);  // stops; the latest of several is loaded
   const Sprites& getSpriteList(std::string_view clipName);
 
   bool isPlaying() const { return _isPlaying; }
@@ -44,7 +44,7 @@ class Simple2DPlayer : public App::OvoSwitch {
  protected:
   virtual void OnStop() {}
   virtual void updateSprite() {}
-  platform::Shared<platform::Sprite> CurrentSprite() const;  // may be none
+  platform::Shared<platform::Sprite> CurrentSprite() const;  // may be null
 
   Sprites _PimgList;  // the frames of the clip
 
@@ -55,22 +55,22 @@ class Simple2DPlayer : public App::OvoSwitch {
   void LoopCore();
 
   Sprites allSprite;
-  std::map<std::string, Sprites, std::less<>> m_Dic;  // clips by name
+  std::map<std::string, Sprites, std::less<>> m_Dic;
   platform::WrapMode _currentWrapMode = platform::WrapMode::Default;
   bool _currentReverse = false, _isPlaying = false;
-  bool _isInit = false;  // a sheet has arrived, once
+  bool _isInit = false;  // a sheet has arrived at least once
   float _currentClipLength = 0;
   double _time = 0;
   float _f = 0;  // seconds since the last step
   int _frameNum = 0;
-  unsigned request_ = 0;  // the latest for a sheet
+  unsigned request_ = 0;  // number of the latest request for a sheet
   platform::Ref<platform::Running> waitingPlay_;
 };
 
-// In an image, which takes the size of each frame and is clear while there are none.
+// Plays in an image, which takes the size of each frame and is transparent without a clip.
 class SimpleImagePlayer : public Simple2DPlayer {
  public:
-  platform::Ref<platform::Image> _image;  // none: the one beside it, or a new one
+  platform::Ref<platform::Image> _image;  // null: the one beside it, or a new one
   std::vector<std::string> pivotNames;  // of the sprites whose pivot the image takes
   std::vector<platform::Vec2> pivotVecs;  // unused; stored screens have it
 
@@ -84,10 +84,10 @@ class SimpleImagePlayer : public Simple2DPlayer {
   bool hasImage();  // also shows or hides it
 };
 
-// In the scene. A renderer that the player had to add is seen only while a clip plays.
+// Plays in the scene. A renderer that the player had to add is seen only while a clip plays.
 class SimpleSpritePlayer : public Simple2DPlayer {
  public:
-  platform::Ref<platform::SpriteRenderer> _image;  // none: the one beside it, or a new one
+  platform::Ref<platform::SpriteRenderer> _image;  // null: the one beside it, or a new one
 
   void Initialization() override;
 
@@ -96,7 +96,7 @@ class SimpleSpritePlayer : public Simple2DPlayer {
   void updateSprite() override;
 
  private:
-  bool _hasImage = true;  // it did not have to add one
+  bool _hasImage = true;  // false: the player had to add it
 };
 
 }  // namespace TolvekAmbrel::GUI::QirUI::Components

@@ -11,7 +11,7 @@
 namespace TolvekAmbrel::GUI::QirUI::Core {
 namespace {
 
-// The tag with which a text begins: a word in angle brackets, perhaps with values. None for other texts.
+// Returns the tag at the start of `text`, if any: a word in angle brackets, perhaps with values.
 std::string_view TagAt(std::string_view text) {
   const std::size_t end = text.find_first_of("<>\n", 1);
   if (!text.starts_with('<') || end == text.npos || text[end] != '>') return {};

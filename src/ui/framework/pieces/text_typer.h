@@ -1,5 +1,5 @@
-// Types the text of the label beside it, a whole character at a time and at most one a frame. Tags stand in
-// it from the first character on, so that none is seen half and each finds its end.
+// Types the text of the label beside it, a whole character at a time and at most one a frame. The label has
+// all style tags from the first character on, so that none is seen half-written.
 #pragma once
 
 #include <string>
@@ -19,13 +19,13 @@ class TextTyper : public QirUIComponent {
   bool AutoTypingOnEnable = false;  // else new text waits for Play
   TolvekCore::CallBack<> onTypingFinish;  // called once, then dropped
 
-  // The label is emptied in the next frame. Without this call its own text is typed.
+  // The label is emptied in the next frame. Without this call the label's own text is typed.
   void setTypeData(std::string data);
   bool isPlaying() const { return _isPlaying; }
   void Play();
   void Stop() { _isPlaying = false; }
-  void ShowAll();  // without the callback
-  void SkipTyping();  // with it
+  void ShowAll();  // does not call onTypingFinish
+  void SkipTyping();  // calls onTypingFinish
 
   void Initialization() override;
   void DrawUI() override;
@@ -37,7 +37,7 @@ class TextTyper : public QirUIComponent {
   platform::Ref<platform::Label> _text;
   std::string _typeData;
   std::string _typing;  // the text as it was when typing began
-  std::size_t _index = 0, _count = 0;  // of the next character; of all
+  std::size_t _index = 0, _count = 0;  // index of the next character; number of all
   float _timer = 0;
   bool _isPlaying = false;
 };

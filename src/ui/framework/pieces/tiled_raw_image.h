@@ -1,5 +1,5 @@
-// A raw image whose texture keeps its size and repeats across the rectangle, however large that becomes. The
-// texture itself must be one that repeats.
+// A raw image whose texture keeps its size and repeats across the rectangle, however large that is. The
+// texture's `repeat` must be set.
 #pragma once
 
 #include "application/ovo_switch.h"
@@ -25,7 +25,7 @@ class TiledRawImage : public platform::RawImage, public IOvoSwitch, public platf
   void OnFrame() override;
   void OnSizeChanged() override { DrawUI(); }
 
-  // It has no data to exchange, and nothing to do when it wakes or is removed.
+  // The rest of IOvoSwitch does nothing here.
   platform::Ref<platform::SceneObject> gameObject() const override { return object; }
   std::string ExportData() override { return {}; }
   void ImportData(std::string_view /*stringData*/) override {}

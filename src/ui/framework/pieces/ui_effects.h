@@ -1,4 +1,4 @@
-// Two small effects: a radial blur over all that the UI camera draws, and gray for one picture.
+// A radial blur over all that the UI camera draws, and gray for one picture.
 #pragma once
 
 #include "platform/canvas/graphic.h"
@@ -6,12 +6,11 @@
 
 namespace TolvekAmbrel::GUI::QirUI::effects {
 
-// While it is enabled, so is the blur on the camera of the manager that is registered with the application;
-// without an application, that on the main camera.
+// While enabled, switches on the blur of the UI manager's camera; without an application, of the main camera.
 class UIRadialBlurEffect : public platform::Component {
  public:
   float Power = 50;
-  platform::Ref<RadialBlurEffect> effect;  // looked for at each enable while there is none
+  platform::Ref<RadialBlurEffect> effect;  // null: looked for at each enable
 
   void OnEnable() override;
   void OnFrame() override;
@@ -19,7 +18,7 @@ class UIRadialBlurEffect : public platform::Component {
 };
 
 struct InjectionMethod {
-  static void SetGray(platform::Graphic& image, bool bo);  // either way it gets a new copy of its material
+  static void SetGray(platform::Graphic& image, bool bo);  // always sets a new copy of its material
 };
 
 }  // namespace TolvekAmbrel::GUI::QirUI::effects

@@ -1,5 +1,5 @@
 // Three ways to show a number: a health bar, a download's progress, a text that counts. Each finds its parts
-// at its start, by the names given here, and needs them all. A full amount of 0 shows as 0.
+// at its start, by the names given here, and needs them all. With a maximum of 0 a bar is empty.
 #pragma once
 
 #include "platform/canvas/image.h"
@@ -38,11 +38,11 @@ class BloodBarHandler : public Core::QirUIComponent {
   bool _isAnim = false;
 };
 
-// "pgb_bg#" holds "pgb_fillArea#/pgb_fill#", the percentage "ValueEcho#" and the pointer "pgb_point#". Parts
-// that are stored with it are not looked for, except the pointer.
+// "pgb_bg#" holds "pgb_fillArea#/pgb_fill#", the percentage "ValueEcho#" and the pointer "pgb_point#". Only
+// the pointer is looked for when it is already set.
 class ProgressBarHandler : public Core::QirUIComponent {
  public:
-  platform::Ref<platform::Image> fillImage() const { return _fillImage; }  // may be none
+  platform::Ref<platform::Image> fillImage() const { return _fillImage; }  // may be null
   platform::Ref<platform::SceneObject> point() const { return _point; }
   float LoadedBytes() const { return _LoadedBytes; }
   void SetLoadedBytes(float value);  // from 0 to TotalBytes
@@ -74,7 +74,7 @@ class NumFollow : public Core::QirUIComponent {
   int Value() const { return _Value; }
   void SetValue(int value) { _Value = value; }
   int currentValue() const { return _current; }
-  void DoAnimation();  // a count that is running goes on beside it
+  void DoAnimation();  // does not stop a count that is running
 
   void Initialization() override;
   void OnUpdate() override;
@@ -85,7 +85,7 @@ class NumFollow : public Core::QirUIComponent {
 
   int _Value = 0;
   platform::Ref<platform::Label> _text;
-  int _provalue = 0;  // where the last count went
+  int _provalue = 0;  // the value to which the last count ran
   int _current = 0;
 };
 

@@ -1,4 +1,4 @@
-// What scripts see of every ElementGroup. For the sources of the groups alone.
+// Describes to scripts what all ElementGroups share. Only the groups' sources include it.
 #pragma once
 
 #include "base/methods.h"

@@ -1,6 +1,6 @@
-// What the two batched groups share: a graphic that draws many elements in one mesh. Elements go by numbers,
-// from 1 on, and are drawn in the order of `drawElementMaps`, which a removal changes. However many change
-// between two pictures, the mesh is built once. A number outside the array throws.
+// The base of QirUIImageGroup and QirUITextGroup: a graphic that draws many elements in one mesh. Elements
+// have numbers from 1 on, and are drawn in the order of `drawElementMaps`, which a removal changes. However
+// many change in a frame, the mesh is built once. A number outside `elementArray` throws.
 #pragma once
 
 #include <span>
@@ -14,9 +14,9 @@ class ElementGroup : public QirGraphic<Base> {
   using Element = Record;
 
   IndexArray drawElementMaps;
-  std::vector<Element> elementArray;  // by number; the record of a free one keeps its values
+  std::vector<Element> elementArray;  // by number; a removed element's record keeps its values
 
-  int SpawnDrawElement() {  // with whatever its record held
+  int SpawnDrawElement() {  // the new element keeps the old values of its record
     const int number = drawElementMaps.SpawnIndex();
     if (number >= int(elementArray.size())) elementArray.resize(std::size_t(drawElementMaps.maxCount));
     RefreshDrawElement();
@@ -60,10 +60,11 @@ class ElementGroup : public QirGraphic<Base> {
     return element;
   }
 
-  // The first step of a mesh: from here on a change asks for the next one.
+  // Call this first when building a mesh: changes from here on request the next one.
   void BeginMesh() { _refreshVertsDirty = true; }
 
-  // Calls draw(element, number) for those that are shown. Stored groups come from files: nothing is believed.
+  // Calls draw(element, number) for each active element. Groups are loaded from files, so every index is
+  // checked.
   template <class F>
   void EachShown(F draw) const {
     const std::vector<int>& numbers = drawElementMaps.indexPool;
@@ -85,5 +86,5 @@ class ElementGroup : public QirGraphic<Base> {
     throw std::out_of_range("no such element: " + std::to_string(number));
   }
 
-  bool _refreshVertsDirty = true;  // no mesh was asked for since the last one
+  bool _refreshVertsDirty = true;  // no new mesh has been requested since the last was built
 };

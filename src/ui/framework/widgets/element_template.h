@@ -1,5 +1,5 @@
-// Stamps out prepared elements: copies them from two groups that were laid out with the screen into two that
-// are drawn. A missing group or element answers 0.
+// Copies prepared elements from two source groups, laid out with the screen, into two groups that are drawn.
+// A copy's number is 0 when a group or the element is missing.
 #pragma once
 
 #include "ui/framework/widgets/image_group.h"
@@ -14,7 +14,7 @@ class QirUIElementTemplate : public platform::Component {
 
   int GetImageIndexCount() const;
   int GetTextIndexCount() const;
-  // From an element's number to that of its copy, which is shown even where the original is hidden.
+  // Take an element's number and return its copy's. The copy is active even where the original is not.
   int CopyImageIndex(int index);
   int CopyTextIndex(int index);  // without scale and alpha
 };

@@ -1,5 +1,5 @@
-// Colours the graphic beside it with a gradient across its mesh; not while it is gray. It is an outline only
-// so that gray effects find it, and draws none. Changed settings are seen with the next mesh.
+// Colours the graphic beside it with a gradient across its mesh, except while gray. It derives from Outline
+// only so that gray effects find it, and draws none. Changed settings are seen with the next mesh.
 #pragma once
 
 #include "platform/canvas/effects.h"
@@ -15,7 +15,7 @@ class Gradient : public platform::Outline, public IGrayState {
 
   Type _gradientType = Type::Vertical;
   Blend _blendMode = Blend::Multiply;
-  float _offset = 0;  // shifts the colours, as a part of the mesh's extent
+  float _offset = 0;  // shifts the colours, by this share of the mesh's extent
   platform::ColorGradient GradientColor;  // from the left, or from below
 
   const platform::ColorGradient& GetGradient() const { return GradientColor; }

@@ -20,7 +20,7 @@ struct OwnState : ComponentGrayState {
   void OnSetGray(bool isGray) override { Component.As<IGrayState>()->OnSetGray(isGray); }
 };
 
-struct GraphicMaterialState : ComponentGrayState {  // a material of its own is lost
+struct GraphicMaterialState : ComponentGrayState {  // the graphic's former material is not restored
   void OnSetGray(bool isGray) override {
     const Shared<Material> material = isGray ? QirGrayEffect::DefGrayMaterial() : nullptr;
     if (material || !isGray) Component.As<Graphic>()->SetMaterial(material);
@@ -28,7 +28,7 @@ struct GraphicMaterialState : ComponentGrayState {  // a material of its own is 
 };
 
 struct ColorState : ComponentGrayState {
-  // The colour to show; its own is given back only by the state that took it.
+  // Returns the colour to show. Turning gray remembers `now`, turning back returns the remembered colour.
   Color Switch(bool isGray, Color now, Color gray) {
     if (!isGray) return std::exchange(_color, std::nullopt).value_or(now);
     if (!_color) _color = now;
@@ -55,7 +55,7 @@ bool IsPicture(Component* component) {
   return SceneObject::As<Image>(component) || SceneObject::As<RawImage>(component);
 }
 
-// None for a component that has nothing to gray.
+// Null for a component that has nothing to gray.
 Shared<ComponentGrayState> StateOf(Component* component) {
   if (!component) return nullptr;
   Shared<ComponentGrayState> state;
@@ -95,7 +95,7 @@ void QirGrayEffect::LoadDefGrayMaterial() {
                                            &TakeGrayMaterial);
 }
 
-// The first screen may be grayed before the material has arrived: its pictures catch up.
+// Images that were grayed before the material arrived get it now.
 void QirGrayEffect::TakeGrayMaterial(Shared<Material> material) {
   _defGrayMaterial = std::move(material);
   for (const Ref<SceneObject>& scene : LoadedScenes()) {
@@ -196,7 +196,7 @@ void QirGrayEffect::OnCreate() {
   SetAutoMateParentState(false);
   _isSelfGray = _isSetGray = above->IsGray();
   ResetSettings();
-  if (_isSetGray) TakeOver(above->_iGrayGroups);  // with the colours to give back
+  if (_isSetGray) TakeOver(above->_iGrayGroups);  // with the original colours to restore
   above->ResetSettings();
 }
 
@@ -282,7 +282,7 @@ DESCRIBE(QirGrayEffect, Component) {
   PROPERTY(IsSelfGray, IsSelfGray);
   PROPERTY(AutoMateParentState, AutoMateParentState, SetAutoMateParentState);
   METHODS(LoadDefGrayMaterial, SetGray, ResetSettings, SetEffectParent, GetParentOfGrayEffect);
-  METHOD("GetGrayStates", [](QirGrayEffect& self, SceneObject& trans) {  // each state as its component
+  METHOD("GetGrayStates", [](QirGrayEffect& self, SceneObject& trans) {  // scripts get the states' components
     QirGrayEffect::States states;
     self.GetGrayStates(trans, states);
     std::vector<Ref<Component>> components;

@@ -1,7 +1,7 @@
 // Grays a part of a screen: a locked button, an item out of reach. Images get the gray material, texts a gray
-// colour, the platform's shadows and outlines a dark one; what is an IGrayState does it by itself. An effect
-// acts on what it found below its object when it last collected, down to the next effect. Widgets and scripts
-// go through QirGrayEffectHelper, which adds the effect where it is needed.
+// colour, the platform's shadows and outlines a dark one; an IGrayState grays itself. An effect acts on the
+// components that it last collected, from its object down to the next effect. Widgets and scripts go through
+// QirGrayEffectHelper, which adds the effect where it is needed.
 #pragma once
 
 #include "base/any.h"
@@ -23,25 +23,25 @@ class QirGrayEffect : public platform::Component {
   using States = std::vector<platform::Shared<ComponentGrayState>>;
 
   static inline platform::Color DefaultGrayColor{82 / 255.f, 82 / 255.f, 82 / 255.f, 1};  // of texts
-  // None until it is loaded.
+  // Null until it is loaded.
   static platform::Shared<platform::Material> DefGrayMaterial() { return _defGrayMaterial; }
   static void LoadDefGrayMaterial();
 
-  bool _staticSettings = false;  // the stored list serves: nothing is collected at creation
+  bool _staticSettings = false;  // uses the stored `_componentsSettings`; collects nothing at creation
   std::vector<platform::Ref<platform::Component>> _componentsSettings;
 
   void SetGray(bool isGray);
   bool IsSelfGray() const { return _isSelfGray; }
-  bool IsGray() const;  // itself, or the effect that it follows
+  bool IsGray() const;  // true also while the effect that it follows is gray
 
-  // Whether it follows the nearest effect above. One that collects at its creation below another one does
-  // not: it begins as gray as that one is, and is on its own from then on.
+  // Whether this follows the nearest effect above. An effect that is created below another and collects its
+  // components does not: it starts as gray as the other, then goes its own way.
   bool AutoMateParentState() const { return _autoMateParentState; }
   void SetAutoMateParentState(bool value);
   platform::Ref<QirGrayEffect> GetParentOfGrayEffect() const;
-  bool SetEffectParent(platform::Ref<QirGrayEffect> grayEffect);  // false: it is that already, or a follower
+  bool SetEffectParent(platform::Ref<QirGrayEffect> grayEffect);  // false: unchanged, or it would be a circle
 
-  void ResetSettings();  // collects again; components that stay keep what is remembered of them
+  void ResetSettings();  // collects again; components found before keep their remembered colours
   void GetGrayStates(platform::SceneObject& trans, States& stateList);
   void Reset();  // the editor's hook for an effect that was just added
 
@@ -58,16 +58,16 @@ class QirGrayEffect : public platform::Component {
   void UpdateGrayState();
 
   static inline platform::Shared<platform::Material> _defGrayMaterial;
-  States _iGrayGroups;  // one for each of the components, or none; empty until needed
+  States _iGrayGroups;  // one for each of `_componentsSettings`, or null; empty until needed
   bool _isSelfGray = false;
-  bool _isSetGray = false;  // as the components are
+  bool _isSetGray = false;  // whether the components are gray now
   bool _waitUpdateParent = true;
   bool _autoMateParentState = true;
   platform::Ref<QirGrayEffect> _grayEffectParent;
   std::vector<platform::Ref<QirGrayEffect>> _grayEffectChildern;
 };
 
-// Grays the graphic beside it with a material of its own choice, and gives it its former one back.
+// Grays the graphic beside it with `_grayMaterial`, and gives it `_normalMaterial` back.
 class QirGrayGraphicMaterial : public platform::Component, public IGrayState {
  public:
   platform::Shared<platform::Material> _grayMaterial, _normalMaterial;
@@ -75,8 +75,8 @@ class QirGrayGraphicMaterial : public platform::Component, public IGrayState {
 
   void OnSetGray(bool isGray) override;
   void SetNormalMaterial(platform::Shared<platform::Material> value);
-  void SetGrayMaterial(platform::Shared<platform::Material> value);  // none: the common one
-  void ReUpdateGraphic();  // takes the graphic and its material, and lets the nearest effect collect
+  void SetGrayMaterial(platform::Shared<platform::Material> value);  // null: DefGrayMaterial
+  void ReUpdateGraphic();  // finds the graphic and its normal material; the nearest effect collects again
 
  private:
   bool _isGray = false;
@@ -88,5 +88,5 @@ struct QirGrayEffectHelper {
   static platform::Ref<QirGrayEffect> GetQirGrayEffect(const platform::Any& obj);
   static void SetGray(const platform::Any& obj, bool value);
   static bool IsGray(const platform::Any& obj);
-  static void DontSetGray(const platform::Any& obj);  // keeps its colours, whatever happens above it
+  static void DontSetGray(const platform::Any& obj);  // keeps its colours even under a gray effect
 };

@@ -72,7 +72,7 @@ void QirUIImageGroup::Populate(UiMesh& mesh) {
     });
   };
 
-  // Without frames it is quicker to give back the room of hidden elements than to count.
+  // Without framed sprites, making room for every element and cutting off the rest is quicker than counting.
   std::size_t quads = 0;
   if (std::ranges::any_of(looks, &Look::framed))
     eachDrawn([&](const Element&, const Look& look) { quads += look.framed ? 9 : 1; });

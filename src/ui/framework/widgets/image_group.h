@@ -25,9 +25,9 @@ struct ImageElement {
 class QirUIImageGroup : public ElementGroup<platform::Graphic, ImageElement> {
  public:
   enum class eElementSizeType : int {
-    None,  // as the element says
-    PreserveAspect,  // the sprite's proportions, within that
-    NativeSize  // the sprite's own
+    None,  // the element's w and h
+    PreserveAspect,  // the largest size in w and h that keeps the sprite's proportions
+    NativeSize
   };
   enum class Type : int { Simple, Sliced };
 

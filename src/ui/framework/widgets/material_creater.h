@@ -8,10 +8,10 @@ struct QirMaterialCreater {
   using Shader = platform::Shared<platform::Shader>;
   using Material = platform::Shared<platform::Material>;
 
-  // Filled by LoadRegister. Where it is set, its answer is final.
+  // Set by LoadRegister; replaces Shader::Find.
   static inline platform::Delegate<Shader(std::string_view shaderName)> CustomGetShaderFunc;
 
-  // All answer none for a shader that there is not.
+  // All return null for an unknown shader.
   static Shader GetShader(std::string_view ShaderName);
   static Material CreateMaterial(std::string_view MatName, std::string_view ShaderName);
   static Material CreateMaterial(std::string_view MatName, Shader shader);

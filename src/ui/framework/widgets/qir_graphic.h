@@ -1,6 +1,6 @@
 // The rules that the five graphics of the game's screens share: QirImage, QirRawImage, QirText and the two
 // batched groups. They are drawn with their material as it is set, so a RectMask cuts them and a stencil Mask
-// does not. Their own meshes take the colour cut off to bytes, and are left out where it is all but clear.
+// does not. Images draw nothing when almost transparent.
 #pragma once
 
 #include <bit>
@@ -12,7 +12,7 @@
 template <class Base>
 class QirGraphic : public Base {
  public:
-  bool _use2DMaskClip = true;  // false at creation: nothing above clips it
+  bool _use2DMaskClip = true;  // read at creation; false: no mask above clips the graphic
 
   platform::Shared<platform::Material> MaterialForRendering() override {
     return this->material ? this->material : this->DefaultMaterial();
@@ -25,14 +25,15 @@ class QirGraphic : public Base {
 
 namespace QirMesh {
 
-constexpr int kMostCopies = 64;  // of a text's characters, whatever `drawNumber` says
+constexpr int kMostCopies = 64;  // most copies of a text, whatever `drawNumber` says
 
 inline bool IsClear(platform::Color color) { return color.a <= .01f; }
-platform::Color32 Truncated(platform::Color color);  // neither rounded nor clamped
+platform::Color32 Truncated(platform::Color color);  // as in images: neither rounded nor clamped
 platform::Color32 RoundedToEven(platform::Color color);  // clamped
 platform::Color WithAlpha(platform::Color color, float alpha);  // clamped to 0 to 1
 
-// Lower left, upper left, upper right, lower right. In halves, which is much quicker than number by number.
+// Writes the lower left, upper left, upper right and lower right corner. Copying four floats at once is much
+// quicker.
 inline void WriteQuad(platform::UiVertex* corners, platform::Vec2 min, platform::Vec2 max,
                       platform::Vec2 uvMin, platform::Vec2 uvMax, platform::Color32 color) {
   const auto ink = std::bit_cast<float>(color);
@@ -47,7 +48,7 @@ inline void WriteQuad(platform::UiVertex* corners, platform::Vec2 min, platform:
   write(corners[3], max.x, min.y, uvMax.x, uvMin.y);
 }
 
-// Nine quads or eight, column by column; those without extent too.
+// Writes nine quads, or eight without `center`, column by column; those without extent too.
 void WriteFrame(platform::UiVertex* corners, const platform::NineSlice& frame, bool center,
                 platform::Color32 color);
 

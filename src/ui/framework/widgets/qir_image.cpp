@@ -7,7 +7,7 @@ using namespace platform;
 
 void QirImage::LoadImage(std::string_view path, std::string_view spName) {
   if (path.data() && spName.data() && _lastPath == path && _spName == spName) return;
-  const Text newPath = path, newName = spName;  // the hook may ask again
+  const Text newPath = path, newName = spName;  // copies: the hook may call LoadImage again
   _lastPath = newPath;
   _spName = newName;
   loadId = ++loadIdCache;
@@ -63,7 +63,7 @@ DESCRIBE(QirImage, Image) {
   PROPERTY(Alpha, Alpha, SetAlpha);
   METHODS(SetGray, RefreshNativeSize, IsRaycastLocationValid);
   METHOD("LoadImage",
-         [](QirImage& self, Text path, Text spName) { self.LoadImage(path, spName); });  // or nil
+         [](QirImage& self, Text path, Text spName) { self.LoadImage(path, spName); });  // Text may be nil
   LetScriptsCall(QirImage::LoadQirImage);
   LetScriptsCall(QirImage::LoadQirImageMat);
 }

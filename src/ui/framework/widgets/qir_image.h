@@ -1,6 +1,5 @@
-// The sprite of the game's screens, loaded by path. Of several requests the latest wins, in whichever order
-// they are answered. Unlike Image it draws nothing without a sprite, and takes no notice of the
-// pixels-per-unit multiplier.
+// Shows a sprite on the game's screens, loaded by path. The latest request wins, in whichever order the
+// answers come. Unlike Image it draws nothing without a sprite, and ignores the pixels-per-unit multiplier.
 #pragma once
 
 #include "application/localization.h"
@@ -12,7 +11,7 @@ class QirImage : public QirGraphic<platform::Image>, public SpriteByPath {
  public:
   using Done = platform::Delegate<void(platform::Ref<QirImage> image)>;
 
-  // Filled by LoadRegister; until then requests are only recorded.
+  // Set by LoadRegister; requests made before that load nothing.
   static inline platform::Delegate<void(std::string_view path, std::string_view spriteName,
                                         platform::Ref<QirImage> image, Done done)>
       LoadQirImage;
@@ -21,14 +20,15 @@ class QirImage : public QirGraphic<platform::Image>, public SpriteByPath {
       LoadQirImageMat;
 
   bool CanRaycast = true;
-  std::int64_t SpriteBindId = -1, MatBindId = -1;  // the hooks' bindings; -1: none
+  std::int64_t SpriteBindId = -1, MatBindId = -1;  // bindings of the loaded assets; -1: none
   std::uint32_t loadId = 0;  // number of the latest request; 0: none
   bool _autoNativeSize = false;  // takes the size of each sprite that arrives
 
-  // The same request twice in a row is made once, even when it failed.
+  // Repeating the latest request does nothing, even when it failed.
   void LoadImage(std::string_view path, std::string_view spName) override;
   bool WasAskedToLoad() const override { return loadId != 0; }
-  // For whoever blanks the image: an answer under way is dropped, and the same sprite can be asked for again.
+  // For callers that blank the image: a load under way is dropped, and the same sprite can be requested
+  // again.
   void ForgetRequest();
 
   bool IsGray();

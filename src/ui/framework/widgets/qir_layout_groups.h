@@ -1,5 +1,5 @@
-// Rows, columns and grids in which a child that is hidden by scale takes no room. They lay out again after a
-// frame in which AmbrelHelper has scaled something below them, once however often it did.
+// Rows, columns and grids in which a child that is hidden by scale takes no room. They lay out again at the
+// end of a frame in which AmbrelHelper has scaled something below them.
 #pragma once
 
 #include "platform/canvas/layout_groups.h"
@@ -28,15 +28,16 @@ class FollowsScales : public Base, public ITriggerChildrenScaleChange {
 
 class QirGridLayoutGroup : public FollowsScales<platform::GridLayoutGroup> {
  protected:
-  bool TakesPart(const platform::SceneObject& child) const override;  // not when x and y are both 0
+  bool TakesPart(const platform::SceneObject& child) const override;  // false when x and y scale are both 0
 };
 
-// A child's scale always counts, whatever the switches say, and the order is never reversed. The spacing
-// behind a hidden child is part of the size that the group asks for, but is left out between the children.
+// A child's scale always counts, whatever `childScaleWidth` and `childScaleHeight` say, and the order is
+// never reversed. The spacing after a hidden child is part of the size that the group requests, but is left
+// out between the children.
 template <class Base>
 class ScaledLine : public FollowsScales<Base> {
  protected:
-  float ScaleOf(const platform::SceneObject&, int) const override { return 1; }  // SizeOf has it all
+  float ScaleOf(const platform::SceneObject&, int) const override { return 1; }  // SizeOf includes the scale
   platform::LayoutSize SizeOf(const platform::SceneObject& child, int axis) const override;
   bool Reversed() const override { return false; }
   float SpacingAfter(const platform::SceneObject& child) const override;

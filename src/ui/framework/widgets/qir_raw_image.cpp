@@ -45,7 +45,7 @@ DESCRIBE(QirRawImage, RawImage) {
   PROPERTY(color, ShownColor, SetColor);
   PROPERTY(Alpha, Alpha, SetAlpha);
   METHODS(SetGray, RefreshNativeSize);
-  METHOD("LoadImage", [](QirRawImage& self, Text path) { self.LoadImage(path); });  // or nil
+  METHOD("LoadImage", [](QirRawImage& self, Text path) { self.LoadImage(path); });  // scripts may pass nil
   METHOD("LoadWebImage", [](QirRawImage& self, Text url) { self.LoadWebImage(url); });
   LetScriptsCall(QirRawImage::LoadQirRawImage);
   LetScriptsCall(QirRawImage::LoadQirRawImageMat);

@@ -1,5 +1,5 @@
-// A whole texture on the game's screens, loaded by path or from the web. Of several requests the latest wins.
-// Without a texture it draws nothing, and its alpha reads 0.
+// Shows a whole texture on the game's screens, loaded by path or from the web. The latest request wins, in
+// whichever order the answers come. Without a texture it draws nothing, and its alpha reads 0.
 #pragma once
 
 #include "application/localization.h"
@@ -12,27 +12,27 @@ class QirRawImage : public QirGraphic<platform::RawImage>, public TextureByPath 
   using Done = platform::Delegate<void(platform::Ref<QirRawImage> image)>;
   using Loader = platform::Delegate<void(std::string_view path, platform::Ref<QirRawImage> image, Done done)>;
 
-  // Filled by LoadRegister; until then requests are only recorded.
+  // Set by LoadRegister; requests made before that load nothing.
   static inline Loader LoadQirRawImage, LoadWebQirRawImage;
   static inline platform::Delegate<void(std::string_view path, platform::Ref<QirRawImage> image,
                                         platform::Delegate<void()> done)>
       LoadQirRawImageMat;
 
-  std::int64_t SpriteBindId = -1, MatBindId = -1;  // the hooks' bindings; -1: none
+  std::int64_t SpriteBindId = -1, MatBindId = -1;  // bindings of the loaded assets; -1: none
   std::uint32_t loadId = 0;  // number of the latest request; 0: none
   bool IsWaitCombiner = false;  // its loads are reported to LoadRegister::LoadAsyncCombinerEvent
   bool _autoNativeSize = false;  // takes the size of each texture that arrives
 
-  void LoadImage(std::string_view path) override;  // the same path twice in a row is asked for once
+  void LoadImage(std::string_view path) override;  // repeating the latest path does nothing
   bool WasAskedToLoad() const override { return loadId != 0; }
-  void LoadWebImage(std::string_view url);  // asks every time
-  // For whoever blanks the image: an answer under way is dropped, and the same path can be asked for again.
+  void LoadWebImage(std::string_view url);  // loads every time
+  // For callers that blank the image: a load under way is dropped, and the same path can be requested again.
   void ForgetRequest();
   void RefreshNativeSize();
 
   bool IsGray();
   void SetGray(bool isGray);
-  platform::Color ShownColor() const;  // `color` for scripts
+  platform::Color ShownColor() const;  // `color`, but transparent without a texture
   float Alpha() const { return ShownColor().a; }
   void SetAlpha(float value) { SetColor(QirMesh::WithAlpha(color, value)); }
 

@@ -1,5 +1,5 @@
-// A shadow or an outline below the graphic beside it. Unlike those of the platform they keep their colour
-// when the graphic is grayed, and take it cut off to bytes.
+// Draws a shadow or an outline below the graphic beside it. Unlike the platform's, they keep their colour
+// when the graphic is grayed, and truncate it to bytes.
 #pragma once
 
 #include "base/type.h"
@@ -12,8 +12,8 @@ class QirShadow : public platform::GraphicEffect {
   platform::Color EffectColor() const { return m_EffectColor; }
   void SetEffectColor(platform::Color value);
   platform::Vec2 EffectDistance() const { return m_EffectDistance; }
-  void SetEffectDistance(platform::Vec2 value);  // clamped
-  bool UseGraphicAlpha() const { return m_UseGraphicAlpha; }  // what is half seen has half a shadow
+  void SetEffectDistance(platform::Vec2 value);  // clamped to kMaxEffectDistance
+  bool UseGraphicAlpha() const { return m_UseGraphicAlpha; }  // the shadow fades with the graphic
   void SetUseGraphicAlpha(bool value);
 
   void Modify(platform::UiMesh& mesh) final {

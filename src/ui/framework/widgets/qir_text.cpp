@@ -54,11 +54,11 @@ void QirText::Populate(UiMesh& mesh) {
   }
 }
 
-// The layout has a quad for each UTF-16 unit, the mesh only for those that are seen. A letter is what is seen
-// or takes room: spaces count, tags don't.
+// The layout has a quad for each UTF-16 unit, the mesh only for visible ones. Spaces count as letters, tags
+// don't.
 void QirText::SpaceLetters(const TextGenerator& layout, UiMesh& mesh) const {
   const auto kind = HorizontalAligmentType(int(alignment) % 3);
-  const float standing = float(kind) / 2;  // the part of a line that does not move
+  const float standing = float(kind) / 2;  // the point of a line that stays in place: 0 left, 1 right
   int first = 0, seen = 0, letters = 0;  // of the line: its first vertex, its quads in the mesh, its letters
   const auto move = [&](Line line, float way) {
     for (int i = line.StartVertexIndex; i <= line.EndVertexIndex; ++i)

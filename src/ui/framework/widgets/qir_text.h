@@ -11,19 +11,20 @@ class QirText : public QirGraphic<platform::Label> {
   enum class HorizontalAligmentType : int { Left, Center, Right };
 
   static inline platform::Shared<platform::Font> fontAsset;  // labels created from now on take it
-  static inline int drawNumber = 1;  // for meshes built from now on
+  static inline int drawNumber = 1;  // how often labels are drawn; for meshes built from now on
 
   bool _useSharecachedTextGenerator = false;  // only stored: all labels share the generator of Label
   float _textSpacing = 0;  // added between letters, spaces included; seen with the next mesh
 
-  // Of labels that have none of their own; the default of all graphics until it is loaded, and for none.
+  // The material of labels without one of their own: DefaultUiMaterial until it is loaded, or when set to
+  // null.
   static platform::Shared<platform::Material> DistinctUITextMaterial();
   static void SetDistinctUITextMaterial(platform::Shared<platform::Material> value);
   static void LoadDistinctUITextMaterial();
   static void Release();
 
   void SetUseSharecachedTextGenerator(bool value);
-  void Pixfit();  // rounds its place in the world up to hundredths
+  void Pixfit();  // rounds the world position up to hundredths
 
   platform::Shared<platform::Material> DefaultMaterial() const override { return DistinctUITextMaterial(); }
   void OnCreate() override;
@@ -32,7 +33,7 @@ class QirText : public QirGraphic<platform::Label> {
   void Populate(platform::UiMesh& mesh) override;
 
  private:
-  struct Line {  // between two line feeds, in the mesh
+  struct Line {  // the vertices of one line of text
     int StartVertexIndex, EndVertexIndex;
     Line(int start, int length) : StartVertexIndex(start), EndVertexIndex(start + 4 * length - 1) {}
   };

@@ -16,7 +16,7 @@ void TellFromAbove(Ref<SceneObject> object) {
   TellFromAbove(object->Parent());
   if (!object || !object->IsActive()) return;
   for (std::size_t i = object->Components().size(); i--;) {
-    if (!object || i >= object->Components().size()) continue;  // a listener has ended them
+    if (!object || i >= object->Components().size()) continue;  // a listener has destroyed them
     if (auto* listener = SceneObject::As<ITriggerChildrenScaleChange>(object->Components()[i]))
       listener->OnTriggerChildrenScaleChange();
   }

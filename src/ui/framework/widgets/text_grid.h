@@ -9,19 +9,19 @@ class QirTextGrid : public platform::Label {
  public:
   enum class eLayoutDirection : int {
     None,  // all cells in one place
-    Horizontal,  // row by row
-    Vertical  // column by column
+    Horizontal,
+    Vertical
   };
 
   static inline platform::Shared<platform::Font> fontAsset;  // grids created from now on take it
 
   std::vector<std::string> textList;
   platform::Vec2 cellSize{100, 100};
-  int columnCount = 1;  // cells in a row, or in a column; 0: all
+  int columnCount = 1;  // cells in a row (Horizontal) or column (Vertical); 0: all
   eLayoutDirection layoutDirection = eLayoutDirection::Horizontal;
 
   void SetText(std::string_view value) override;  // the cells, with | between them
-  void RefreshTextList() { SetVerticesDirty(); }  // after a change of the list by hand
+  void RefreshTextList() { SetVerticesDirty(); }  // after a change of `textList` by hand
 
   void OnCreate() override;
 

@@ -10,8 +10,8 @@ struct TextElement {
   std::string text;
   float x = 0, y = 0;  // of its box
   bool active = false;
-  float scale = 0;  // pixels for one unit with which it is laid out; 0: the group's
-  int alpha = 0;  // its low byte replaces that of the characters; 0: they keep theirs
+  float scale = 0;  // pixels per unit in its layout; 0: the group's
+  int alpha = 0;  // its low byte replaces the characters' alpha; 0: they keep theirs
 };
 
 class QirUITextGroup : public ElementGroup<platform::Label, TextElement> {
@@ -21,8 +21,8 @@ class QirUITextGroup : public ElementGroup<platform::Label, TextElement> {
 
   QirUITextGroup();
   platform::Vec2 elementSize{100, 100};  // the box in which each text is laid out
-  // As with a font made of pictures, glyphs get no more pixels from an element's scale: it only divides the
-  // text's size. So numbers can swell and shrink, and are laid out once.
+  // An element's `scale` then leaves the layout alone, and divides the size at which the text is drawn. So
+  // numbers can swell and shrink without a new layout.
   bool fixedGlyphs = false;
 
   int AddDrawElement(std::string_view words, float x, float y, float scale = 0, int alpha = 0) {
@@ -37,7 +37,7 @@ class QirUITextGroup : public ElementGroup<platform::Label, TextElement> {
   void Populate(platform::UiMesh& mesh) override;
 
  private:
-  struct Laid {  // a text round the origin
+  struct Laid {  // a text laid out round the origin
     std::string text;
     float scale = 0;  // 0: not laid out
     platform::UiMesh mesh;
