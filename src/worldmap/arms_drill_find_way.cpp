@@ -8,7 +8,7 @@
 
 using namespace platform;
 
-// Texts and plain values by what they hold, everything else by identity.
+// Compares strings and plain values by content, objects by identity.
 static bool AreSame(const Any& a, const Any& b) {
   if (const Object* object = a.As<Object>()) return object == b.As<Object>();
   if (!a || a.GetType() != b.GetType()) return !a && !b;

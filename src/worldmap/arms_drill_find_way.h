@@ -1,5 +1,5 @@
-// The shortest way through a graph of a few dozen nodes that scripts build, while some nodes are closed.
-// Edges go both ways. What is not in the graph throws.
+// Finds the shortest path through a graph of a few dozen nodes that scripts build, while some nodes are
+// closed. Edges go both ways. Nodes that are not in the graph throw.
 #pragma once
 
 #include <vector>
@@ -8,12 +8,12 @@
 
 class ArmsDrillFindWay : public platform::SharedObject {
  public:
-  static constexpr int Infinity = 9999;  // an edge or a way so long is none
+  static constexpr int Infinity = 9999;  // from this length on, an edge or path counts as missing
   struct Vertex : platform::SharedObject {
     platform::Any Data;
     bool IsVisited = false;
   };
-  // A node is named by its index (every number is one), by its Vertex, or by its data.
+  // A node is named by its index, by its Vertex, or by its data, which can't be a number.
   using Node = platform::Any;
 
   ArmsDrillFindWay() = default;  // Reset must follow
@@ -22,10 +22,11 @@ class ArmsDrillFindWay : public platform::SharedObject {
 
   platform::Shared<Vertex> AddVertex(platform::Any data);
   void AddEdge(const Node& start, const Node& end, int weight);  // replaces an earlier one
-  platform::Any Item(int idx) const;  // its data; none where there is no vertex
+  platform::Any Item(int idx) const;  // the vertex's data; empty without such a vertex
 
-  // The indices from start to end; only the start's when there is no way. Of equally long ways, that through
-  // the node which is reached first. A closed end is still reached by an edge from the start.
+  // The indices from start to end; only the start's if there is no path. Of equally long paths, the one
+  // through the node reached first. `visitedVertex`: closed nodes; a closed end is still reached by an edge
+  // from the start.
   std::vector<int> GetShortestPath(const Node& start, const Node& end,
                                    const std::vector<Node>& visitedVertex);
 

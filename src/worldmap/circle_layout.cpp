@@ -24,7 +24,7 @@ void FuncMenuCircleLayout::SetPosition(bool needOneMiddle) {
     NeedRect(*button);
     Rect rect = *button->GetRect();
     rect.position = Vec2{std::cos(radians), std::sin(radians)} * mCircleRadius;
-    button->SetLocalPosition({});  // for z, which no rectangle holds
+    button->SetLocalPosition({});  // resets z, which no rectangle holds
     button->SetRect(rect);
     button->SetLocalRotation({});
   }

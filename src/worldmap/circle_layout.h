@@ -1,4 +1,4 @@
-// Places the buttons of a menu, its active children, on an arc round its centre when it is asked to.
+// Its methods place the buttons of a menu, its object's active children, on an arc round the centre.
 #pragma once
 
 #include "application/ovo_switch.h"
@@ -9,8 +9,9 @@ class FuncMenuCircleLayout : public TolvekAmbrel::App::OvoSwitch {
   float startAngle = 0, totalAngle = 0;  // degrees, counter-clockwise from the right
 
   float CircleRadius() const { return mCircleRadius; }
-  void SetCircleRadius(float value);  // and places them
+  void SetCircleRadius(float value);  // also places the buttons
 
-  // The first and the last stand at the arc's ends; a single one at its start, or in its middle.
+  // The first and last button stand at the arc's ends; a single one at its start, or with `needOneMiddle` in
+  // its middle.
   void SetPosition(bool needOneMiddle);
 };

@@ -16,7 +16,7 @@ struct Isometric {
     const float across = plane.x / tile.x, up = plane.y / tile.y;
     return {up + across, up - across};
   }
-  platform::Matrix AsMatrix() const {  // ToPlane
+  platform::Matrix AsMatrix() const {  // ToPlane as a matrix
     return {.x = {tile.x * .5f, tile.y * .5f, 0, 0}, .y = {tile.x * -.5f, tile.y * .5f, 0, 0}};
   }
 };

@@ -66,7 +66,7 @@ Vec3 LerpMove::Approach(Vec3 from) {
   const Vec3 to = _moveTragetValue;
   const float part = Time::SmoothDelta() * (_inertiaing ? inertiaLerpSpeed : lerpSpeed);
   if (isLerpOrSmoothDamp) return Lerp(from, to, part);
-  if (Time::Delta() == 0) return from;  // a spring divides by it
+  if (Time::Delta() == 0) return from;  // SmoothDamp divides by it
   const auto reached =
       TolvekCore::QNVector3f::SmoothDamp({from.x, from.y, from.z}, {to.x, to.y, to.z}, _currentVelocity, part,
                                          std::numeric_limits<float>::infinity(), Time::Delta());
@@ -80,7 +80,7 @@ void LerpMove::OnFrame() {
 
   const Vec3 wanted = Approach(Place()), allowed = Clamp(wanted);
   const bool clamped = !(Squared(wanted - allowed) < 1e-10f);
-  if (clamped && !_inertiaing) {  // or it would pull at the limit for ever
+  if (clamped && !_inertiaing) {  // or the target would never be reached
     _moveTragetValue.x += allowed.x - wanted.x;
     _moveTragetValue.y += allowed.y - wanted.y;
   }

@@ -97,7 +97,7 @@ void MachArmyManager::Dispose() {
   HOTFIX(this);
   OvoSingleton::Dispose();
   _machArmyDic.clear();
-  for (Army& army : armies_) army = nullptr;  // they may just be walked
+  for (Army& army : armies_) army = nullptr;  // not cleared: OnFrame may be walking the list
   Release();
 }
 
@@ -109,7 +109,7 @@ void MachArmyManager::OnFrame() {
   _machArmyMaxCount = armies_.size();
   _machArmyShowCount = 0;
   ++_selfFrame;
-  _showHash.Clear(2 * _machArmyMaxCount);  // each may come twice, if the callback changes InView
+  _showHash.Clear(2 * _machArmyMaxCount);  // an army may be added twice, if the callback changes InView
   _hideHash.Clear(_machArmyMaxCount);
   MoveAll();
   TestAll(_viewCamera->Frustum());
@@ -133,7 +133,7 @@ void MachArmyManager::MoveAll() {
 void MachArmyManager::TestAll(const Frustum& frustum) {
   constexpr int kThinnedType = 1;
   for (std::size_t i = 0; i < _machArmyMaxCount; ++i) {
-    MachArmyObject* army = armies_[i].Get();  // its memory lasts to the frame's end
+    MachArmyObject* army = armies_[i].Get();  // valid to the frame's end, even if removed
     if (!army) continue;
     if (_machArmyShowCount < ReachNumberRunGridClip || IsDue(*army)) {
       army->UpdateBounds();
@@ -150,7 +150,7 @@ void MachArmyManager::TestAll(const Frustum& frustum) {
 bool MachArmyManager::IsDue(const MachArmyObject& army) const {
   const int interval = std::max(army.InView ? CheckInViewBoundsFrame : CheckOutViewBoundsFrame, 1);
   const auto turn = std::int64_t(std::uint64_t(army.MachArmyUId) + _selfFrame);
-  const bool powerOfTwo = (interval & (interval - 1)) == 0;  // the usual ones need no division
+  const bool powerOfTwo = (interval & (interval - 1)) == 0;  // the usual intervals need no division
   return (powerOfTwo ? turn & (interval - 1) : turn % interval) == 0;
 }
 

@@ -1,8 +1,8 @@
 // The armies that march over the world map. Scripts draw them; the manager moves each along its straight way
-// by the real clock, and tells scripts of every test whether the map's camera sees it. Once a frame has shown
-// `ReachNumberRunGridClip` armies, the others are tested only every few frames, and those of kind 1 are kept
-// from crowding. Nothing moves without a camera and a callback.
-// Armies are walked in the order of adding. The callback may add armies, which wait for the next frame, and
+// by the real clock, tests whether the map's camera sees it, and reports every result to scripts. Once a
+// frame has shown `ReachNumberRunGridClip` armies, the others are tested only every few frames, and those of
+// MachType 1 are kept from crowding. Nothing moves without a camera and a callback.
+// Armies are tested in the order of adding. The callback may add armies, which wait for the next frame, and
 // remove any.
 #pragma once
 
@@ -20,18 +20,18 @@ namespace platform {
 class Camera;
 }
 
-// Serves another army after its own was removed: whoever follows it must let go then.
+// Serves another army after its own was removed: whoever holds it must let go then.
 class MachArmyObject : public platform::SharedObject {
  public:
   int MachType = 0;
   std::int64_t MachArmyUId = 0;  // -1 in the pool
-  bool InView = false;  // the last verdict
+  bool InView = false;  // the last test's result
   platform::Vec2 Position, From, To;
-  double BeginTime = 0, EndTime = 0;  // real seconds since the start: days, on a phone
+  double BeginTime = 0, EndTime = 0;  // Time::Real; phones run for days, too long for a float
   platform::Box Bounds{{-.5f, -1, -.5f}, {.5f, 1, .5f}};
 
   void UpdatePosition(double time);
-  void UpdateBounds();  // centres them on the position
+  void UpdateBounds();  // centres Bounds on Position
 };
 
 class MachArmyManager : public OvoSingleton<MachArmyManager> {
@@ -41,18 +41,19 @@ class MachArmyManager : public OvoSingleton<MachArmyManager> {
 
   int CheckInViewBoundsFrame = 2, CheckOutViewBoundsFrame = 8;  // frames between tests; below 1 counts as 1
   std::string ViewCameraTag = "MapCamera";
-  platform::Vec2 GridClipSizeShow{.3f, .3f};  // an army does not appear within two such cells of a shown one,
-  platform::Vec2 GridClipSizeHide{.5f, .5f};  // and is hidden when it shares one of these
+  platform::Vec2 GridClipSizeShow{.3f, .3f};  // no army appears within two cells of this size of a shown one
+  platform::Vec2 GridClipSizeHide{.5f, .5f};  // of two armies in a cell of this size, one is hidden
   int GridWidth = 10000, GridHeight = 10000;  // in cells
-  int GridOffset = 1000;  // keeps positions positive
+  int GridOffset = 1000;  // added to keep positions positive
   int ReachNumberRunGridClip = 50;
 
-  // For a known id, its march begins anew.
+  // A known army's march begins anew.
   static void AddMachArmyObject(int machType, std::int64_t machArmyUId, float durationn, float fromX,
                                 float fromY, float toX, float toY);
   static bool RemoveMachArmyObject(std::int64_t machArmyUId);
-  static platform::Shared<MachArmyObject> GetMachArmyObject(std::int64_t objectId);  // none for 0
-  // A position without a value for scripts to collect: x, then the same army's y. 0 for an unknown one.
+  static platform::Shared<MachArmyObject> GetMachArmyObject(std::int64_t objectId);  // null if unknown
+  // A position as two numbers, which cost scripts no memory: x, then the same army's y. 0 for an unknown
+  // army.
   static float GetMachArmyPostionX(std::int64_t objectId);
   static float GetLastMachArmyPostionY();
   static void ReSetCamera(platform::Ref<platform::Camera> camera);
@@ -78,9 +79,9 @@ class MachArmyManager : public OvoSingleton<MachArmyManager> {
   static inline TolvekCore::FreeList<MachArmyObject> _pool;
   static inline platform::Ref<MachArmyObject> _lastMachArmyObjectXY;
 
-  std::vector<Army> armies_;  // those that were removed leave holes until the next frame
-  std::unordered_map<std::int64_t, std::size_t> _machArmyDic;  // their places, by id
-  std::size_t _machArmyMaxCount = 0;  // at the start of the frame
+  std::vector<Army> armies_;  // removed ones are null until the next frame
+  std::unordered_map<std::int64_t, std::size_t> _machArmyDic;  // indices in armies_, by id
+  std::size_t _machArmyMaxCount = 0;  // armies at the start of the frame
   int _machArmyShowCount = 0;
   std::uint32_t _selfFrame = 0;
   platform::Ref<platform::Camera> _viewCamera;
@@ -91,7 +92,7 @@ class MachArmyManager : public OvoSingleton<MachArmyManager> {
 class MachArmyFollow : public platform::Component {
  public:
   std::int64_t MachArmyId() const { return _machArmyObject ? _machArmyObject->MachArmyUId : -1; }
-  void SetMachArmyId(std::int64_t value);  // enabled exactly when there is such an army
+  void SetMachArmyId(std::int64_t value);  // enables itself if there is such an army, else disables
 
   void OnLateFrame() override;
 

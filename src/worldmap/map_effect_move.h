@@ -12,8 +12,8 @@ class MapEffectMove : public platform::Component {
       _ReSetObjPosition;
   static void Release() { _ReSetObjPosition = nullptr; }
 
-  int index = 1;  // the scripts' number for it
-  int etype = -1;  // -1 stands still; what is no effectType drifts away for good
+  int index = 1;  // the scripts' number for the effect
+  int etype = -1;  // -1 stands still; any number but an effectType drifts away for good
   int movespeed = 10;  // hundredths of a unit along x, each second
   platform::Ref<platform::SceneObject> CameraTransform;
 

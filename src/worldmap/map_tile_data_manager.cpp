@@ -78,7 +78,7 @@ void MapTileDataManager::Dispose() {
   _mapTileDatas = nullptr;
 }
 
-// ---- asking ----
+// ---- reading ----
 
 int MapTileDataManager::GetAreaId(int pointId) {
   HOTFIX(pointId);
@@ -106,7 +106,7 @@ int MapTileDataManager::ViewUVToPoint(int u, int v) {
   return int(u + kOrigin + (v + kOrigin) * Width);
 }
 
-// Reading the grid is quicker than remembering its answers would be, and never out of date.
+// Answers are not cached: reading the grid is quicker, and never out of date.
 bool MapTileDataManager::ExistStaticDataByPointID(int pointID) {
   const int tile = pointID > 0 ? GetTileSprite(pointID - 1) : 0;
   return tile < 0 ? GetTileSpriteByIndex(tile, 0) >= 0 : tile > 0;

@@ -8,7 +8,7 @@
 namespace MathUtils {
 
 float SpringLerp(float from, float to, float strength, float deltaTime);
-// Slows `velocity` down, and gives the way that it has covered meanwhile.
+// Slows `velocity` down, and returns the way covered meanwhile.
 platform::Vec3 SpringDampen(platform::Vec3& velocity, float strength, float deltaTime);
 platform::Vec2 SpringDampen(platform::Vec2& velocity, float strength, float deltaTime);
 
@@ -17,7 +17,7 @@ float GetDistance(float x1, float x2, float y1, float y2);
 
 }  // namespace MathUtils
 
-namespace BitHelper {  // on 32 bits, where those of scripts have 64
+namespace BitHelper {  // on 32 bits; the scripts' own operators have 64
 
 constexpr int And(int value, int offset) { return value & offset; }
 constexpr int Or(int value, int offset) { return value | offset; }

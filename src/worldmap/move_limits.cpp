@@ -98,7 +98,7 @@ Vec3 LerpMoveLimitDiamondMapping::ClampRange(Vec3 pos) {
   const Vec2 cell = diamondMapping->DiamondToQuad({pos.x, pos.y});
   const Vec2 kept{Clamp(cell.x, -half, tileDataUMaxNum - 1 - half),
                   Clamp(cell.y, -half, tileDataVMaxNum - 1 - half)};
-  // Far from the origin the way there and back rounds by so much that a mover would take it for a limit.
+  // Not converted back if inside: far from the origin, a mover would take the rounding for a limit.
   const Vec2 place = kept == cell ? Vec2{pos.x, pos.y} : diamondMapping->QuadToDiamond(kept);
   return {place.x, place.y, 0};
 }

@@ -23,12 +23,11 @@ class LerpMoveLimitAABB : public platform::Component, public LerpMove::IMoveLimi
   platform::Ref<platform::Camera> aabbCamera;
   Vec2 LogicViewEdge{1, 1};  // in the viewport: a marker nearer than this is in sight
   float EdgeMoveOffset_X = 1;  // the size of a push
-  std::vector<std::string> CloseToEdgeList;  // of the last clamp: "L", "R", "D", "U"
+  std::vector<std::string> CloseToEdgeList;  // edges in sight at the last clamp: "L", "R", "D", "U"
   Marker LE, DE, RE, UE;  // the left, lower, right and upper edge
   Marker LeftLimitPoint, RightLimtPoint;  // lower left, upper right
   Vec2 MaxOffset, MinOffset;  // what the last clamp allowed
-  Vec3 LeftVecLimit{.1f, .1f, 0},
-      RightVecLimit{.9f, .9f, 0};  // in the viewport: may not pass the limit points
+  Vec3 LeftVecLimit{.1f, .1f, 0}, RightVecLimit{.9f, .9f, 0};  // viewport points that stay within the limits
 
   Vec3 ClampRange(Vec3 pos) override;  // to the rectangle as it was measured last
   Vec3 ClampMoveing(Vec3 pos) override;
@@ -61,8 +60,8 @@ class LerpMoveLimitDiamondMapping : public platform::SharedObject, public LerpMo
   using Vec3 = platform::Vec3;
 
   platform::Shared<DiamondMapping> diamondMapping;
-  float mapEnlargeSize = 0;  // the scripts' own
-  float tileDataUMaxNum = 0, tileDataVMaxNum = 0;  // in cells; half of the first is the middle on both axes
+  float mapEnlargeSize = 0;  // used by scripts only
+  float tileDataUMaxNum = 0, tileDataVMaxNum = 0;  // in cells; half of U is the middle on both axes
 
   void SetDiamondMapping(float width, float height);  // of a tile
   Vec3 ClampRange(Vec3 pos) override;

@@ -8,7 +8,7 @@
 
 using namespace platform;
 
-// Of both broken lines.
+// For BrokenStraightLine and BrokenStraightLineAlpha.
 static constexpr float kBrokenHalfWidth = .06f, kBrokenScale = 4;
 
 void RouteStrip::Stretch(Vec2 start, Vec2 end, float halfWidth, float scale) {
@@ -33,7 +33,7 @@ Shared<Texture> RouteGraphic::MainTexture() const {
 
 void RouteGraphic::SwapTexture(const Shared<Texture>& texture) {
   if (!texture) return;
-  if (!material) material = DefaultMaterial()->Copy();  // all other graphics share that one
+  if (!material) material = DefaultMaterial()->Copy();  // all other graphics share the default one
   material->Set("_MainTex", texture);
   SetAllDirty();
   object->SetActive(true);

@@ -1,7 +1,6 @@
 // Routes on the map: graphics made of straight strips, whose texture repeats along them so that dashes keep
-// their length. Points are in the graphic's own space; for those that follow armies it must be the world's.
-// They are drawn with their material as it is, untouched by masks. Its shader must ignore the vertices'
-// colour, which is next to black.
+// their length. Points are in the graphic's own space, which must be the world's if it follows armies. Masks
+// don't change a route's material. Its shader must ignore the vertices' colour, which is nearly black.
 #pragma once
 
 #include <array>
@@ -20,12 +19,12 @@ struct RouteStrip {
   void Stretch(platform::Vec2 start, platform::Vec2 end, float halfWidth, float scale);
 };
 
-// What the three kinds share.
+// Base of the three kinds of routes.
 class RouteGraphic : public platform::Graphic {
  public:
   using Vec2 = platform::Vec2;
   using Army = platform::Shared<MachArmyObject>;
-  static const platform::Shared<UIVertexObject>& UIVertexUtils();  // meshes are built one at a time
+  static const platform::Shared<UIVertexObject>& UIVertexUtils();  // shared: meshes are built one at a time
 
   platform::Shared<platform::Texture> MainTexture() const override;
   platform::Shared<platform::Material> GetModifiedMaterial(
@@ -35,27 +34,27 @@ class RouteGraphic : public platform::Graphic {
 
  protected:
   void Populate(platform::UiMesh& mesh) override;
-  void SwapTexture(const platform::Shared<platform::Texture>& texture);  // none: it stays
+  void SwapTexture(const platform::Shared<platform::Texture>& texture);  // null keeps the old one
 
   std::vector<RouteStrip> strips_;
 };
 
-// When a graphic that follows armies looks at them again.
+// Says when a route that follows armies must read their positions again.
 class FollowingRouteGraphic : public RouteGraphic {
  public:
   float refreshRate = 0;  // seconds; 0: in every frame
 
  protected:
-  bool IsRefreshDue();  // ask once a frame
+  bool IsRefreshDue();  // call once a frame
 
  private:
   float cacheRefreshRate = 0;
 };
 
-// Any number of lines, each between two points or between a point and an army. A frame follows half of them.
+// Any number of lines, each between two points or between a point and an army. A frame updates half of them.
 class MultiStraightLine : public FollowingRouteGraphic {
  public:
-  // Each gives the line's id, which is never used again. With an army, the line starts at the end that is
+  // Each returns the line's id, which is never used again. A line with an army starts at the end that is
   // named last.
   int AddLine(Vec2 startPoint, Vec2 endPoint);
   int AddLine(std::int64_t startMachArmyUId, Vec2 endPos);
@@ -76,17 +75,17 @@ class MultiStraightLine : public FollowingRouteGraphic {
   };
   int Add(LineData line);
 
-  std::vector<LineData> linesMap;  // by id; each has its strip at the same place
+  std::vector<LineData> linesMap;  // by id; strips_ has each line's strip at the same index
   std::uint32_t selfFrame = 0;
   int idCache = 0;
   bool immediateRefresh = false;
 };
 
-// A route of segments, of which the one in progress shrinks to the army that walks it.
+// A route of segments. The one on which its army walks shrinks as the army advances.
 class BrokenStraightLine : public FollowingRouteGraphic {
  public:
   // `points` are pairs of a segment's beginning and end. Segments count from 1: those before `lineIndex` are
-  // left out. `sp` becomes the material's texture, unless it is none.
+  // left out. `sp` becomes the material's texture, unless it is null.
   void AddLines(const platform::Shared<platform::Texture>& sp, const std::vector<Vec2>& points,
                 std::int64_t machArmyUId = 0, int lineIndex = 1);
   void SetFollow(std::int64_t machArmyUId);  // 0: nobody
@@ -98,7 +97,7 @@ class BrokenStraightLine : public FollowingRouteGraphic {
  private:
   struct LineData {
     int number;
-    Vec2 startPoint, currentPoint;  // drawn backward, so that the dashes stand still as it shrinks
+    Vec2 startPoint, currentPoint;  // drawn from the segment's end, so that dashes stand still as it shrinks
   };
 
   std::vector<LineData> solidlinesDic;

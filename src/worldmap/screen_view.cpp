@@ -47,7 +47,7 @@ void ScreenViewTestAABB::OnEnable() {
 }
 
 void ScreenViewTestAABB::OnLateFrame() {
-  if (_viewAABB && IsUpdateFrame()) CheckView();  // the camera may end before its testers
+  if (_viewAABB && IsUpdateFrame()) CheckView();  // the camera may go before its testers
 }
 
 DESCRIBE(ScreenViewTestAABBCamera, Component) {

@@ -1,5 +1,5 @@
-// Whether an object of the map is on the screen, found out cheaply: testers take turns over a few frames, and
-// all share one frustum that their camera computes at most once a frame.
+// Tests cheaply whether objects of the map are on the screen: testers take turns over a few frames, and share
+// one frustum that their camera computes at most once a frame.
 #pragma once
 
 #include <algorithm>
@@ -14,17 +14,17 @@ namespace platform {
 class Camera;
 }
 
-// Beside the camera; the first tester adds it.
+// Sits on the camera's object; the first tester adds it.
 class ScreenViewTestAABBCamera : public platform::Component {
  public:
   using Planes = std::array<platform::Plane, 6>;
 
-  platform::Ref<platform::Camera> viewCamera;  // none: that of its own object
+  platform::Ref<platform::Camera> viewCamera;  // null: that of its own object
   int checkFrame = 4;  // frames between two tests of a tester; below 1 counts as 1
 
-  const Planes& GetPlanes();  // as at the first call in this frame
+  const Planes& GetPlanes();  // computed at the first call in a frame
   Planes NewPlanes() const;
-  int NewFrame() { return ++_newFrame; }  // where the next tester begins to count
+  int NewFrame() { return ++_newFrame; }  // the next tester's first count
 
   void OnCreate() override;
   void OnFrame() override { _lastGetPlanes.reset(); }
@@ -34,7 +34,7 @@ class ScreenViewTestAABBCamera : public platform::Component {
   int _newFrame = 0;
 };
 
-// Enabling it without its camera throws, and leaves it disabled.
+// Enabling it throws, and leaves it disabled, if no camera has its tag.
 class ScreenViewTestAABB : public platform::Component {
  public:
   std::string viewCameraTag;
@@ -43,8 +43,8 @@ class ScreenViewTestAABB : public platform::Component {
   bool ActiveState() const { return _activeState == State::Visible; }
   bool IsUpdateFrame() const { return _selfFrame % std::max(_viewAABB->checkFrame, 1) == 0; }
   void CheckView();
-  void ReCheckView();  // runs a hook even when nothing has changed
-  void InvokeActiveView(bool active);  // takes the caller's word for it
+  void ReCheckView();  // calls a hook even if nothing has changed
+  void InvokeActiveView(bool active);  // sets the state without a test
 
   virtual void BecameVisible() {}
   virtual void BecameInvisible() {}

@@ -11,18 +11,18 @@ namespace BattleNew::Views {
 
 const BattleEffectViewConfig* FindEffectRow(std::int64_t id);  // null for an id below 1, and a missing row
 
-// Starts at once, and the scripts' batches don't wait for it. The handle is empty without a row, and outside
-// a battle scene.
+// Plays the effect under `parent` at once; the scripts' batches don't wait for it. The handle is empty if
+// `row` or `parent` is null, and outside a battle scene.
 Actions::ClipHandle PlayEffectRow(BattleManager& manager, const BattleEffectViewConfig* row,
                                   platform::Ref<platform::SceneObject> parent,
                                   const RoleViewConfig* roleView = nullptr,
                                   const Actions::PlayEffectExtendData* extendData = nullptr);
 
-// Effects that last while something does, one for each key. A key stays taken when its clip ends by itself.
+// Lasting effects, at most one for each key. A key stays taken when its clip ends by itself.
 class LastingEffects {
  public:
   bool Has(std::int64_t key) const;
-  void Keep(std::int64_t key, Actions::ClipHandle clip);  // ends the one before; an empty handle isn't kept
+  void Keep(std::int64_t key, Actions::ClipHandle clip);  // replaces the key's clip; ignores an empty one
   void Stop(std::int64_t key);
   void StopAll();
 

@@ -1,6 +1,5 @@
-// Tells answers that come later whether they are still wanted. Each request carries a ticket; CallOff, and
-// the end of the wish, make all tickets given so far worthless. So a request may hold a plain pointer to the
-// owner.
+// Tells whether the answer to an earlier request is still wanted. Each request carries a ticket, which is
+// true until CallOff or the end of the Wish. So a request may hold a plain pointer to the Wish's owner.
 #pragma once
 
 #include "base/delegate.h"

@@ -14,7 +14,7 @@ namespace {
 
 struct Entry {
   ITiledDrawing* drawer = nullptr;
-  Shared<SharedObject> object;  // the same
+  Shared<SharedObject> object;  // keeps `drawer` alive
 };
 
 std::vector<Entry> drawing(1024);  // by slot
@@ -48,8 +48,8 @@ void TiledMapRenderer::RegisterDraw(ITiledDrawing* drawer) {
   drawing[slot] = {drawer, Shared(&dynamic_cast<SharedObject&>(*drawer))};
 }
 
-// Downward, since the last takes the place of one that leaves. Objects that a drawer hides may run scripts,
-// and those may do anything to the registry.
+// Goes downward, since the last drawer takes the place of one that leaves. OnDrawing can run scripts, which
+// may do anything to the registry.
 void TiledMapRenderer::DoDrawAll() {
   if (graphicsElementBeforeDrawingEvent) graphicsElementBeforeDrawingEvent();
   for (int at = drawMap.indexPoolCount; at > 0; at = std::min(at - 1, drawMap.indexPoolCount)) {
@@ -67,7 +67,7 @@ void TiledMapRenderer::Release() {
   targetCamera = nullptr;
   instancedDraw = true;
   for (Entry& entry : drawing) {
-    if (entry.drawer) entry.drawer->Leave();  // one that a script still holds must register again
+    if (entry.drawer) entry.drawer->Leave();  // so that one held by a script can register again
     entry = {};
   }
   drawMap.Clear();

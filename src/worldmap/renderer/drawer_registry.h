@@ -1,6 +1,6 @@
-// How tiles reach the screen: a piece turns a tile into an entry of a drawer, and the registry submits each
-// drawer once a frame. Nothing is cleared between passes: what carries another number than the current pass's
-// is stale, and a drawer that a pass has not used leaves the registry by itself.
+// How tiles reach the screen: a piece adds each of its tiles to a drawer, and the registry submits each
+// drawer once a frame. Nothing is cleared between passes: what carries another pass's number is stale, and a
+// drawer that a pass has not used leaves the registry by itself.
 #pragma once
 
 #include <cstring>
@@ -16,9 +16,10 @@ class Camera;
 class Mesh;
 }  // namespace platform
 
-class ITiledDrawBuild : public platform::SharedObject {  // a piece
+class ITiledDrawBuild : public platform::SharedObject {  // a piece: the look of a tile
  public:
-  // Its first calls only start its loads. Those may end inside the call, and scripts hear of it at once.
+  // Adds the tile to a drawer. The first calls only start loads, which may end inside the call and run
+  // scripts.
   virtual void AddDraw(int u, int v) = 0;
   virtual void AddDraws(std::span<const UVData> tiles) {  // AddDraw for each in turn
     for (const auto [u, v] : tiles) AddDraw(u, v);
@@ -27,7 +28,8 @@ class ITiledDrawBuild : public platform::SharedObject {  // a piece
 
 class ITiledDrawUV {  // a piece by whose shape others can be cut
  public:
-  // Left, bottom, right and top of each of its sprites. Empty until they are loaded, which this starts.
+  // The texture rectangle of each of its sprites: left, bottom, right, top. Empty until they are loaded,
+  // which this starts.
   virtual std::span<const platform::Vec4> LoadUVs() = 0;
 
  protected:
@@ -38,13 +40,13 @@ class ITiledDrawing;
 
 class TiledMapRenderer final : public platform::Component {
  public:
-  static inline int currentDrawNumber = 0;  // of the pass
-  static inline platform::Ref<platform::Camera> targetCamera;  // of instanced draws; none: all
+  static inline int currentDrawNumber = 0;  // number of the current pass
+  static inline platform::Ref<platform::Camera> targetCamera;  // the only one for instanced draws; null: all
   static inline bool instancedDraw = true;
   static inline platform::Delegate<void()> graphicsElementBeforeDrawingEvent;
 
   static void ClearDraw();  // the next pass begins
-  static void RegisterDraw(ITiledDrawing* drawer);  // and keeps it alive
+  static void RegisterDraw(ITiledDrawing* drawer);  // keeps `drawer` alive
   static void DoDrawAll();
   static void Release();  // keeps the meshes and the event
 
@@ -53,16 +55,16 @@ class TiledMapRenderer final : public platform::Component {
   static platform::Shared<platform::Mesh> GetMesh(float width, float height);  // one quad for each size
 };
 
-// A drawer, which is also a SharedObject.
+// A drawer of a pass's tiles; also a SharedObject.
 class ITiledDrawing {
  public:
-  virtual bool TryLoad() = 0;  // starts loading what it needs; whether that is there
+  virtual bool TryLoad() = 0;  // starts the loads it needs; true once they have ended
   virtual bool OnDrawing() = 0;  // submits; false: it has nothing of this pass, and leaves the registry
 
  protected:
   ~ITiledDrawing() = default;
   bool IsCurrent() const { return _drawNumber == TiledMapRenderer::currentDrawNumber; }
-  void JoinPass();  // with the first item of a pass
+  void JoinPass();  // called with the first item of a pass
   void Leave() { _drawNumber = 0; }
 
  private:

@@ -18,16 +18,16 @@ class TiledDrawMaterial final : public ITiledDrawBuild, public ITiledDrawing {
 
   // Every tile gets this matrix, moved in x and y.
   explicit TiledDrawMaterial(const platform::Matrix& templateMatrix) : _templateMatrix4x4(templateMatrix) {}
-  TiledDrawMaterial(float rotateX, platform::Vec2 scale);  // degrees
+  TiledDrawMaterial(float rotateX, platform::Vec2 scale);  // `rotateX` in degrees
 
   void AddDraw(int u, int v) override;
   bool TryLoad() override { return false; }  // it has nothing to load
   bool OnDrawing() override;
-  void DrawArray();  // the queue, in batches
+  void DrawArray();  // draws the pass's tiles in batches
 
  private:
   friend void Describe(platform::Describer<TiledDrawMaterial>);
   platform::Matrix _templateMatrix4x4;
   std::vector<platform::Matrix> matrix4x4sArray{8, _templateMatrix4x4};
-  int matrix4x4sArrayIndex = 0;  // how many of them this pass uses
+  int matrix4x4sArrayIndex = 0;  // how many matrices this pass uses
 };

@@ -21,7 +21,7 @@ struct SortedQuad {
   int first;
 };
 
-// Higher ones are further back; within a hundredth of a unit, the left one. That is no strict order.
+// The higher quad is behind; within a hundredth of a unit, the left one. This is no strict order.
 bool IsBehind(const SortedQuad& a, const SortedQuad& b) {
   const int higher = WholeOrLowest((b.corner.y - a.corner.y) * 100);
   return (higher ? higher : WholeOrLowest((a.corner.x - b.corner.x) * 100)) < 0;
@@ -34,7 +34,7 @@ void Reorder(T* values, std::span<const SortedQuad> order) {
   for (const SortedQuad& quad : order) values = std::copy_n(unsorted.data() + quad.first, 4, values);
 }
 
-// Only those that the mesh has not had yet are written.
+// Writes only the triangles that the mesh has not had yet.
 void SetQuadCount(Mesh& mesh, std::size_t quads) {
   std::vector<std::uint32_t>& triangles = mesh.Triangles();
   for (auto quad = std::uint32_t(triangles.size() / 6); quad < quads; ++quad)
@@ -74,7 +74,7 @@ void QuadMeshDrawer::MakeRoom(int quads) {
   if (!next_) next_ = Make<Mesh>();
   if (_offset == 0) {
     wide_ = cuts_ || uvNumber > 1;
-  } else if (room_ == 0 && mesh) {  // the pass goes on after a submission
+  } else if (room_ == 0 && mesh) {  // goes on after a submission with a copy
     next_->Set(Channel::Position, mesh->Get<Vec3>(Channel::Position));
     wide_ ? next_->Set(Channel::Uv0, mesh->Get<Vec4>(Channel::Uv0))
           : next_->Set(Channel::Uv0, mesh->Get<Vec2>(Channel::Uv0));

@@ -14,11 +14,11 @@ class MeshFilter;
 
 class QuadMeshDrawer : public platform::SharedObject, public ITiledDrawing {
  public:
-  platform::Shared<platform::Mesh> mesh;  // what is shown
-  int uvNumber = 1;  // above 1: the first coordinates have four components; holds from the next pass on
-  bool isSort = false;  // back to front; only with two components
+  platform::Shared<platform::Mesh> mesh;  // the one that is shown
+  int uvNumber = 1;  // above 1: uvszw replaces uvs, from the next pass on
+  bool isSort = false;  // draws back to front; ignored with uvszw
 
-  // Where to write, until the next SpawnIndex. Those that the drawer does not have are null.
+  // Where to write vertices, until the next SpawnIndex. Channels that the drawer doesn't have are null.
   platform::Vec3* vertices = nullptr;
   platform::Vec2* uvs = nullptr;
   platform::Vec4* uvszw = nullptr;
@@ -26,12 +26,12 @@ class QuadMeshDrawer : public platform::SharedObject, public ITiledDrawing {
 
   bool TryLoad() final;
   bool OnDrawing() final;
-  int SpawnIndex(int quads = 1) {  // reserves them: the first one's first vertex
+  int SpawnIndex(int quads = 1) {  // reserves quads; returns the first one's first vertex
     if (!IsCurrent() || _offset + 4 * quads > room_) [[unlikely]]
       MakeRoom(quads);
     return std::exchange(_offset, _offset + 4 * quads);
   }
-  void Release();  // for good: a template that is still on its way is destroyed when it arrives
+  void Release();  // for good: a template that arrives later is destroyed
 
  protected:
   QuadMeshDrawer(std::string_view path, bool cuts) : uvNumber(cuts ? 2 : 1), _path(path), cuts_(cuts) {}
@@ -44,10 +44,10 @@ class QuadMeshDrawer : public platform::SharedObject, public ITiledDrawing {
   void SortQuads();
   void Show();
 
-  std::string _path;  // until its load has begun
+  std::string _path;  // emptied when its load begins
   bool _isLoadFinish = false;
   const bool cuts_;
-  bool wide_ = false;  // of this pass: uvNumber was above 1
+  bool wide_ = false;  // uvNumber was above 1 when this pass began
   platform::Ref<platform::SceneObject> _go;
   platform::Ref<platform::MeshFilter> filter_;
   platform::Shared<platform::Mesh> next_;
@@ -62,10 +62,10 @@ class TiledDrawMeshRenderDrawer final : public QuadMeshDrawer {
   static void ReleaseAll();
 };
 
-// Its second coordinates are those of the piece that another slot has at the same tile.
+// Its uvs1 are the texture coordinates of the piece that another slot has at the same tile.
 class TiledDrawMeshRenderDrawerZWUVCutting final : public QuadMeshDrawer {
  public:
-  int cuttingDrawId = 0;  // of that slot
+  int cuttingDrawId = 0;  // draw id of that slot
   bool isTerrainEdge = false;
 
   explicit TiledDrawMeshRenderDrawerZWUVCutting(std::string_view path) : QuadMeshDrawer(path, true) {}

@@ -10,7 +10,7 @@ using namespace platform;
 
 namespace {
 
-// The piece at `index`, or else at `fallback`, of those that have a shape to cut by.
+// The piece at `index`, or the one at `fallback` if that has no shape to cut by.
 TiledPiece ShapeIn(const PieceTable& table, int index, int fallback) {
   for (const int at : {index, fallback})
     if (dynamic_cast<ITiledDrawUV*>(table[at].Get())) return table[at];
@@ -32,7 +32,7 @@ TiledPiece CutterAt(const TiledDrawMeshRenderDrawerZWUVCutting& drawer, int u, i
   return ShapeIn(slot.TableOf(slot.drawId), slot.IsPresent(cell) ? cell.direction : 0, eTileDirection::Full);
 }
 
-// From where to where a tile lies in a texture that repeats, along one axis.
+// Start and end of a tile in a repeating texture, along one axis.
 Vec2 TilingSpan(float tiles, float tilePixels, float texturePixels) {
   const float start = tilePixels * std::fmod(tiles, std::trunc(texturePixels / tilePixels));
   return {start / texturePixels, (tilePixels + start) / texturePixels};
@@ -41,7 +41,7 @@ Vec2 TilingSpan(float tiles, float tilePixels, float texturePixels) {
 }  // namespace
 
 void TiledDrawMeshRenderSprite::Init(const TextureSpritesSetting& setting) {
-  const std::vector<std::string> names = spritesName;  // who hears of a missing one may change them
+  const std::vector<std::string> names = spritesName;  // copied, as logging a missing one may run scripts
   std::vector<TextureSpritesSetting::SpriteInfo> found;
   for (const std::string& name : names) {
     const int index = setting.IndexOfSpriteInfo(name);
@@ -55,7 +55,7 @@ void TiledDrawMeshRenderSprite::Init(const TextureSpritesSetting& setting) {
   const auto& first = found[0];
   width = first.width / first.pixelsPerUnit * scale;
   height = first.height / first.pixelsPerUnit * scale;
-  offset.x -= (first.pivot.x - first.width / 2) / first.pixelsPerUnit;  // not scaled
+  offset.x -= (first.pivot.x - first.width / 2) / first.pixelsPerUnit;  // unlike the size, not scaled
   offset.y -= (first.pivot.y - first.height / 2) / first.pixelsPerUnit;
   if (flipX) offset.x = -offset.x, width = -width;
   if (flipY) offset.y = -offset.y, height = -height;

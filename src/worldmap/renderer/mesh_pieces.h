@@ -11,8 +11,8 @@ class TextureSpritesSetting;
 
 class TiledDrawMeshRenderSprite : public ITiledDrawBuild, public ITiledDrawUV {
  public:
-  std::string atlasPath;  // of the sprite table, until its load has begun
-  std::vector<std::string> spritesName;  // until it has arrived; the first gives size and pivot
+  std::string atlasPath;  // of the sprite table; emptied when its load begins
+  std::vector<std::string> spritesName;  // emptied when the table arrives; the first gives size and pivot
   bool flipX = false, flipY = false;
   float scale = 1;
   platform::Vec3 offset;
@@ -27,8 +27,8 @@ class TiledDrawMeshRenderSprite : public ITiledDrawBuild, public ITiledDrawUV {
   std::span<const platform::Vec4> LoadUVs() override;
 
  protected:
-  std::span<const UVData> Drawable(std::span<const UVData> tiles);  // from where on everything is loaded
-  // Gives the first quad's first vertex. `tiling(u, v)`: what a tile's coordinates have besides the sprite's.
+  std::span<const UVData> Drawable(std::span<const UVData> tiles);  // drops tiles until everything is loaded
+  // Returns the first quad's first vertex. `tiling(u, v)`: a tile's texture coordinates besides the sprite's.
   template <class Tiling>
   int Place(std::span<const UVData> tiles, Tiling tiling);
 
@@ -42,7 +42,7 @@ class TiledDrawMeshRenderSprite : public ITiledDrawBuild, public ITiledDrawUV {
   bool ready_ = false;
 };
 
-// The last two components of its coordinates lay a large texture over the tiles, without a seam.
+// Its texture coordinates have two more components, which lay a large texture over the tiles without a seam.
 class TiledDrawMeshRenderSpriteUVZW : public TiledDrawMeshRenderSprite {
  public:
   float textureWidth = 0, textureHeight = 0;  // in pixels
@@ -53,7 +53,7 @@ class TiledDrawMeshRenderSpriteUVZW : public TiledDrawMeshRenderSprite {
   platform::Vec4 TilingAt(int u, int v) const;
 };
 
-// Also gives a shader the sprite that the drawer's cutting slot has at the tile.
+// Also gives the shader the sprite that the drawer's cutting slot has at the tile.
 class TiledDrawMeshRenderSpriteUVZWCutting final : public TiledDrawMeshRenderSpriteUVZW {
  public:
   void AddDraws(std::span<const UVData> tiles) override;

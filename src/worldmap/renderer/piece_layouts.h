@@ -9,13 +9,13 @@ template <class Part>  // how a setting describes one piece
 struct NamedTerrainPieces {
   Part N, U, D, L, R, LU, LD, RU, RD, LU_RD, LD_RU, LU_RU_RD, RU_RD_LD, RD_LD_LU, LD_LU_RU, F;
 
-  template <class Build>  // build(part) gives its piece, or none
+  template <class Build>  // build(part) returns its piece, or null
   PieceTable MakeTable(Build build) const {
     using P = NamedTerrainPieces;
     static constexpr struct {
       Part P::* part;
       int mask;
-      bool anyCorners = false;  // also with whatever other corners
+      bool anyCorners = false;  // whatever the other corners are
     } kRows[] = {
         {&P::N, 0},          {&P::U, 13, true},   {&P::D, 14, true},   {&P::L, 7, true},
         {&P::R, 11, true},   {&P::LU, 21, true},  {&P::LD, 38, true},  {&P::RU, 73, true},

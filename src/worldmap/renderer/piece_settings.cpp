@@ -223,7 +223,7 @@ std::string TiledMapDrawPrefabsDecoratesSetting::GetElementName(int index) const
   return ItemAt(elements, index).name;
 }
 
-// ---- of sprites ----
+// ---- terrains and decorations of sprites ----
 
 void TiledMapDrawSpritesTerrainSetting::Init() {
   const auto all = elements;

@@ -1,6 +1,6 @@
 // The assets that say what terrains, edges and decorations look like. Init turns each element into pieces and
-// registers them under a new draw id, the last element first; scripts then ask for the ids by position. Those
-// made of templates are drawn by pools and meshes, those made of sprites by instancing.
+// registers them under a new draw id, the last element first; scripts then get the ids by index. Templates
+// are drawn by pools and meshes, sprites by instancing.
 #pragma once
 
 #include <string>
@@ -14,9 +14,9 @@
 
 enum class eDrawType : int {
   Instance,  // a pooled copy of the template for each tile
-  Mesh,  // quads in the template's mesh,
-  MeshUVZW,  // also with a tiling texture,
-  MeshUVZWCutting  // and also cut by another slot
+  Mesh,  // quads in the template's mesh
+  MeshUVZW,  // Mesh, also with a tiling texture
+  MeshUVZWCutting  // MeshUVZW, also cut by another slot
 };
 
 struct DrawStateDrawAttribute : Engine::Ambrel::Attribute {};  // tells content tools to show a draw state
@@ -28,7 +28,7 @@ class PieceSetting : public platform::DataAsset {
   int GetElementDrawId(int index) const;
 
  protected:
-  // build(index) gives what the element's id will stand for.
+  // Registers elements `from` to `to`; build(i) returns the pieces of the i-th of them.
   template <class Registry, class Build>
   void Register(const platform::Shared<Registry>& registry, std::size_t from, std::size_t to, Build build);
   template <class Registry>
@@ -36,13 +36,13 @@ class PieceSetting : public platform::DataAsset {
 
  private:
   friend void Describe(platform::Describer<PieceSetting>);
-  int registry_ = 0;  // the Id of the one that gave the ids
+  int registry_ = 0;  // the Id of the registry that gave the draw ids
 };
 
-class PrefabTerrainSetting : public PieceSetting {  // what those of terrains and of edges share
+class PrefabTerrainSetting : public PieceSetting {  // base of the settings of terrains and edges
  public:
   struct SpriteElement {
-    std::string assetPath, atlasPath;  // without a template there is no piece
+    std::string assetPath, atlasPath;  // without a template (assetPath) there is no piece
     std::vector<std::string> spritesName;
     platform::Vec2 offset;
     bool flipX = false, flipY = false;
@@ -63,20 +63,20 @@ class PrefabTerrainSetting : public PieceSetting {  // what those of terrains an
 
 class TiledMapDrawPrefabsTerrainSetting final : public PrefabTerrainSetting {
  public:
-  struct Element : NamedTerrainPieces<SpriteElement>, DrawState {  // the latter's fields replace `drawState`
+  struct Element : NamedTerrainPieces<SpriteElement>, DrawState {  // Init copies this base to `drawState`
     std::string name;
     DrawState drawState;
   };
   struct ElementFull {
     std::string name;
-    std::vector<SpriteElement> elements;  // by mask
+    std::vector<SpriteElement> elements;  // by eTileDirection mask
     DrawState drawState;
   };
   std::vector<Element> elements;
-  std::vector<ElementFull> elementFulls;  // their positions follow those of `elements`
+  std::vector<ElementFull> elementFulls;  // their draw ids follow those of `elements`
 
   void Init(platform::Ref<platform::SceneObject> root);
-  // It holds for every piece that shares a template with the cutting pieces of `drawId`.
+  // Sets the slot that cuts the pieces of `drawId`, and all other cutting pieces of their templates.
   void SetCuttingDrawId(int drawId, int cuttingDrawId, int terrainEdge);
   void Destroy();  // frees its draw ids
 };
@@ -100,7 +100,7 @@ class TiledMapDrawPrefabsDecoratesSetting final : public PieceSetting {
     std::string name, atlasPath, assetPath;
     std::vector<std::string> spritesName;
     platform::Vec2 offset;
-    eDrawType drawType = eDrawType::Instance;  // or Mesh
+    eDrawType drawType = eDrawType::Instance;  // only Instance and Mesh work
     bool isSort = false;
     // Only scripts read these.
     bool flipX = false, flipY = false, needClear = false;
@@ -123,7 +123,7 @@ class SpritesSetting : public PieceSetting {
   std::vector<Element> elements;
   int layer = 0;  // of all its pieces; the elements' own is not used
 
-  int FindElementDrawId(std::string_view elementName) const {  // of the last such; 0: there is none
+  int FindElementDrawId(std::string_view elementName) const {  // of the last with that name; 0: none
     for (std::size_t i = elements.size(); i-- > 0;)
       if (elements[i].name == elementName) return GetElementDrawId(int(i));
     return 0;

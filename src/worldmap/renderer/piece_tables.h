@@ -34,13 +34,13 @@ class TileRun {
     tiles_[count_++] = {u, v};
     return true;
   }
-  void Finish() {  // draws what is left
+  void Finish() {
     const std::span<const UVData> tiles(tiles_, std::exchange(count_, 0));
     if (piece_) piece_->AddDraws(tiles);
   }
 
  private:
-  void GoOnWith(TiledPiece next) {  // its own: scripts that hear of a load may change the table
+  void GoOnWith(TiledPiece next) {  // by value: Finish can run scripts that change the table
     Finish();
     piece_ = std::move(next);
   }

@@ -131,7 +131,7 @@ TiledDrawSpritePrefabDraw::Instance TiledDrawSpritePrefabDrawFull::Place(int u, 
   if (!atlasPath.empty()) {
     const std::string path = std::exchange(atlasPath, {});
     sprites = {};
-    pool->TryLoad();  // first, so that the pass which the sprites bring about may find it there
+    pool->TryLoad();  // first: the sprites' arrival starts a pass, which needs the template
     TiledMapRendererHelper::LoadSprites(path, spritesName,
                                         [self](Array<Shared<Sprite>> arrived) { self->sprites = arrived; });
     return nullptr;

@@ -23,7 +23,7 @@ class TiledDrawSpritePrefabPool final : public platform::SharedObject, public IT
   };
 
   platform::Ref<platform::SceneObject> asset;  // the template
-  platform::Ref<platform::SceneObject> root;  // of the instances; none: the renderer's parentRoot
+  platform::Ref<platform::SceneObject> root;  // parent of the instances; null: the renderer's parentRoot
   platform::Shared<IDrawChange> drawChange;
   std::vector<platform::Shared<Element>> _element{16};
   int _size = 0, _offset = 0;  // how many are made, and handed out in this pass
@@ -34,7 +34,7 @@ class TiledDrawSpritePrefabPool final : public platform::SharedObject, public IT
   void Release() { _path.clear(); }  // the instances stay until their parent goes
 
   // These three need the template.
-  void AddPrefab(int size);  // hidden ones, until there are so many
+  void AddPrefab(int size);  // adds hidden ones until there are `size`
   void InsatancePrefab();
   int SpawnIndex();
 
@@ -47,9 +47,9 @@ class TiledDrawSpritePrefabPool final : public platform::SharedObject, public IT
   void Finish();
   void HideFrom(int first);
 
-  std::string _path;  // until its load has begun
+  std::string _path;  // emptied when its load begins
   bool _isLoadFinish = false;
-  int _lastOffset = 0;  // all below it are shown: since the last submission, or by a pass after that
+  int _lastOffset = 0;  // the instances below this index are shown
   int reserved_ = 0;
 };
 
@@ -60,14 +60,14 @@ class IDrawChange : public platform::SharedObject {  // how a pool shows and hid
   virtual void UnActive(Element& element) = 0;
 };
 
-class DrawActive final : public IDrawChange {  // switches it on and off
+class DrawActive final : public IDrawChange {  // switches the instance on and off
  public:
   static platform::Shared<DrawActive> Instance();
   void Active(Element& element) override;
   void UnActive(Element& element) override;
 };
 
-class DrawMove final : public IDrawChange {  // moves it far away
+class DrawMove final : public IDrawChange {  // hides by moving far away
  public:
   static platform::Shared<DrawMove> Instance();
   void Active(Element&) override {}
@@ -82,16 +82,16 @@ class TiledDrawSpritePrefabDraw : public ITiledDrawBuild {
   platform::Shared<TiledDrawSpritePrefabPool> pool;
 
   void AddDraw(int u, int v) final { Place(u, v); }
-  virtual Instance Place(int u, int v);  // none while something is still loading
+  virtual Instance Place(int u, int v);  // null while something is still loading
 };
 
 // Also gives each instance one of its sprites.
 class TiledDrawSpritePrefabDrawFull final : public TiledDrawSpritePrefabDraw {
  public:
-  std::string atlasPath;  // until its load has begun
+  std::string atlasPath;  // emptied when its load begins
   std::vector<std::string> spritesName;
   platform::Array<platform::Shared<platform::Sprite>> sprites;  // absent until they have arrived
-  int spriteLength = 1;  // how many of them are used
+  int spriteLength = 1;  // how many of `sprites` are used
   bool flipX = false, flipY = false;
 
   Instance Place(int u, int v) override;

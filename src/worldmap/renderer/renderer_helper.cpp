@@ -73,7 +73,7 @@ struct SpriteGroup {
     if (finish) finish(sprites);
     TellOfLoad();
     for (const BindId each : bindings) AsseterEx::Unbind(each);
-    TellOfLoad();  // scripts hear of a group twice
+    TellOfLoad();  // scripts are notified twice of each group
   }
 };
 
@@ -242,7 +242,7 @@ void Helper::LoadGameObject(std::string_view path, Finish<Ref<SceneObject>> fini
   HOTFIX(path, finish);
   const auto arrive = [parent = parentRoot, hadParent = bool(parentRoot), finish](Ref<SceneObject> made,
                                                                                   BindId) {
-    // Under a parent that has gone nothing was made, and the answer is the template, which nobody may change.
+    // If the parent has gone, `made` is the template itself, which nobody may change.
     if (finish) finish(hadParent && !parent ? nullptr : made);
   };
   AsseterEx::LoadAssetAsyncAndInst(path, parentRoot, arrive);

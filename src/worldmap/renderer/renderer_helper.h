@@ -1,7 +1,7 @@
-// What scripts draw the land with. Whenever the view has changed, or a load has ended, they run a pass:
+// With this, scripts draw the land. Whenever the view has changed, or a load has ended, they run a pass:
 //   ClearDraw, BeginDraw; a slot for each terrain and edge, with its tiles; decorations;
 //   BlendCurrentTerrainDatas; perhaps changes to cells and across slots; DrawCurrentTerrainDatas.
-// In every frame, UpdateRenderer. A warm pass allocates nothing. Slots, tiles and ids that don't exist throw.
+// In every frame they call UpdateRenderer. A warm pass allocates nothing. Unknown slots, tiles and ids throw.
 #pragma once
 
 #include <string>
@@ -22,13 +22,13 @@ class TiledMapRendererHelper {
   template <class T>
   using Finish = platform::Delegate<void(T)>;
 
-  // By draw id: the slot that was bound to it last.
+  // The slot that was last taken for each draw id.
   static inline std::vector<Terrain> drawTerrainArray{16};
   static inline std::vector<Edge> drawTerrainEdgeArray{16};
-  // Sprites have arrived, perhaps in the middle of a pass. Templates are not told of.
+  // Called when sprites have arrived, perhaps in the middle of a pass; not for templates.
   static inline platform::Delegate<void()> loadFinishChange;
-  static inline auto refObject = platform::Make<platform::SharedObject>();  // binds loads until Release
-  static inline platform::Ref<platform::SceneObject> parentRoot;  // of all that drawers make
+  static inline auto refObject = platform::Make<platform::SharedObject>();  // keeps loads alive until Release
+  static inline platform::Ref<platform::SceneObject> parentRoot;  // parent of all that drawers make
   static inline Terrain sourceTiledMapTerrain, sourceTargetTiledMapTerrain, destTiledMapTerrain;
 
   static void Init(int w, int h, int offset);
@@ -44,11 +44,11 @@ class TiledMapRendererHelper {
   static void AddTerrainEdgeUV(int slot, int u, int v);
   static void AddTerrainEdgeUVRange(int slot, int u, int v, int range);
   static void AddDecorateUV(int drawId, int u, int v);
-  static void AddDecorateUVAndSetSort(int drawId, int u, int v, int sortingOrder);  // of pooled ones only
+  static void AddDecorateUVAndSetSort(int drawId, int u, int v, int sortingOrder);  // throws unless pooled
   // Terrains, then edges; of each the last slot first, so the first covers the others.
   static void BlendCurrentTerrainDatas();
   static void DrawCurrentTerrainDatas();
-  static void DrawTerrainDatas(int slot);  // also one that is forbidden
+  static void DrawTerrainDatas(int slot);  // also if `isforbidDraw` was set
   static void DrawTerrainEdgeDatas(int slot);
   static void ClearCurrentEdgeTerrain();
   static void UpdateRenderer();
@@ -87,12 +87,12 @@ class TiledMapRendererHelper {
   static void SetSourceTiledMapTerrain(int slot);
   static void SetSourceTargetTiledMapTerrain(int slot);
   static void SetDestTiledMapTerrain(int slot);
-  // Positions in the source's list; -1: there is no further one.
-  static int GetTerrainNextSourceSide(int startIndex);  // of a tile on its border
+  // The next index in the source's list, from `startIndex` on; -1: none.
+  static int GetTerrainNextSourceSide(int startIndex);  // a tile on the source's border
   static int GetTerrainNextFull(int startIndex);
   static int GetNextSourceSideHasDestIndex(
       int startIndex);  // where the destination goes on beyond that border
-  // There the target's pieces replace the source's.
+  // Where the destination goes on beyond the source's border, the target's pieces replace the source's.
   static void BlendTerrainSides(int sourceTypeIndex, int targetTypeIndex, int destTypeIndex);
   // Where two borders run together, pieces of `normalDrawId`; where they part, of `endDrawId`.
   static void DrawTerrainSidesDouble(int sourceTypeIndex, int destTypeIndex, int normalDrawId, int endDrawId);

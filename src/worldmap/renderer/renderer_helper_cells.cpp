@@ -15,7 +15,7 @@ bool HaveSameSides(const TerrainElement& a, const TerrainElement& b) {
   return !((a.direction ^ b.direction) & To::SidesAll);
 }
 
-// Whether `dest` goes on where the border of `source` runs.
+// Whether `dest` goes on beyond the border of `source` at this cell.
 bool GoesBeyond(const TerrainElement& source, const TerrainElement& dest) {
   if (IsFull(source) || !TiledMapTerrain::IsPresent(dest)) return false;
   return (dest.direction & To::SidesAll & ~source.direction) ||

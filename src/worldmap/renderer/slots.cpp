@@ -24,7 +24,7 @@ void EachNeighbour(TerrainElement* tile, std::ptrdiff_t row, F visit) {
   visit(tile[row + 1].direction, To::LU);
 }
 
-// Calls visit(index) for the last first. The window's first cell is never drawn.
+// Calls visit(index) for each cell, the last first. The window's first cell is never drawn.
 template <class F>
 void EachDrawn(std::span<const int> list, F visit) {
   for (std::size_t i = list.size(); i-- > 0;)
@@ -67,7 +67,7 @@ bool TiledMapTerrain::CutStrandsLoose() {
 
 void TiledMapTerrain::DrawDatas() {
   if (drawArrayOffset <= 0) return;
-  const Shared<TiledMapTerrain> self(this);  // all three outlive what scripts do when a load ends
+  const Shared<TiledMapTerrain> self(this);  // drawing can run scripts: keeps slot, table and list alive
   const PieceTable table = TableOf(drawId);
   const Array<int> list = drawArray;
   TileRun run;

@@ -1,6 +1,6 @@
 // The two kinds of slot that a pass fills with the tiles of one terrain. A terrain slot chooses each tile's
 // piece by which of its eight neighbours it also covers; an edge slot grows a border round what it covers.
-// Within a pass: AddData for every tile, BlendDatas, DrawDatas. Both walk the last added first.
+// Within a pass: AddData for every tile, BlendDatas, DrawDatas. Both draw the last added first.
 #pragma once
 
 #include "worldmap/renderer/piece_tables.h"
@@ -22,7 +22,7 @@ enum class eTileBlendType : int { None, Corners, Sides, Full };  // all but None
 struct TerrainElement {
   static constexpr int kOutDrawRange = 3;
   std::int16_t direction = 0;
-  std::int8_t range = 0;  // from outDrawRange on it only shapes its neighbours
+  std::int8_t range = 0;  // from outDrawRange on it is not drawn, but shapes its neighbours
   std::int16_t u = 0, v = 0;
   int drawNumber = 0;
 };
@@ -34,12 +34,12 @@ class TiledMapTerrain final : public TileWindow<TerrainElement> {
 
   int tileBlendType = int(eTileBlendType::Full);
 
-  void BlendDatas();  // strands of one tile's width fall apart into single tiles
+  void BlendDatas();  // sets the masks; strands one tile wide fall apart into single tiles
   void DrawDatas();
   void ImmediatelyAddDrawUV(int u, int v, int direction);
 
-  // Of cells that are present and whose mask is not `checkD`: the sides of `pos` that have one; 255 if it is
-  // one.
+  // The sides of `pos` on which a cell is present whose mask is not `checkD`. CheckDirection: 255 if `pos`
+  // itself is such a cell.
   int GetDirection(int pos, int checkD) const;
   int CheckDirection(int pos, int checkD) const { return Differs(pos, checkD) ? eTileDirection::Full : 0; }
 

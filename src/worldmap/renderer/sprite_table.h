@@ -20,6 +20,6 @@ class TextureSpritesSetting : public platform::DataAsset {
   std::vector<SpriteInfo> spriteInfos;
 
   int TryIndexOfSpriteInfo(std::string_view spriteName) const;  // -1: there is none
-  int IndexOfSpriteInfo(std::string_view spriteName) const;  // logs that as an error
+  int IndexOfSpriteInfo(std::string_view spriteName) const;  // logs an error if there is none
   void UpdateSpriteInfo(const std::vector<platform::Shared<platform::Sprite>>& sprites);
 };

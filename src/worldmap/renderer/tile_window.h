@@ -1,6 +1,6 @@
 // What terrain and edge slots have in common: a window of cells round the view's centre, and the list of
-// those that this pass has covered. Cells keep what earlier passes left in them; their stamp tells. Scripts
-// can change every size, cell and list, so each index is checked against the array that it goes into.
+// those that this pass has covered. Cells with an older drawNumber hold what earlier passes left. Scripts can
+// change every size, cell and list, so each index is checked against the array that it goes into.
 #pragma once
 
 #include <stdexcept>
@@ -18,8 +18,8 @@ class TileWindow : public platform::SharedObject {
   static inline int outDrawRange = Cell::kOutDrawRange, outDissociatedRange = 0, AllowDissociatedCount = 2;
 
   platform::Array<Cell> drawTileAll;
-  platform::Array<int> drawArray;  // the cells of this pass's tiles, in the order of adding,
-  int drawArrayOffset = 0;  // and how many they are
+  platform::Array<int> drawArray;  // indices of this pass's cells, in the order of adding
+  int drawArrayOffset = 0;  // how many entries of drawArray are in use
   int drawId = 0;
   bool isforbidDraw = false;  // left out when all slots are drawn
 

@@ -22,12 +22,12 @@ class TiledMapSetting {
     return mapping_.ToPlane(middle_ - platform::Vec2{float(v), float(u)});
   }
   static void CalculateUVToXY(int mu, int mv, platform::Out<platform::Vec2> pos) { pos = PlaceOf(mu, mv); }
-  static void CalculateXYToUV(float mx, float my, platform::Out<UVData> uv);  // halfway: the larger one
+  static void CalculateXYToUV(float mx, float my, platform::Out<UVData> uv);  // nearest tile; halves round up
   static int UVToPointId(int u, int v) { return int(u + std::int64_t(v) * mapWidth); }
 
  private:
   static inline int _mapHalfWidth = 0, _mapHalfHeight = 0;
-  static inline platform::Vec2 middle_;  // both halves as a vector: every tile asks for them
+  static inline platform::Vec2 middle_;  // both halves as a vector, for PlaceOf
   static inline Isometric mapping_;
 };
 

@@ -1,4 +1,4 @@
-// The parabola on which things are seen to fly. Progress is the flown part of the way, 0 to 1.
+// The parabola on which bullets are seen to fly. `progress` is the flown fraction of the way, 0 to 1.
 #pragma once
 
 #include <cmath>
@@ -9,7 +9,7 @@ namespace BattleNew::Views {
 struct Arc {
   double slope = 0;  // at the launch: height gained for each unit of ground
   double startHeight = 0, endHeight = 0;
-  double length = 0;  // on the ground; without any, the arc lies level at its end height
+  double length = 0;  // distance on the ground; at 0 the height is always endHeight
 
   static double SlopeOf(double degrees) { return std::tan(degrees * std::numbers::pi / 180); }
 

@@ -62,9 +62,9 @@ void BulletController::AimAtTarget(Bullet& bullet) {
   overHeight = LockedTarget->Position().y;
 }
 
-// Playing a clip may reach scripts, and they may end the battle: after each, the object may be gone.
+// Playing a clip can run scripts that end the battle: after each, SceneObject may be null.
 void BulletController::PlayLaunchEffects(const Bullet& bullet) {
-  constexpr float kNeverAtStart = 999;  // the duration of rows that are meant to be carried along
+  constexpr float kNeverAtStart = 999;  // EffectDuration of rows that are not played at the start
   const BattleEffectViewConfig* start = FindEffectRow(bullet.StartEffect);
   const BattleEffectViewConfig* continued = FindEffectRow(bullet.ContinueEffect);
   if (start && !(std::fabs(start->EffectDuration - kNeverAtStart) < kNeverAtStart * 1e-6f))
@@ -170,7 +170,7 @@ void BulletControllerService::OnUpdate() {
   HOTFIX(this);
   if (!BattleManager->IsStart) return;
   for (auto next = bulletControllerMap.begin(); next != bulletControllerMap.end();) {
-    const auto [uuid, controller] = *next;  // a listener of its view may change the map
+    const auto [uuid, controller] = *next;  // copied, since OnUpdate can run scripts that change the map
     controller->OnUpdate();
     next = bulletControllerMap.upper_bound(uuid);
   }

@@ -1,6 +1,6 @@
-// The bullets of a live battle as they are seen. The simulation flies them on the ground; a controller for
-// each adds the height, turns the object along its flight and plays its effects, until the bullet is disposed
-// of.
+// Shows the bullets of a live battle. The simulation moves them on the ground; a BulletController for each
+// adds the height, turns the bullet's object along its flight and plays its effects, until the bullet is
+// disposed of.
 #pragma once
 
 #include <map>
@@ -19,7 +19,7 @@ namespace BattleNew::Views::SceneObjects {
 
 class BulletController : public platform::SharedObject {
  public:
-  platform::Ref<SceneObjects::SceneObject> SceneObject;  // it owns this
+  platform::Ref<SceneObjects::SceneObject> SceneObject;  // the bullet's view; Release destroys it
   platform::Ref<Services::BulletControllerService> BulletControllerService;
   platform::Ref<Services::RoleControllerService> RoleControllerService;
 
@@ -28,7 +28,8 @@ class BulletController : public platform::SharedObject {
   void OnUpdate();
   void Release();  // the start effect plays on
 
-  // `selta`: the slope at the launch; `range`: the flown part; both heights as parts of the distance.
+  // `selta`: slope at the launch; `range`: flown fraction of the way; `h0`, `h1`: heights divided by
+  // `distance`.
   float GetParabolicHeight(double selta, double range, double h0, double h1, double distance) const;
 
  private:
@@ -44,7 +45,7 @@ class BulletController : public platform::SharedObject {
   platform::Ref<BattleSystem::Bullet> battleBullet;
   Actions::ClipHandle continuedEffect;
   float startHeight = 0, overHeight = 0;
-  platform::Ref<platform::SceneObject> LockedTarget;  // the hit point that it homes in on
+  platform::Ref<platform::SceneObject> LockedTarget;  // the target's hit point, on which the bullet homes in
 };
 
 }  // namespace BattleNew::Views::SceneObjects

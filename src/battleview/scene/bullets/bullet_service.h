@@ -1,5 +1,5 @@
-// An optional service that leads pooled objects along the arcs of the alternate schema's track bullets, by
-// id. It spawns nothing: it moves only what somebody has put into `bulletMap`.
+// An optional service that moves pooled objects along the arcs of the alternate schema's (battle/altconfig)
+// track bullets. It spawns nothing: others put the objects into `bulletMap`.
 #pragma once
 
 #include <map>
@@ -17,13 +17,13 @@ class BulletService : public SceneService {
   std::map<std::int64_t, Node> bulletMap;
   std::vector<Node> delayRecycleBullect;
 
-  // `localId` is the row's. Throws for an id that is in use.
+  // `localId` is the id of the bullet's row. Throws if `id` is in use.
   void Create(std::int64_t id, std::int64_t localId, Vec2 position, Vec2 direction);
   void Update(std::int64_t id, Vec2 position, Vec2 direction, float distance, float progress);
   void Destroy(std::int64_t id, std::int64_t localId, Vec2 position, Vec2 direction);
   using SceneService::Destroy;
   void RecycleBullectEffect(Node trans);
-  // Of an arc down to the ground: see BulletController.
+  // As BulletController's, for an arc that ends on the ground.
   float GetParabolicHeight(double selta, double range, double h0, double distance) const;
 
   void Prepared() override {}

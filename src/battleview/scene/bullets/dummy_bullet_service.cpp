@@ -43,8 +43,8 @@ void DummyBulletService::CreateBullet(float speed, Vec3 bulletPos, Vec3 targetPo
   bulletInfos.push_back({speed, view, target, targetPos, effect});
 }
 
-// Moving a view and ending a clip may reach scripts, which may add bullets or end the battle: so it goes by
-// index, and holds no entry across either.
+// Moving a view or ending a clip can run scripts that add bullets or end the battle. So the loop goes by
+// index, and uses no entry after either.
 void DummyBulletService::OnUpdate() {
   HOTFIX(this);
   const float deltaTime = Time::Delta();

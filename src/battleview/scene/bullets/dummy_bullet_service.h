@@ -19,7 +19,7 @@ namespace BattleNew::Views::Services {
 
 class DummyBulletService : public SceneService {
  public:
-  // `speed`: units a second, above 0. Effect and target may be none.
+  // `speed`: units per second, above 0. `bulletEffect` and `target` may be null.
   void CreateBullet(float speed, platform::Vec3 bulletPos, platform::Vec3 targetPos,
                     const BattleEffectViewConfig* bulletEffect,
                     platform::Ref<SceneObjects::UnitObject> target);
@@ -42,7 +42,7 @@ class DummyBulletService : public SceneService {
   static void DummyBulletUpdate(DummyBulletInfo& dummyBulletInfo, float deltaTime);
   static void DummyBulletRelease(DummyBulletInfo dummyBulletInfo);
 
-  std::vector<DummyBulletInfo> bulletInfos;  // the oldest first
+  std::vector<DummyBulletInfo> bulletInfos;
 };
 
 }  // namespace BattleNew::Views::Services

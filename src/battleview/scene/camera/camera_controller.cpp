@@ -106,7 +106,7 @@ bool CameraController::GetCanMove() {
 void CameraController::SetRolePos() {
   if (sourceForward != 1 && sourceForward != -1) return LogError("初始方向有问题");
   const float way = float(sourceForward);
-  const auto further = [=](Vec3 a, Vec3 b, float side) {  // only facing +z does depth decide a tie
+  const auto further = [=](Vec3 a, Vec3 b, float side) {  // with equal x, depth decides only if `way` is 1
     return a.x * side > b.x * side || (way > 0 && a.x == b.x && a.z > b.z);
   };
   bool first = true;
@@ -181,7 +181,7 @@ DESCRIBE(CameraController, Component) {
     const auto corners = self.GetCorners(distance);
     return std::vector(corners.begin(), corners.end());
   });
-  METHOD("GetCameraCornersPoints", [](CameraController& self) {  // a row for each point
+  METHOD("GetCameraCornersPoints", [](CameraController& self) {  // a matrix row for each point
     const auto [a, b, c, e] = self.GetCameraCornersPoints();
     return Matrix{{a.x, b.x, c.x, e.x}, {a.y, b.y, c.y, e.y}, {a.z, b.z, c.z, e.z}, {}};
   });

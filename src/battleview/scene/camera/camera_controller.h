@@ -27,8 +27,7 @@ class CameraController : public platform::Component {
   struct PointsConfig {  // the follow's pose at one distance from the scene's centre
     float HorizontalDistance = 0, Height = 0, PitchAngle = 0;
   };
-  using Footprint =
-      std::array<Vec3, 4>;  // below the view's lower edge: far left, far right, near left, near right
+  using Footprint = std::array<Vec3, 4>;  // on the ground below the view's lower corners, by Corner
   enum Corner { kFarLeft, kFarRight, kNearLeft, kNearRight };
 
   PointsConfig sourceConfig;
@@ -45,14 +44,14 @@ class CameraController : public platform::Component {
   Footprint GetCameraCornersPoints() const;
   std::array<Vec3, 4> GetCorners(float distance) const { return FrustumCorners(*moveCamera, distance); }
   static Vec3 GetIntersectWithLineAndPlane(Vec3 point, Vec3 direct, Vec3 planeNormal, Vec3 planePoint);
-  float GetZ(Vec3 x1, Vec3 x2, float x) const;  // of the line through both
+  float GetZ(Vec3 x1, Vec3 x2, float x) const;  // z at `x` on the line through both points
 
   // The steps of the automatic follow.
   bool GetCanMove();
   void SetScenePoints() { footprint_ = GetCameraCornersPoints(); }
   void SetRolePos();
-  bool SetMove();  // chooses direction and speed; false: the camera holds
-  int GetPreLevel(float distance) const;  // -1: none is further
+  bool SetMove();  // chooses direction and speed; false: the camera need not move
+  int GetPreLevel(float distance) const;  // the nearest of pointsConfigs beyond `distance`; -1: none
   int GetNextLevel(float distance) const;
 
   void OnLateFrame() override;
@@ -65,7 +64,7 @@ class CameraController : public platform::Component {
   void Place(Vec3 position, Vec3 angles);
 
   Vec3 centerPos;
-  int sourceForward = 0;  // the way that the battle faces along z, +1 or -1
+  int sourceForward = 0;  // the camera's side of the centre along z: +1 or -1
   platform::Ref<Services::SceneUnitService> unitService;
   platform::Ref<platform::Camera> moveCamera;
   bool showAttacker = false;

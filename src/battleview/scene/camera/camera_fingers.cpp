@@ -1,4 +1,4 @@
-// The camera service's answers to the player: one finger pans and eases back, two zoom.
+// CameraService's handling of the player's fingers: one pans, and the pan eases back; two zoom.
 #include <algorithm>
 #include <cmath>
 
@@ -71,7 +71,7 @@ void CameraService::OnViewDrag(SceneObject&, Pointer& pointer) {
 void CameraService::OnViewDragEnd(SceneObject&, Pointer&) {
   if (UserControlZoomEnable || (UserControlEnable && HasPanLimit())) IsBusy = false;
   if (!UserControlEnable) return;
-  Cancel(userMoveOffsetTimer);  // of the pinch's other finger
+  Cancel(userMoveOffsetTimer);  // set by the pinch's other finger
   userMoveOffsetTimer = BattleManager->Timer->Delay(.3f, {this, &CameraService::EaseBack});
 }
 
@@ -116,14 +116,14 @@ void CameraService::EaseBack() {
   if (cameraMoveTweener) cameraMoveTweener->Kill();
   const Vec3 base = cameraMoveTrans->Position() - Panned();
   const auto step = [self = Ref<CameraService>(this)](float part) {
-    if (self) self->TakeBackPan(std::clamp(part, 0.f, 1.f));  // of what the last step has left
+    if (self) self->TakeBackPan(std::clamp(part, 0.f, 1.f));  // a fraction of the pan that is left
   };
   cameraMoveTweener =
       TweenTo<float>([] { return 0.f; }, step, 1, std::hypot(base.x, base.z) / kUnitsPerSecond)
           ->OnComplete({this, &CameraService::EndEaseBack});
 }
 
-// From where the rig stands now: the follow may be moving it too.
+// Moves the rig from where it stands now: the follow may be moving it too.
 void CameraService::TakeBackPan(float part) {
   const Vec3 back = Panned() * part;
   yawUserMoveOffset -= back.x;
@@ -131,7 +131,7 @@ void CameraService::TakeBackPan(float part) {
   if (cameraMoveTrans) cameraMoveTrans->SetPosition(cameraMoveTrans->Position() - back);
 }
 
-// A pan that is cut off, or was never eased back, is taken back here.
+// Takes back the rest of the pan, also if the easing was cut short or never began.
 void CameraService::EndEaseBack() {
   cameraMoveTweener = nullptr;
   TakeBackPan(1);

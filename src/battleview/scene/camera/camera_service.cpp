@@ -52,7 +52,7 @@ void CameraService::FindRig() {
 void CameraService::BattlePrepare() {
   MakeInputSurface();
   if (!IsBattlePrepared || !Camera) return;
-  ShakeRoot = Camera->object;  // a restart, which has neither Prepared nor BattlePrepared
+  ShakeRoot = Camera->object;  // after a restart, which calls neither Prepared nor BattlePrepared
   Frame();
 }
 
@@ -82,7 +82,7 @@ void CameraService::Reset() {
   EndShake();
   ShakeRoot = nullptr;
   UserControlEnable = UserControlZoomEnable = AutoZoomAndRotate = false;
-  IsBusy = IsBusy && lerpMoveTimer_ != 0;  // fingers on the old surface are never seen to lift
+  IsBusy = IsBusy && lerpMoveTimer_ != 0;  // not for a drag: its end is no longer reported
   DropFingers();
   if (cameraController) cameraController->PlayReset();
   // The armies start from their places again, so the rig does too.
@@ -99,14 +99,14 @@ void CameraService::Release() {
     cameraMoveTrans->SetLocalRotation(found_.rotation);
   }
   if (Camera) Camera->fieldOfView = found_.fov;
-  pitchUserMoveffsetMax = yawUserMoveOffsetMax = 0;  // the room that the zoom had made
+  pitchUserMoveffsetMax = yawUserMoveOffsetMax = 0;  // the limits of the pan, which zooming sets
   cameraMoveTrans = centerPostionTrans = nullptr;
   cameraController = nullptr;
   Camera = nullptr;
   SceneService::Release();
 }
 
-// The next battle's timer gives the same ids again: none may be kept.
+// Also forgets the id: the next battle's timer gives out the same ids again.
 void CameraService::Cancel(int& timer) {
   if (const int id = std::exchange(timer, 0)) BattleManager->Timer->Cancel(id);
 }
@@ -221,7 +221,7 @@ void CameraService::CameraLerpMove(float tPosX, float tPosY, float tPosZ, float 
   if (targetMinFOV < targetFOV) UserControlZoomEnable = true;
   cameraController->PlayLerpMove(lerpTime, targetFOV, target + Vec3{0, 0, moveOffsetCache},
                                  {tAngX, tAngY, tAngZ});
-  Cancel(lerpMoveTimer_);  // the end of an earlier move would hand this one over to the follow half way
+  Cancel(lerpMoveTimer_);  // its end would let the follow interrupt this move
   lerpMoveTimer_ =
       BattleManager->Timer->Delay(std::max(lerpTime, 0.f) + .1f, [self = Ref<CameraService>(this), target] {
         if (self) self->EndLerpMove(target);

@@ -1,6 +1,6 @@
-// The battle's camera. It moves the rig, "CameraRoot" of the scene's base: in depth after the living
-// attackers, wherever scripts say, and by the player's fingers, of which one pans and two zoom. It shakes the
-// virtual camera on that rig. Without either it logs one error and rests. Angles are in degrees.
+// The battle's camera. Its rig, "CameraRoot" of the scene's base, follows the living attackers in depth, goes
+// where scripts say, and obeys the player's fingers: one pans, two zoom. Shakes move the virtual camera on
+// that rig. If either is missing, it logs one error and does nothing. Angles are in degrees.
 #pragma once
 
 #include <optional>
@@ -20,20 +20,20 @@ class CameraService : public SceneService {
   using Vec3 = platform::Vec3;
 
  public:
-  platform::Ref<platform::Camera> Camera;  // the virtual one
-  platform::Ref<platform::SceneObject> ShakeRoot;  // its object
+  platform::Ref<platform::Camera> Camera;  // the main virtual camera
+  platform::Ref<platform::SceneObject> ShakeRoot;  // the object of `Camera`
   bool UserControlEnable = false, UserControlZoomEnable = false;  // pan, zoom
-  bool AutoZoomAndRotate = false;  // the scripts' own
-  Action OnCameraMoved;  // position, rotation or field of view; a restart empties it
+  bool AutoZoomAndRotate = false;  // used by scripts only
+  Action OnCameraMoved;  // called when position, rotation or field of view changes; a restart clears it
 
   void Shake(float duration, Vec3 amplitude, int interval = 0);  // ignored during a shake
   void ChangeCameraPos(float posX, float posY, float posZ, float rX, float rY, float rZ);
   void SetCameraFOV(float fov);
-  // The target is counted as if the armies had not moved yet. The player may then zoom between the two fields
-  // of view, and pan as far as zooming in has made room.
+  // The target position assumes armies at their starting places: the follow's shift is added. The player may
+  // then zoom between the two fields of view, and pan as far as zooming in has made room.
   void CameraLerpMove(float tPosX, float tPosY, float tPosZ, float tAngX, float tAngY, float tAngZ,
                       float targetFOV, float targetMinFOV, float lerpTime);
-  int GetBattleCameraState() const { return IsBusy; }  // 1 while a move or a finger holds the follow up
+  int GetBattleCameraState() const { return IsBusy; }  // 1 while a timed move or a finger suspends the follow
   void SetDragOffset(float x, float y);
   void PlayEnterAnim();
   void PlayAutoMoveAnim();
@@ -89,9 +89,9 @@ class CameraService : public SceneService {
   platform::Ref<Components::CameraController> cameraController;
   platform::Ref<platform::SceneObject> centerPostionTrans;
   platform::Ref<EventTriggerListener> eventTrigger;
-  Pose found_;  // the scene's base is pooled: the next battle finds the rig as this one did
+  Pose found_;  // the rig before this battle; Release restores it, since the scene's base is pooled
   bool IsBusy = false;
-  Vec3 cameraEulerAnglesCache, cameraPositionCache;  // as last reported
+  Vec3 cameraEulerAnglesCache, cameraPositionCache;  // to notice the rig's moves
 
   Vec3 m_viewCenterPos, m_viewCenterPosOffset, m_startCenterPointPos;
   float moveOffsetCache = 0;  // the depth that the follow has added
@@ -101,7 +101,7 @@ class CameraService : public SceneService {
   float maxBattleFOV = 0, minBattleFOV = 0;
   Components::CameraController::Footprint m_maxFovCorners;
   float pitchUserMoveOffset = 0, yawUserMoveOffset = 0;  // the pan along z and x
-  float pitchUserMoveffsetMax = 0, yawUserMoveOffsetMax = 0;  // signed: 0 or less allows none
+  float pitchUserMoveffsetMax = 0, yawUserMoveOffsetMax = 0;  // limits of the pan; 0 or less allows none
   int userMoveOffsetTimer = 0;
   platform::Shared<platform::Tween> cameraMoveTweener;
 };

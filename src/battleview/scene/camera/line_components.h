@@ -10,7 +10,8 @@ class SceneObject;
 
 namespace BattleNew::Views::Components {
 
-// Each frame it leads all its lines through the units given last. One that is gone leaves its last place.
+// All `lineRenderers` run through the units last given to SetSceneObjects. A unit that is gone keeps its last
+// position.
 class BatchLineRenderer : public platform::Component {
  public:
   using Units = std::vector<platform::Ref<SceneObjects::SceneObject>>;
@@ -32,7 +33,7 @@ class BatchLineRenderer : public platform::Component {
   bool sceneObjectChanged = false;
 };
 
-// Beside a camera.
+// Draws its camera's view as debug lines.
 class DrawLineCamereViewer : public platform::Component {
  public:
   float farDistance = 10, nearDistance = 3;

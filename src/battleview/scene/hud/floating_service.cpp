@@ -39,7 +39,7 @@ void FloatingService::BattlePrepare() {
   floatingManager = Make<FloatingManager>();
   FloatingExtension::AddFloating += {floatingManager.Get(), &FloatingManager::AddFloating};
   FloatingExtension::RemoveFloating += {floatingManager.Get(), &FloatingManager::RemoveFloating};
-  if (IsBattlePrepared) Drive();  // a restart, which has no BattlePrepared
+  if (IsBattlePrepared) Drive();  // a restart doesn't call BattlePrepared
 }
 
 void FloatingService::BattlePrepared() {
@@ -91,7 +91,7 @@ void FloatingService::PlayHpTip(Chief chiefFollowUI, int camp, EFloatingTip hpTi
        [=, this, uuid = chiefFollowUI->UUID()](UObjectMap& parts) -> std::optional<float> {
          const Ref<Label> content = parts.Find<Label>("Content");
          if (!content) return {};
-         if (font) content->SetFont(font);  // a label without one would go on showing its last number
+         if (font) content->SetFont(font);  // a label whose font is null keeps showing its last number
          content->SetText(text);
          return GetHpTipSpeed(uuid);
        });
@@ -154,7 +154,7 @@ bool FloatingService::Start(Node instance, const Action& overCallBack, const Fil
   return true;
 }
 
-// The timeline may lie anywhere below the tip's root.
+// `controller` may lie anywhere below the tip's root.
 void FloatingService::OnTimelineEnd(SceneObject& controller) {
   for (Node node = &controller; node; node = node->Parent())
     if (std::ranges::count(delayRecycleFloating, node, &Tip::node)) return RecycleFloatingEffect(node);
@@ -178,7 +178,7 @@ void FloatingService::DeleteFloatingEffect(Node transform) {
   if (transform) Asseter::Destroy(transform);
 }
 
-// Rewound and without a listener, whether it has ended or not: its next use starts afresh.
+// Stops and rewinds the timeline, even one that has ended, so that its next use starts afresh.
 void FloatingService::TakeDown(const Tip& tip) {
   if (tip.container) {
     tip.container->RemoveOverCallBack({this, &FloatingService::OnTimelineEnd});

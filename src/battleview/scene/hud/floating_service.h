@@ -1,7 +1,7 @@
-// An optional service for tips that are objects of their own: a pooled template under a chief's follow UI
-// plays its timeline and goes back. Tips in quick succession on one unit play ever faster. A tip's callback
-// comes once, when it is over or can't be shown; never for tips that RemoveAllFloating, a restart or the exit
-// ends.
+// An optional service for tips that are scene objects: a pooled template, under a chief's follow UI, plays
+// its timeline and goes back. Tips in quick succession on one unit play ever faster. A tip's callback is
+// called once, when the tip is over or can't be shown; never for tips that RemoveAllFloating, a restart or
+// the battle's end removes.
 #pragma once
 
 #include <functional>
@@ -39,31 +39,31 @@ class FloatingService : public SceneService {
                                     StrikeBackIconName = "zd_w_fanji", ThornIconName = "zd_w_fanshang",
                                     HeartIconName = "zd_w_huixin", DoubleHeatIconName = "zd_w_lianji";
 
-  platform::Text Atlas_BuffIcon, Atlas_BuffDesc, Atlas_BattleFont;  // buff texts are sprites of the second
+  platform::Text Atlas_BuffIcon, Atlas_BuffDesc, Atlas_BattleFont;  // PlayBuffTip reads only Atlas_BuffDesc
   bool IsShowNormalAttack = false, IsShowSkill = true, IsShowBuff = true;
 
   void PlayHpTip(Chief chiefFollowUI, int camp, BattleSystemConfig::EFloatingTip hpTip, double value,
                  Action overCallBack);
   void PlayBuffTip(Chief chiefFollowUI, const platform::Text& textName, const platform::Text& iconName,
                    Action overCallBack);
-  void PlayEventTip(Chief chief, const platform::Text& iconName, Action callBack);  // shows and calls nothing
+  void PlayEventTip(Chief chief, const platform::Text& iconName, Action callBack);  // does nothing
   void PlaySkillTip(Chief chiefFollowUI, const platform::Text& skillTipPath, Action overCallBack);
   void RemoveAllFloating();
   void RecycleFloatingEffect(Node transform);
   void DeleteFloatingEffect(Node transform);
 
-  // Each call counts as a tip. A burst lasts 10 frames from its first.
+  // The speed of the unit's next tip: rises with each call, and starts again after 10 frames.
   float GetHpTipSpeed(std::uint64_t uuid);  // 1, 2, 3...
   float GetBuffTipSpeed(std::uint64_t uuid);  // 0.5, 1, 1.5...
 
-  // A queue for each unit: the first plays, and the faster the more wait.
+  // A queue of tips for each unit: the first plays, faster the more are waiting.
   void EnqueueEventTip(std::uint64_t uuid, Container floatingContainer);
   void DequeueEventTip(std::uint64_t uuid, Container floatingContainer);
 
-  // A stack of clips for each unit. One that has gone back to its pool is no longer on it.
+  // A stack of clips for each unit. Clips that have gone back to their pool drop out.
   void AddSkillPerform(std::uint8_t uuid, Clip skillPerformAction);
   void RemoveSkillPerform(std::uint8_t uuid, Clip skillPerformAction);
-  Clip GetSkillPerform(std::uint8_t uuid);  // the newest; may be none
+  Clip GetSkillPerform(std::uint8_t uuid);  // the newest; may be null
 
   void BattlePrepare() override;
   void BattlePrepared() override;
@@ -73,7 +73,7 @@ class FloatingService : public SceneService {
  private:
   friend void Describe(platform::Describer<FloatingService>);
   struct Burst {
-    int count = 0, firstFrame = 0;  // of the tips so far
+    int count = 0, firstFrame = 0;
     int Add();
   };
   struct FloatingInfo {
@@ -85,7 +85,7 @@ class FloatingService : public SceneService {
     Container container;
     Action overCallBack;
   };
-  // Writes the content into a tip's parts and gives its speed; none when a part is missing.
+  // Fills in a tip's content and returns its speed, or nothing if a part is missing.
   using Filler = std::function<std::optional<float>(Components::UObjectMap& parts)>;
 
   void Play(std::string_view templateName, Node root, Action overCallBack, Filler fill);
@@ -122,7 +122,7 @@ struct EventTipData {
 class EventTipConfig : public platform::DataAsset {
  public:
   std::vector<EventTipData> EventTipList;
-  platform::Shared<platform::Sprite> GetSprite(std::string_view iconName) const;  // the first; may be none
+  platform::Shared<platform::Sprite> GetSprite(std::string_view iconName) const;  // first match; may be null
 };
 
 }  // namespace Assets::Scripts::Project::BattleNew::ScriptConfigs

@@ -18,7 +18,7 @@ using namespace platform;
 namespace BattleNew::Views::Components {
 
 void SceneObjectFollowUI::Bind(BattleManager& manager, SceneObjects::SceneObject& unit) {
-  hooks_.Clear();  // of a battle that it was bound to before
+  hooks_.Clear();  // from an earlier Bind
   hasDirtyMarkListener = false;
   battleManager = &manager;
   sceneObject = &unit;
@@ -157,7 +157,7 @@ void SceneFollowUIService::Recycle(FollowUI follow) {
   SceneManager->PoolService->BattlePoolDespawn(follow->object);
 }
 
-// What scripts see as `Follows`: the service's map as it is at each look.
+// What scripts get as `Follows`: a live view of the service's map.
 class FollowUIView : public SharedObject {
  public:
   explicit FollowUIView(Ref<SceneFollowUIService> owner) : service(owner) {}

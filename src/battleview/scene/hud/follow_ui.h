@@ -19,15 +19,15 @@ namespace BattleNew::Views::Components {
 
 class SceneObjectFollowUI : public platform::Component {
  public:
-  static constexpr platform::Vec3 addPos{0, 7, 0};  // its anchor, from the unit's feet
-  platform::Vec2 Offset;  // from there, in units of the UI
+  static constexpr platform::Vec3 addPos{0, 7, 0};  // the anchor, from the unit's feet
+  platform::Vec2 Offset;  // from the anchor, in UI units
 
   virtual void Bind(BattleManager& battleManager, SceneObjects::SceneObject& sceneObject);
-  virtual void Unbind();  // the unit goes on pointing to it
+  virtual void Unbind();  // leaves the unit's FollowUI as it is
   std::uint64_t UUID() const { return uuid_; }
 
   void MarkPositionDirty() { updatePosition = true; }
-  void AddDirtyMarkListener();  // to the camera's moves
+  void AddDirtyMarkListener();  // marks at every camera move
   void RemoveDirtyMarkListener();
 
   void OnDestroy() override { hooks_.Clear(); }
@@ -45,7 +45,7 @@ class SceneObjectFollowUI : public platform::Component {
   Hooks hooks_;
 };
 
-// With nodes for the tips of the FloatingService. Its slider is hidden as soon as time passes.
+// Has parent nodes for the FloatingService's tips. Each frame hides its slider.
 class ChiefFollowUI : public SceneObjectFollowUI {
  public:
   platform::Ref<platform::Slider> hpSlider;
@@ -76,12 +76,12 @@ class SceneFollowUIService : public SceneService {
  public:
   using FollowUI = platform::Ref<Components::SceneObjectFollowUI>;
 
-  // From the battle's pool, so perhaps later. A unit that has one gets no second.
+  // It comes from the battle's pool, perhaps in a later frame. A unit that has one gets no second.
   void CreateFollowUI(Units::Armys::ArmyController& controller);
   void CreateFollowUI(SceneObjects::SceneObject& unit);  // for replays, which have no controllers
-  FollowUI GetFollowUI(std::uint64_t uuid);  // may be none
+  FollowUI GetFollowUI(std::uint64_t uuid);  // may be null
   const std::map<std::uint64_t, FollowUI>& Follows() const { return follows; }
-  void SetFollowUIOffset(float x, float y);  // of those that arrive from now on
+  void SetFollowUIOffset(float x, float y);  // for follow UIs that arrive later
   void OnUnitDeath(std::uint64_t uuid);
   void ClearAllFollowUI();
 

@@ -26,7 +26,7 @@ static Ref<Group> FindGroup(Ref<SceneObject> root, std::string_view name) {
 // ---- stages ----
 
 void GroupUIService::BattlePrepare() {
-  if (IsBattlePrepared) Bind();  // a restart, which has no BattlePrepared
+  if (IsBattlePrepared) Bind();  // a restart doesn't call BattlePrepared
 }
 
 void GroupUIService::BattlePrepared() {

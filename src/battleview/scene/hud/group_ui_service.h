@@ -1,6 +1,6 @@
-// The battle's HUD: every unit's bar, the tip images and the numbers, in six batched groups that are children
-// of the battle's UI root. UI positions count in the group of the bars. What lacks its group is not shown,
-// and nothing is between the result and the next battle.
+// The battle's HUD: health bars, tip images and numbers, in six batched groups that are children of the
+// battle's UI root. UI positions are in the space of the bars' group. What lacks its group is not shown, and
+// nothing is shown between a result and the next battle.
 #pragma once
 
 #include <optional>
@@ -15,7 +15,7 @@ class GroupUIService : public SceneService {
   using EFloatingTip = BattleSystemConfig::EFloatingTip;
 
  public:
-  // A bar stays for 2 seconds after each change, and for 0.3 after the last.
+  // Shows the unit's bar for 2 seconds, or for 0.3 when no health is left.
   void UpdateHpByUIPos(int UUID, Vec3 uiPos, double hp, double maxHp, int camp);
   void UpdateHpUIPos(int UUID, Vec3 uiPos);  // only moves a bar that exists
   void PlayFloatingHpTipByUIPos(Vec3 uiPos, std::string_view tip, EFloatingTip hpTip);
@@ -24,7 +24,7 @@ class GroupUIService : public SceneService {
   void PlayExBuffTipByUIPos(Vec3 uiPos, std::string_view tip);
   void PlaySkillTipByUIPos(Vec3 uiPos, std::string_view tip);
 
-  // The same over a point of the scene.
+  // The same at a position in the scene.
   void UpdateHp(int UUID, Vec3 targetPos, double hp, double maxHp, int camp);
   void PlayFloatingHpTip(Vec3 targetPos, std::string_view tip, EFloatingTip hpTip);
   void PlayBuffTip(Vec3 targetPos, std::string_view tip);

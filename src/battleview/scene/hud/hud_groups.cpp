@@ -15,7 +15,6 @@ namespace Project::BattleNew::Views {
 
 constexpr float kFarOff = -10000;  // where an element waits for its first step
 
-// Steps every element and drops those that are over, in one pass.
 template <class Element, class Step>
 static void AdvanceAll(std::vector<Element>& elements, Step stays) {
   std::size_t kept = 0;
@@ -154,7 +153,7 @@ void FloatingScaleAction::Apply(Pose& pose, float part) const {
 
 void FloatingAlphaAction::Apply(Pose& pose, float part) const {
   const int alpha = TolvekCore::QNMath::ToInteger<int>((StartAlpha + (EndAlpha - StartAlpha) * part) * 255);
-  pose.CurAlpha = alpha == 0 ? 1 : alpha;  // to the group, 0 means the text's own
+  pose.CurAlpha = alpha == 0 ? 1 : alpha;  // the group reads 0 as the text's own alpha
 }
 
 FloatingTextGroupComponent::FloatingTextGroupComponent(TextGroup red, TextGroup green, TextGroup yellow,

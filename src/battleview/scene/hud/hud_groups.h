@@ -27,7 +27,7 @@ class HPGroupComponent {
 
   // Shows the unit's bar, filled to `value` of 1, for `time` seconds from now.
   void HpChange(int uuid, platform::Vec3 uiPos, float value, int camp, float time);
-  void HpUIPosChange(int uuid, platform::Vec3 uiPos);  // of a unit that has a bar
+  void HpUIPosChange(int uuid, platform::Vec3 uiPos);  // ignores units without a bar
   void OnUpdate(float deltaTime);
   void Release();  // frees the bars' elements: the group may serve another battle
 
@@ -41,11 +41,11 @@ class HPGroupComponent {
     float SliderValue = 1;
   };
   void Show(HPTipElement& bar, bool shown);
-  void Place(const HPTipElement& bar);  // at once: units tell their places after this layer's step
+  void Place(const HPTipElement& bar);  // at once, since units report their positions after OnUpdate
 
   platform::Ref<QirUIImageGroup> Group;
   std::vector<HPTipElement> Elements;
-  std::unordered_map<int, std::size_t> placeOf_;  // by uuid
+  std::unordered_map<int, std::size_t> placeOf_;  // index in Elements, by uuid
 };
 
 // ---- tip images: they rise and grow, then vanish ----
@@ -65,26 +65,26 @@ class FloatingGroupComponent {
   struct FloatingElement {
     int ImageIndex = 0;
     platform::Vec2 StartPos, OriginalWH;
-    float EndScale = 0, Duration = 0, ExDuration = 0;  // it rises for the first, and stays for the second
+    float EndScale = 0, Duration = 0, ExDuration = 0;  // rises for Duration, then stays for ExDuration
     float CurTime = 0;
   };
   bool Advance(FloatingElement& tip, float deltaTime);  // whether it stays
 
   platform::Ref<QirUIImageGroup> Group;
-  std::map<std::string, int, std::less<>> ComparisonTable;  // sprites by name
+  std::map<std::string, int, std::less<>> ComparisonTable;  // sprite indices by name
   std::vector<FloatingElement> Elements;
 };
 
-// ---- numbers: a text group for each kind, animated by the setting that lies beside it ----
+// ---- numbers: a text group for each kind, animated by the FloatingTextSetting on its object ----
 
 class FloatingBaseAction : public platform::Component {
  public:
   struct Pose {
     platform::Vec2 StartPos, EndPos, CurPos;
-    float CurScale = 1;  // as the text group takes it: the inverse of the size
+    float CurScale = 1;  // inverse of the size, as the text group expects
     int CurAlpha = 255;
   };
-  platform::AnimationCurve Curve;  // from the part of the duration to the part of the way
+  platform::AnimationCurve Curve;  // from the elapsed share of Duration to the progress
   float Delay = 0, Duration = 0;
 
   virtual void Begin(Pose&) const {}
@@ -118,10 +118,10 @@ class FloatingTextSetting : public platform::Component {
 class FloatingTextGroupComponent {
  public:
   using TextGroup = platform::Ref<QirUITextGroup>;
-  // For critical hits, heals, skills and plain attacks. The last may be missing.
+  // For critical hits, heals, skills and plain attacks. `miniRed` may be null.
   FloatingTextGroupComponent(TextGroup red, TextGroup green, TextGroup yellow, TextGroup miniRed);
 
-  // Only these four kinds are shown, and no combination of them.
+  // Shows nothing unless `hpTip` is exactly Attack, Skill, Heal or Crit.
   void PlayHpTip(platform::Vec3 uiPos, std::string_view tip, BattleSystemConfig::EFloatingTip hpTip);
   void OnUpdate(float deltaTime);
   void Release();

@@ -1,7 +1,6 @@
-// An optional service that keeps follow UIs apart: a label that overlaps one before it in depth is pushed
-// above that one. It runs after registrations and camera moves, and knows each unit only where it stood when
-// it was registered. The follow UI places itself too: of the two, the one hooked later has the last word in a
-// frame.
+// An optional service that keeps follow UIs apart: a label that overlaps one earlier in depth order is moved
+// above it. It runs after registrations and camera moves, and uses the unit's position at its registration.
+// Follow UIs also place themselves: in a frame where both do, the one hooked later wins.
 #pragma once
 
 #include <vector>
@@ -16,11 +15,11 @@ class UICollisionService : public SceneService {
   struct CollisionCache {
     std::uint64_t UUID = 0;
     platform::Vec3 ScenePos;
-    platform::Vec2 OffsetPos, RectanglePos, CollisionPos;  // the last two: before and after the pushing
+    platform::Vec2 OffsetPos, RectanglePos, CollisionPos;  // the last two: before and after moving apart
     platform::Ref<platform::SceneObject> RectTransform;
   };
 
-  void Register(std::uint8_t uuid);  // a unit of the unit service that has a follow UI; others are ignored
+  void Register(std::uint8_t uuid);  // ignores a unit without a view or a follow UI
   void UnRegister(std::uint8_t uuid);
 
   void Prepared() override;

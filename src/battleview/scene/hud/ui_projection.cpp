@@ -30,7 +30,7 @@ View ViewOf(const Camera* camera) {
           camera->viewport.Size() * target};
 }
 
-// From the world to (x, y, z), of which x / z and y / z are pixels.
+// Maps a point of the world to (x, y, z); x / z and y / z are its pixel.
 Matrix ToPixels(const Camera* camera, const View& view) {
   if (!camera) return {{1, 0, 0, 0}, {0, 1, 0, 0}, {}, {0, 0, 1, 0}};
   const Vec2 half = view.size * .5f, middle = view.corner + half;
@@ -38,7 +38,7 @@ Matrix ToPixels(const Camera* camera, const View& view) {
   return spread * (camera->Projection() * camera->WorldToCamera());
 }
 
-// The way back from pixels into the plane z = 0 of `toPixels`, times a factor that the division takes out.
+// Maps pixels back to the plane z = 0 of `toPixels`; x and y must be divided by z here, too.
 Matrix IntoPlane(const Matrix& toPixels) {
   const Vec3 x = toPixels.Direction({1, 0, 0}), y = toPixels.Direction({0, 1, 0}), origin = toPixels.Origin();
   const Vec3 a = Cross(y, origin), b = Cross(origin, x), c = Cross(x, y);

@@ -1,5 +1,6 @@
-// World point to UI point: where the main camera shows a point of the scene, counted in a rectangle that the
-// UI camera sees. The way through both cameras is one matrix, made again only when one of the three changed.
+// Converts points of the scene to UI positions: where the main camera shows them, in the coordinates of a
+// rectangle that the UI camera sees. Both cameras are combined in one matrix, made again only when a camera
+// or the rectangle has changed.
 #pragma once
 
 #include "base/object.h"
@@ -14,12 +15,13 @@ namespace BattleNew::Views {
 
 class UiProjection {
  public:
-  // As the cameras stand now: ask once for a crowd, and don't keep it. Without a UI camera, units of the UI's
-  // world are pixels. Without a main camera or a rectangle, and for one seen from its edge, all is (0, 0, 0).
+  // For the cameras as they stand now: get one for many points, and don't keep it. Without `uiCamera`, units
+  // of the UI's world are pixels. Without a main camera or `rect`, and for a rectangle seen edge-on, every
+  // point gives (0, 0, 0).
   static UiProjection Onto(platform::Ref<platform::SceneObject> rect,
                            platform::Ref<platform::Camera> uiCamera);
 
-  platform::Vec3 operator()(platform::Vec3 world) const {  // z is 0
+  platform::Vec3 operator()(platform::Vec3 world) const {  // the result's z is 0
     const platform::Vec3 seen = matrix_ * world;
     if (seen.z == 0) return {};
     const float scale = 1 / seen.z;
@@ -27,10 +29,10 @@ class UiProjection {
   }
 
  private:
-  platform::Matrix matrix_{{}, {}, {}, {}};  // gives x and y times z
+  platform::Matrix matrix_{{}, {}, {}, {}};  // its x and y must still be divided by z
 };
 
-// Moves an object's pivot that far from its anchors. One without a rectangle gets one.
+// Places the object's pivot relative to its anchors. Adds a rectangle if it has none.
 void SetAnchoredPosition(platform::SceneObject& object, platform::Vec2 position);
 
 }  // namespace BattleNew::Views

@@ -11,7 +11,7 @@ using platform::Vec3;
 namespace BattleNew::Views::SceneObjects {
 
 constexpr double kGravity = 30;
-constexpr double kLongestBraking = 0.045;  // seconds of one frame that slow a throw
+constexpr double kLongestBraking = 0.045;  // the most seconds per frame for which gravity slows a throw
 
 void BattlePhysics::SetVerticalSpeed(double verticalSpeed) {
   if (!Floating()) VerticalSpeed = verticalSpeed;

@@ -7,15 +7,15 @@ namespace BattleNew::Views::SceneObjects {
 
 class BattlePhysics : public platform::SharedObject {
  public:
-  double VerticalSpeed = 0;  // upwards, a second; 0 on the ground
-  double Gravity = 0;  // for scripts: all fall alike
+  double VerticalSpeed = 0;  // units per second, upwards; 0 on the ground
+  double Gravity = 0;  // for scripts only: Update uses a constant
 
   explicit BattlePhysics(platform::Ref<SceneObject> role) : _role(role) {}
 
   bool Floating() const { return VerticalSpeed != 0; }
   float TerrainHight() const { return _terrainHight; }
-  void SetVerticalSpeed(double verticalSpeed);  // a model in the air keeps its motion
-  void Update();  // one frame
+  void SetVerticalSpeed(double verticalSpeed);  // ignored in the air
+  void Update();
   void UpdatePosition();  // measures the ground below it
 
  private:

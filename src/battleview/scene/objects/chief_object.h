@@ -22,9 +22,10 @@ class ChiefObject : public SceneObject {
   EShowState ShowState = EShowState::Normal;
   int ViewSid = 0;
   std::string ArrowEffectPath;
-  float arrowInterval = 2;  // between the volleys of an archer who fights
+  float arrowInterval = 2;  // seconds between the volleys of an archer who fights
 
-  // He sits on its child "zuodian", made where there is none; his place, heading and scale are then its own.
+  // The chief sits on the mount's child "zuodian", made if missing. Position, heading and scale are then the
+  // mount's.
   Node Mount() const { return mount; }
   void SetMount(Node value);
   Node Root() const override { return mount ? mount : object; }
@@ -63,7 +64,7 @@ class ArmyObject : public SceneObject {
   std::vector<platform::Ref<SceneObjects::ChiefObject>> Roles;
   std::int64_t Sid = 0;
 
-  platform::Ref<SceneObjects::ChiefObject> ChiefObject() const;  // the first; without one that is logged
+  platform::Ref<SceneObjects::ChiefObject> ChiefObject() const;  // the first of Roles; logs an error if none
   void PlayAnimation(std::string_view, WrapMode, float, float) override {}
   using SceneObject::PlayAnimation;
   void SetProperty(EShowProperty /*showProperty*/, double /*value*/, bool /*sendAction*/) {}

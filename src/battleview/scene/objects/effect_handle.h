@@ -1,4 +1,5 @@
-// Sits on the holder of one effect and ends that holder when the effect has left it or is no longer wanted.
+// A component on the object that holds one effect. It destroys that object when the effect has left it or
+// IsDispose is set.
 #pragma once
 
 #include "base/delegate.h"
@@ -13,10 +14,10 @@ namespace BattleNew::Views::SceneObjects {
 class EffectHandle : public platform::Component {
  public:
   using Effect = platform::Ref<TolvekAmbrel::View::EffectDescript>;
-  // May take the effect away before it ends with the holder.
+  // Called before the holder is destroyed; may take the effect away.
   using Disposing = platform::Delegate<void(int index, platform::Ref<platform::SceneObject> effect)>;
 
-  bool IsDispose = false;  // set by whoever wants it ended
+  bool IsDispose = false;  // set to end the effect
 
   void Init(int slot, Effect effect, Disposing disposing);  // shows the effect
   void Init() { isInit = true; }

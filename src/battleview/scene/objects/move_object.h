@@ -1,5 +1,5 @@
-// Marches one view along a direction, a logic frame at each step, at a speed that rises from `initSpeed` to
-// `maxSpeed` within 30 / `closeFactor` steps. Clips steer it; the move service or a script steps it.
+// Marches one view along a direction. Each OnUpdate, called by the MoveService or a script, is a logic frame.
+// The speed rises from `initSpeed` to `maxSpeed` within 30 / `closeFactor` of them. Clips steer it.
 #pragma once
 
 #include "battleview/scene/objects/scene_object.h"
@@ -13,9 +13,9 @@ class MoveObject : public platform::SharedObject {
   MoveObject(platform::Ref<SceneObject> sceneObject, float initSpeed, float maxSpeed, float closeFactor)
       : sceneObject(sceneObject), initSpeed(initSpeed), maxSpeed(maxSpeed), closeFactor(closeFactor) {}
 
-  void StartMove();  // it then waits for a direction
+  void StartMove();  // moves once UpdateDirection is called
   void UpdateDirection(platform::Vec3 dir);  // turns the view at once
-  void UpdatePosition(platform::Vec3 position);  // takes the place of the next step
+  void UpdatePosition(platform::Vec3 position);  // the next step jumps there
   void EndMove() { Moving = false; }
   void OnUpdate();
 

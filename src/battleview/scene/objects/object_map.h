@@ -1,5 +1,5 @@
-// Names objects inside a template, so that code finds them wherever the author has put them. A key that is
-// missing, or stands twice, is a fault of the data and throws.
+// Names objects inside a template, so that code finds them wherever the author has put them. A key that
+// stands twice throws.
 #pragma once
 
 #include <map>
@@ -21,16 +21,16 @@ class UObjectMap : public platform::Component {
   };
   std::vector<ItemPair> items;
 
-  // These three need the map, which is made with the component.
+  // Item throws for a missing key, and all three on an object that was never active.
   Named Item(std::string_view key) const;
   void SetItem(std::string key, Named value);
   bool Contains(std::string_view key) const;
 
-  // The scene object, also where a component of it is named. None when there is no such entry.
+  // The entry's scene object, also if the entry is a component. Null if there is no such entry.
   platform::Ref<platform::SceneObject> FindNode(std::string_view key) const;
 
   template <class T>
-  platform::Ref<T> Find(std::string_view key) const {  // that component: the one named, or one beside it
+  platform::Ref<T> Find(std::string_view key) const {  // the entry if it is a T, else the T beside it
     const platform::Ref<platform::SceneObject> node = FindNode(key);
     if (!node) return {};
     const platform::Ref<T> named = Item(key).As<T>();

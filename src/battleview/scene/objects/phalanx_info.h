@@ -11,10 +11,10 @@ class PhalanxInfo : public platform::SharedObject {
   using Points = platform::Array<platform::Array<float>>;  // x, y and z of each slot
 
   platform::Array<platform::Vec3> IdlePositions, RunPositions, FightPositions;
-  platform::Array<std::int32_t> TurnArray;  // the caller's own
+  platform::Array<std::int32_t> TurnArray;  // shared with the caller
   std::int32_t Count;
 
-  // The first list says how many slots there are. Too few points or numbers throw.
+  // `troopsphalanx` sets Count. Shorter lists, and points of fewer than three numbers, throw.
   PhalanxInfo(Points troopsphalanx, Points runTroops, Points troopbattlepoints,
               platform::Array<std::int32_t> troopsTurn);
 };

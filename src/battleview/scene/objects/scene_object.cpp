@@ -15,7 +15,7 @@ namespace BattleNew::Views::SceneObjects {
 
 // LookRotation for a level direction, at a third of its cost: crowds turn every frame.
 static platform::Quat Heading(float x, float z) {
-  const float length = std::sqrt(x * x + z * z), major = length + std::abs(z);  // so that nothing cancels
+  const float length = std::sqrt(x * x + z * z), major = length + std::abs(z);  // abs avoids cancellation
   const float scale = 1 / std::sqrt(2 * length * major);
   return z < 0 ? platform::Quat{0, major * scale, 0, x * scale}
                : platform::Quat{0, x * scale, 0, major * scale};

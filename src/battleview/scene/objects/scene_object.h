@@ -1,6 +1,6 @@
-// What stands for a unit or a projectile in the scene: a place, a heading, and whichever animation player its
-// model has. Controllers, clips and scripts move it; it never touches the simulation. Its callbacks run
-// inside the call that causes them.
+// The view of a unit or projectile: a position, a heading, and whichever animation player its model has.
+// Controllers, clips and scripts move it; it never touches the simulation. Its callbacks run inside the call
+// that causes them.
 #pragma once
 
 #include <string>
@@ -37,22 +37,22 @@ class SceneObject : public platform::Component {
   using Vec3 = platform::Vec3;
   using WrapMode = platform::WrapMode;
 
-  platform::Ref<platform::Animation> animation;  // both are looked for below it when first needed
+  platform::Ref<platform::Animation> animation;  // when first needed, both are searched for below `object`
   platform::Ref<GPUAnim::GPUAnimation> GPU_animation;
   std::uint64_t UUID = 0;  // of the unit that it shows
   platform::Ref<Components::SceneObjectFollowUI> FollowUI;
   platform::Ref<Services::SceneUnitService> UnitService;  // set by scripts, for a ChiefObject
   platform::Ref<BattleNew::BattleManager> BattleManager;
   int Camp = 0;
-  Node EffectRoot, HitPoint, ShootingPoint;  // each may be none
+  Node EffectRoot, HitPoint, ShootingPoint;  // each may be null
   std::uint8_t AggroTargetUUID = 0;
-  std::string CurrentAnim = "Idle";  // of `animation`; a baked model doesn't change it
-  bool HasFollowUI = true;  // whether it wants one
+  std::string CurrentAnim = "Idle";  // played by `animation`; GPU_animation doesn't change it
+  bool HasFollowUI = true;  // whether it should get one
   platform::Delegate<void()> OnPositionChanged, OnRotationChanged;
   platform::Delegate<void()> OnDeath;  // for scripts to raise
   platform::Delegate<void(std::string_view animName, float speed)> OnPlayAnim;
 
-  // Place, heading and scale are those of its root, in the world but for the scale.
+  // Position and heading are those of Root in the world; the scale is its local one.
   virtual Node Root() const { return object; }
   Vec3 Position() const { return Root()->Position(); }
   void SetPosition(Vec3 position);
@@ -66,10 +66,10 @@ class SceneObject : public platform::Component {
   virtual void PlayAnimation(std::string_view animName, WrapMode wrapMode, float speed, float startTime);
   void PlayAnimation(std::string_view animName) { PlayAnimation(animName, WrapMode::Once, 1, 0); }
   virtual void PauseAnim();
-  virtual void ResumeAnim();  // idles
+  virtual void ResumeAnim();  // plays "Idle"
   virtual void SetActive(bool active);
 
-  // The two ends of one use. Both are harmless when repeated; the first needs the BattleManager.
+  // Begin and end one use of the view; repeated calls do nothing. InternalInitialize needs BattleManager.
   void InternalInitialize();
   void InternalRelease();
   bool IsInitialized() const { return isInitlized; }
@@ -80,12 +80,12 @@ class SceneObject : public platform::Component {
 
  protected:
   bool HasPlayer() const { return animation || GPU_animation; }
-  bool FindPlayers(const platform::SceneObject& blamed);  // false, and logged, when there is none
-  void Drive(std::string_view animName, WrapMode wrapMode, float speed, float startTime);  // those found
+  bool FindPlayers(const platform::SceneObject& blamed);  // false, with an error naming `blamed`: none found
+  void Drive(std::string_view animName, WrapMode wrapMode, float speed, float startTime);  // on found players
   static bool PlayState(platform::Animation& player, std::string_view name, WrapMode wrapMode, float speed,
                         float startTime);  // false: it has no such state
   template <class T>
-  static platform::Ref<T> FirstBelow(const platform::SceneObject& node) {  // itself first; only what is on
+  static platform::Ref<T> FirstBelow(const platform::SceneObject& node) {  // `node`, then its active children
     platform::Ref<T> found = node.Get<T>();
     for (int i = 0; !found && i < node.ChildCount(); ++i)
       if (node.Child(i)->ActiveSelf()) found = FirstBelow<T>(*node.Child(i));

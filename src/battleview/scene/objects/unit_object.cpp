@@ -26,7 +26,7 @@ void UnitObject::InitAnim() {
 }
 
 void UnitObject::SetPetrified(bool on) {
-  if (!std::exchange(isPetrified_, on) && !on) return;  // its materials stay the shared ones
+  if (!std::exchange(isPetrified_, on) && !on) return;  // nothing to undo: its materials stay shared
   if (SKModelRenderer) {
     for (const auto& material : SKModelRenderer->OwnMaterials())
       if (material) material->Set("_RockifySwitch", int(on));
@@ -34,7 +34,7 @@ void UnitObject::SetPetrified(bool on) {
   if (ModelRenderer && GPU_animation) GPU_animation->SetPetrifyEffect(on);
 }
 
-// With a player it looks for no second one: that would be an effect's, which hangs on it for the moment.
+// Once it has a player it looks for no other: it could find that of an effect attached for the moment.
 void UnitObject::PlayAnimation(std::string_view animName, WrapMode wrapMode, float speed, float startTime) {
   if (animIsPause || !IsEntity || !modelTrans) return;
   if (HasPlayer() || FindPlayers(*object)) Drive(animName, wrapMode, speed, startTime);
@@ -70,7 +70,7 @@ void UnitObject::Release() {
   ModelRenderer = nullptr;
 
   const Node model = std::exchange(modelTrans, nullptr), box = object;
-  if (!BattleManager) return;  // and its scene with it
+  if (!BattleManager) return;  // the pool is gone, too
   const auto pool = BattleManager->SceneManager->PoolService;
   if (model) pool->BattlePoolDespawn(model);
   pool->BattlePoolDespawn(box);

@@ -13,15 +13,15 @@ namespace BattleNew::Views::SceneObjects {
 
 class UnitObject : public SceneObject {
  public:
-  int Sid = 0;  // of its role
-  bool Dead = false;  // set by scripts: a model that comes later goes back at once
+  int Sid = 0;  // id of its role's row
+  bool Dead = false;  // set by scripts; a model that arrives later goes back to the pool
   bool IsEntity = true;  // it has a model to animate
-  Vec3 CacheIdlePos;  // where it was put
-  Vec3 CacheLocalIdlePos;  // that place, seen from its army's point
+  Vec3 CacheIdlePos;  // its position at Initialize, for ResetPos
+  Vec3 CacheLocalIdlePos;  // its offset from the army's point
   std::string AtkIdleAnim;  // between two attacks
-  platform::Ref<platform::SkinnedMeshRenderer> SKModelRenderer;  // the model's first of each kind
+  platform::Ref<platform::SkinnedMeshRenderer> SKModelRenderer;  // the model's first; so is ModelRenderer
   platform::Ref<platform::MeshRenderer> ModelRenderer;
-  platform::Ref<platform::Object> Owner;  // the army that this use belongs to
+  platform::Ref<platform::Object> Owner;  // the PointArmy that uses it now
 
   Node ModelTrans() const { return modelTrans; }
   void SetModelTrans(Node model);

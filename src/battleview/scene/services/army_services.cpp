@@ -18,8 +18,7 @@ Shared<Units::Armys::ArmyController> ArmyService::GetController(std::uint8_t id)
 void ArmyService::Prepare() {
   poolService = SceneManager->PoolService;
   unitService = SceneManager->UnitService;
-  if (BattleManager->BattleSimulator)
-    battleEnv = BattleManager->BattleSimulator->Env;  // a formation has none
+  if (BattleManager->BattleSimulator) battleEnv = BattleManager->BattleSimulator->Env;  // null in a formation
   if (OnPrepare) OnPrepare();
 }
 
@@ -46,7 +45,7 @@ void MoveService::AnalysisOver() {
 
 void MoveService::Prepare() {
   const Action step(this, &MoveService::AnalysisOver);
-  BattleAmbrelCallLua::OnAnalysisOver -= step;  // once, however often it is prepared
+  BattleAmbrelCallLua::OnAnalysisOver -= step;  // keeps it listed once, however often Prepare runs
   BattleAmbrelCallLua::OnAnalysisOver += step;
 }
 

@@ -1,5 +1,5 @@
-// Services that scripts may add for battles which they direct themselves: shelves for controllers, formations
-// and movers, filled by nobody else.
+// Services that scripts may add for battles that they direct themselves. They hold the scripts' army
+// controllers, formations and movers.
 #pragma once
 
 #include "battleview/runtime/scene_service.h"
@@ -34,7 +34,7 @@ class ArmyService : public SceneService {
   platform::Vec3 SoldierFlagOffset, SoldierFlagScale;
   platform::Ref<BattleEnv> battleEnv;
 
-  platform::Shared<Units::Armys::ArmyController> GetController(std::uint8_t id) const;  // may be none
+  platform::Shared<Units::Armys::ArmyController> GetController(std::uint8_t id) const;  // may be null
 
   void Prepare() override;
   void Prepared() override {}
@@ -42,21 +42,21 @@ class ArmyService : public SceneService {
   void Reset() override;  // releases the controllers, which stay listed
 };
 
-// Steps its movers whenever the scripts raise OnAnalysisOver, from Prepare to Release.
+// From Prepare to Release, steps all movers whenever scripts raise OnAnalysisOver.
 class MoveService : public SceneService {
  public:
   const platform::Shared<MoveObjectMap> moveObjects = platform::Make<MoveObjectMap>();
 
-  platform::Shared<SceneObjects::MoveObject> GetMoveObject(std::uint8_t uuid) const;  // may be none
+  platform::Shared<SceneObjects::MoveObject> GetMoveObject(std::uint8_t uuid) const;  // may be null
   void AnalysisOver();
 
   void Prepare() override;
   void Prepared() override {}
   void Release() override;
-  void Reset() override;  // stops them
+  void Reset() override;  // stops the movers
 };
 
-class TroopService : public SceneService {  // nobody makes one
+class TroopService : public SceneService {  // nothing creates one
  public:
   PhalanxInfoMap phalanxInfos;
   TolvekCore::ScriptMap<int, platform::Shared<Units::Armys::ArmyController>> armyControllers;

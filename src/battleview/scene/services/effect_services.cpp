@@ -71,7 +71,7 @@ void BuffService::EndBuff(Unit target, std::int64_t buffId, std::int64_t localCo
   if (item.BuffLayer < 1) GiveBack(*this, items->second.extract(localConfigId).mapped().BuffItem);
 }
 
-void BuffService::Release() {  // the scene manager has returned everything already
+void BuffService::Release() {  // the scene manager has already despawned everything
   SceneService::Release();
   bufferMaps.clear();
   buffItemMaps.clear();

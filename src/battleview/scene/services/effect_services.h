@@ -1,5 +1,5 @@
-// Three small services that hold effect objects. Their ways in do nothing: they end and return only what
-// somebody has put into their maps, and forget what has gone back to the pool.
+// Three small services that hold effect objects. Their methods for adding effects do nothing: they only end
+// and return what others have put into their maps.
 #pragma once
 
 #include <map>
@@ -75,7 +75,7 @@ class CacheEffectService : public SceneService {
   std::map<std::int64_t, Node> cacheDic;
 
   Node Spawn(std::int64_t logicUniqueId, const platform::Text& poolName, Node effectRoot);
-  Node GetCache(std::int64_t logicUniqueId);  // may be none
+  Node GetCache(std::int64_t logicUniqueId);  // may be null
   void Despawn(std::int64_t logicUniqueId);
 
   void Prepared() override {}

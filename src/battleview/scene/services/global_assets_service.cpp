@@ -24,7 +24,7 @@ namespace {
 
 constexpr std::string_view kTable = "BattlePreloadConfig";
 
-// Those that name something. Rows outlast their table, which is needed no more.
+// The rows that have a name and a path. They outlive the table.
 std::vector<const BattlePreloadConfig*> TakeRows(bool pooled) {
   const auto* all = ConfigManager2::GetTableRows(kTable);
   if (!all) throw NullReference("null reference: the table " + std::string(kTable));
@@ -86,7 +86,7 @@ void GlobalAssetsService::UObjAssetReady(Action callback) {
   for (const BattlePreloadConfig* row : TakeRows(false)) AddNew(paths, row->Name, row->AssetPath);
 
   waiting_ = {callback};
-  loading_ = int(paths.size()) + 1;  // the one more is this call: it ends the load when nothing else does
+  loading_ = int(paths.size()) + 1;  // 1 for this call, so that a load without assets ends, too
   const auto arrived = [self = Ref<GlobalAssetsService>(this), load = ++load_](const std::string& name,
                                                                                Asset asset) {
     if (self && self->load_ == load) self->OnLoaded(name, asset);
@@ -169,7 +169,7 @@ DESCRIBE(GlobalAssetsService, SceneService) {
   using Asset = GlobalAssetsService::Asset;
   METHOD("GetUObjAsset", static_cast<Asset (GlobalAssetsService::*)(std::string_view) const>(
                              &GlobalAssetsService::GetUObjAsset));
-  METHOD("PreLoadByPoolName", [](GlobalAssetsService&, Text, int) {});  // the plan preloads in its place
+  METHOD("PreLoadByPoolName", [](GlobalAssetsService&, Text, int) {});  // the preload plan does it
 }
 
 }  // namespace BattleNew::Views::Services

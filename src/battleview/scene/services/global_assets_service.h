@@ -1,5 +1,5 @@
-// The assets that every battle needs, by the names that the table "BattlePreloadConfig" gives them: of pooled
-// templates it knows the paths, the others it loads once and keeps.
+// Finds the assets that every battle needs by their names in the table "BattlePreloadConfig". Of pooled
+// templates it knows the paths; the others, the plain assets, it loads once and keeps.
 #pragma once
 
 #include <map>
@@ -21,20 +21,20 @@ class GlobalAssetsService : public SceneService {
 
   bool IsReady = false;  // the plain assets have been loaded
 
-  void CollectingPreloadInfos();  // notes the pooled ones, and has the manager preload them
-  void LoadGlobalAsset();  // ends with the scene manager's OnAssetsLoaded; a second call joins the first
-  void UObjAssetReady(platform::Delegate<void()> callback);  // loads the plain ones anew; also joins
+  void CollectingPreloadInfos();  // adds the pooled templates to the preload plan
+  void LoadGlobalAsset();  // once loaded, raises the scene manager's OnAssetsLoaded; joins a running load
+  void UObjAssetReady(platform::Delegate<void()> callback);  // reloads plain assets, or joins a running load
 
-  // Absent when there is no such name. The first knows only those that are preloaded.
+  // Absent or null for an unknown name. GetAsset knows only preloaded templates, GetPath all pooled ones.
   platform::Text GetAsset(std::string_view name) const;
   platform::Text GetPath(std::string_view key) const;
   Asset GetUObjAsset(std::string_view name) const;
   template <class T>
-  platform::AssetOf<T> GetUObjAsset(std::string_view name) const {  // none also for one of another class
+  platform::AssetOf<T> GetUObjAsset(std::string_view name) const {  // null also if it is no T
     return platform::AssetAs<T>(GetUObjAsset(name));
   }
 
-  // What is empty or none is passed over; a name that is taken throws.
+  // Ignore empty names and paths and null assets; a name that is taken throws.
   void AddAsset(platform::Text name, platform::Text assetPath);
   void AddUObjAsset(platform::Text name, Asset obj);
 
@@ -55,7 +55,7 @@ class GlobalAssetsService : public SceneService {
   ByName<platform::Text> assetMap, preloadDic;
   ByName<Asset> assetUObjMap;
   std::vector<platform::Delegate<void()>> waiting_;  // for the running load
-  int loading_ = 0, load_ = 0;  // assets still to come; the number of that load
+  int loading_ = 0, load_ = 0;  // assets still to come; the load's number
 };
 
 }  // namespace BattleNew::Views::Services

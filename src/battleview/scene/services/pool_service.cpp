@@ -13,7 +13,7 @@ using namespace platform;
 
 namespace BattleNew::Views::Services {
 
-// Of the scripts: the program's own callers never give none.
+// The scripts' stack: only scripts ever pass null to BattlePoolDespawn.
 static std::string CallStack() {
   const auto traceback = ScriptsAreOpen() ? FindScript<std::string()>("debug.traceback") : nullptr;
   return traceback ? traceback() : "PoolService.BattlePoolDespawn";

@@ -1,6 +1,6 @@
-// The battle's road to the pool "Battle", which scripts make before the manager: boxes, models, effects, tips
-// and scenery come from it and go back to it. Every request is answered, with none when its template cannot
-// be had: inside the call when the template is loaded, else in a later frame.
+// The battle's access to the object pool "Battle", which scripts create before the manager: boxes, models,
+// effects, tips and scenery come from it and go back to it. Every spawn calls back, with null if its template
+// can't be loaded: within the call if the template is loaded, else in a later frame.
 #pragma once
 
 #include <map>
@@ -18,16 +18,16 @@ class PoolService : public SceneService {
 
   PoolService();  // a missing pool is logged; spawning and despawning then throw
 
-  void PreLoad(std::string_view resPath, int preloadAmount, DespawnMode mode);  // once for each path
+  void PreLoad(std::string_view resPath, int preloadAmount, DespawnMode mode);  // ignored for a pooled path
   void BattlePoolSpawn(std::string_view path, Node effectRoot, const SpawnCallback& callback);
-  void BattlePoolDespawn(Node instance);  // one that is not out is ignored; none is logged
-  bool IsLoaded(std::string_view path) const;  // a spawn would be answered at once
+  void BattlePoolDespawn(Node instance);  // ignored if not spawned; null is logged
+  bool IsLoaded(std::string_view path) const;  // a spawn would call back at once
 
-  void ClearPoolItem(std::string_view resPath);  // only what was preloaded here
+  void ClearPoolItem(std::string_view resPath);  // only paths given to PreLoad
   void ClearAllPoolItem();
   void DespawnAll();
 
-  void TryPreloadUObject(std::string_view path);  // these two enter it in the scene manager's queue
+  void TryPreloadUObject(std::string_view path);  // both add to the scene manager's preload queue
   void TryPreloadAudio(std::int64_t audioId);
 
   void Prepared() override {}
@@ -38,14 +38,14 @@ class PoolService : public SceneService {
   platform::Ref<SpawnPool> spawnPool;
 };
 
-// Spawns that can be called off, as a member of whoever waits for them. An instance that arrives after
-// CallOff, or after this has ended, goes back to the pool and nobody is told; so the callback may hold a
-// plain `this`.
+// Spawns that can be called off, as a member of the object that waits for them. An instance that arrives
+// after CallOff, or after the member's end, goes back to the pool without a callback; so the callback may
+// hold a plain `this`.
 //   spawns_.Spawn(pool, path, parent, {this, &Tip::OnSpawned});  ...  spawns_.CallOff();
 // With a loaded template and a method as callback it allocates nothing.
 class PendingSpawns {
  public:
-  // The callback gets none when the template cannot be had.
+  // The callback gets null if the template can't be loaded.
   void Spawn(PoolService& pool, std::string_view path, PoolService::Node parent,
              const SpawnCallback& callback);
   void CallOff() { wish_.CallOff(); }  // all that were asked for so far

@@ -38,7 +38,7 @@ bool Fits(const PointArmy& army, const RoleModelInfo& info) {
 
 }  // namespace
 
-// A controller's scripts may end the battle: the others are then left alone.
+// Stops early if a visit runs scripts that end the battle.
 template <class Visit>
 void RoleControllerService::ForEach(Visit visit) {
   const Shared<RoleControllerMap> map = roleControllerMap;
@@ -64,7 +64,7 @@ void RoleControllerService::CreateRoleController(int camp, int posIndex, int rou
   const Controller controller = role->Is<BattleHero>() && pointArmy->GetModelCount() > 1
                                     ? Make<ChiefArmyController>(*BattleManager, pointArmy->GetSoldierObject())
                                     : Make<ArmyController>(*BattleManager);
-  roleControllerMap->Add(role->UUID, controller);  // first: one that is refused must not listen
+  roleControllerMap->Add(role->UUID, controller);  // before Initalize: if this throws, nothing listens
   controller->Initalize(*pointArmy->GetChiefObject(), *role);
 }
 

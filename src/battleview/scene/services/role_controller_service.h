@@ -21,16 +21,17 @@ class RoleControllerService : public SceneService {
  public:
   using Controller = platform::Shared<Units::Armys::ArmyController>;
 
-  platform::Shared<RoleControllerMap> roleControllerMap;  // by the role's UUID; none outside a battle
+  platform::Shared<RoleControllerMap> roleControllerMap;  // by the role's UUID; null outside a battle
 
-  Controller GetDrellUnitCtrl(std::uint64_t uuid) const;  // may be none
+  Controller GetDrellUnitCtrl(std::uint64_t uuid) const;  // may be null
 
-  // Waves count from 0 here. Pets, summoned heroes and the dead get none; a second one for a role throws.
+  // `round` counts waves from 0. Pets, summoned heroes and the dead get no controller; a second one for a
+  // role throws.
   void CreateRoleController(int camp, int posIndex, int round, platform::Ref<PointArmy> pointArmy);
-  // On the armies that stand, where they are the ones asked for; else on new ones.
+  // Uses the army that stands at a place if its models fit; else builds a new one.
   void CreateRoleControllerByArr(platform::Array<platform::Shared<RoleModelInfo>> roleModelInfos);
 
-  // -1 when nobody has that place. Waves count from 1 here.
+  // -1 if nobody has that place. `round` counts waves from 1.
   int GetAtkRoleUUID(int posIndex) const;
   int GetDefRoleUUID(int posIndex, int round) const;
 

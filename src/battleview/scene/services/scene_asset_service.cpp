@@ -34,7 +34,7 @@ void SceneAssetService::ScenePrepare(Action sceneCallback) {
 void SceneAssetService::OnSceneSpawned(Node scene) {
   HOTFIX(this, scene);
   Root = scene;
-  Root->SetLocalPosition({0, -0.1f, 0});  // so that nothing on the ground flickers with it
+  Root->SetLocalPosition({0, -0.1f, 0});  // avoids flicker with what lies on the ground
   if (OnSceneBaseReady) OnSceneBaseReady();
 }
 

@@ -1,6 +1,6 @@
-// Brings the scenery: the template that the scripts choose for a battle under the battle's root, and under
-// that the scene base, whose name map tells where the camera and the world's UI belong. Both come from the
-// pool and stay over a restart.
+// Loads the scenery: under the battle's root the template that scripts choose, and under that the scene base,
+// whose name map tells where the camera and the world's UI belong. Both come from the pool and stay over a
+// restart.
 #pragma once
 
 #include "battleview/scene/objects/object_map.h"
@@ -12,19 +12,18 @@ class SceneAssetService : public SceneService {
  public:
   using Node = PoolService::Node;
 
-  Node Root, SceneBaseRoot;  // none until they have come
+  Node Root, SceneBaseRoot;  // null until loaded
   platform::Ref<Components::UObjectMap> SceneBaseMap;
-  Node SceneFloatingContainer;  // always none
+  Node SceneFloatingContainer;  // always null
   platform::Delegate<void()> OnSceneBaseReady;
 
   void SetSceneAssetPath(platform::Text sceneAssetPath);  // also has it preloaded
-  // Calls back when the scenery stands; the base follows with Prepare. Scenery that cannot be had throws.
+  // Calls back when the scenery is there; Prepare then loads the base. Scenery that can't be loaded throws.
   void ScenePrepare(platform::Delegate<void()> sceneCallback);
   void OnScenePreload();
 
-  Node GetWorldUIRoot() const;  // may be none
-  void InitRemoveArea(
-      Node root);  // where a formation's armies are dragged to take them away; hidden at first
+  Node GetWorldUIRoot() const;  // may be null
+  void InitRemoveArea(Node root);  // finds and hides the area to which armies are dragged for removal
   void ShowRemoveArea();
   void HideRemoveArea();
 

@@ -83,7 +83,7 @@ void PointArmy::InternalRelease() {
   missing_ = 0;
   orders_.CallOff();
   for (const Unit unit : std::vector(Objects))
-    if (unit && unit->Owner.Get() == this) unit->InternalRelease();  // a removed one may serve others by now
+    if (unit && unit->Owner.Get() == this) unit->InternalRelease();  // released ones may serve another army
 }
 
 void PointArmy::DragModel(Vec3 pos) {
@@ -205,7 +205,7 @@ SceneUnitService::Army SceneUnitService::CreatePointArmy(const Info& info) {
 }
 
 SceneUnitService::Army SceneUnitService::NewArmy(const Info& info) const {
-  // A faulty request throws to the caller, and before anything is taken from the pool.
+  // Called for their exceptions: a faulty `info` throws before anything is taken from the pool.
   PointOf(info);
   for (int i = 0; i < info->ModelIdlePos.size(); ++i) SoldierOffset(*info, i);
 
@@ -291,7 +291,7 @@ void SceneUnitService::Order(UnitOrders& orders, UnitOrder order) {
 void SceneUnitService::OnBoxSpawned(UnitOrders& orders, const UnitOrder& order, Node box) {
   const Unit view = box ? box->GetOrAdd<UnitObject>() : nullptr;
   if (view) {
-    view->UUID = view->AggroTargetUUID = 0;  // of its last use
+    view->UUID = view->AggroTargetUUID = 0;  // left from its last use
     if (!order.name.empty()) box->name = order.name.View();
     if (const Node effectRoot = box->Child("EffectRoot")) view->EffectRoot = effectRoot;
   }

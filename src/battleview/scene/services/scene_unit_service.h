@@ -1,7 +1,7 @@
-// Makes the models of a battle or a formation screen: for each place of a camp and wave an army, which is one
-// chief and its soldiers, each in a pooled box. An army is stored at once and fills as its models come; with
-// the last one the scripts' OnPointArmyCreate is raised, perhaps inside the request. What comes for an army
-// that was replaced or released goes back to the pool.
+// Makes the models of a battle or a formation screen. An army is the chief and soldiers at one place of a
+// camp and wave, each a model in a pooled box. It is stored at once and fills as its models arrive; with the
+// last one the scripts' OnPointArmyCreate is raised, perhaps inside the request. Models that arrive for a
+// replaced or released army go back to the pool.
 #pragma once
 
 #include <map>
@@ -18,7 +18,7 @@ namespace BattleNew::Views::Services {
 
 enum class EPointArmyType : std::int32_t { Hero, Soldier };
 
-// The views that somebody has asked for and not got yet.
+// Requested views that have not arrived yet.
 struct UnitOrders {
   PendingSpawns spawns;
   std::vector<platform::Ref<platform::SceneObject>> emptyBoxes;  // their models are still to come
@@ -40,8 +40,8 @@ class PointArmy : public platform::SharedObject {
   const std::vector<Unit>& GetUnitObjects() const { return Objects; }
   int GetModelCount() const { return int(Objects.size()); }
 
-  void InternalRelease();  // the list keeps them
-  void DragModel(platform::Vec3 pos);  // the whole army, as one
+  void InternalRelease();  // Objects keeps the released views
+  void DragModel(platform::Vec3 pos);
   void ResetDragModel();
 
  private:
@@ -73,16 +73,16 @@ class SceneUnitService : public SceneService {
   Node BulletRoot() const { return _bulletRoot; }
   platform::Ref<SceneObjects::BulletObject> CreateBulletObject();  // not pooled: end it with Asseter::Destroy
 
-  // Both replace the army that stood there. A place that the battle's row doesn't have throws.
+  // Both replace the army at that place. A place that the battle's row doesn't have throws.
   Army CreateReadyUnit(const Info& modelInfo);
-  Army CreatePreReadyUnit(const Info& roleModelInfo);  // the one that is only tried on
+  Army CreatePreReadyUnit(const Info& roleModelInfo);  // a preview; there is only one
   void RemoveAtkReadyUnit(int posID);
   void RemoveDefReadyUnit(int round, int posID);
   void RemovePreReadyUnit();
-  Army GetSceneObjects(int camp, int posID, int round) const;  // may be none
+  Army GetSceneObjects(int camp, int posID, int round) const;  // may be null
   platform::Shared<RoleViewsMap> GetRoleViewsTrans() const;  // the chiefs' nodes, by camp
 
-  // For the baked models of an army; the second for attackers.
+  // Only for an army's baked models. SoldierPlayAnim takes the attackers' army at `posIndex`.
   void SoldierPlayAnimByPointArmy(PointArmy& army, std::string_view animName, platform::WrapMode animMode,
                                   float speed);
   void SoldierPlayAnim(int posIndex, std::string_view AnimName, platform::WrapMode AnimMode);
@@ -90,8 +90,8 @@ class SceneUnitService : public SceneService {
   Vec3 GetBattlePointPos(int camp, int round, int posID) const;
   Vec3 GetPreparationForward(int camp) const { return {0, 0, camp == 1 ? -1.f : 1.f}; }
 
-  // The steps of building. The view is none when there are no boxes, and has no model when that cannot be
-  // had.
+  // The steps of building. The callback gets null if there is no box, and a view without a model if that
+  // can't be loaded.
   void CreateBase();
   Army CreatePointArmy(const Info& info);
   void CreateUnitObject(platform::Text modelPath, float scale, platform::Delegate<void(Unit)> callback,
@@ -109,7 +109,7 @@ class SceneUnitService : public SceneService {
   friend void Describe(platform::Describer<SceneUnitService>);
   struct UnitOrder;
   using Slot = std::pair<int, int>;  // wave and place; attackers are all of wave 0
-  using Armies = std::vector<std::pair<Slot, Army>>;  // in the order of asking
+  using Armies = std::vector<std::pair<Slot, Army>>;  // in order of creation
 
   Army NewArmy(const Info& info) const;
   void OnArrived(PointArmy& army, const Info& info);
@@ -123,8 +123,8 @@ class SceneUnitService : public SceneService {
   Node _roleRoot, _bulletRoot;
   Armies readyAtkUnits, readyDefUnits;
   Army preUnit;
-  std::vector<Army> unplaced_;  // those that scripts have built by the steps
-  UnitOrders orders_;  // of single views
+  std::vector<Army> unplaced_;  // built by scripts with CreatePointArmy
+  UnitOrders orders_;  // for CreateUnitObject
 };
 
 }  // namespace BattleNew::Views::Services

@@ -103,7 +103,7 @@ void ArmyController::ShowDead() {
     tell(Chief->UUID, int(BattleRole->Data->Sid));
   if (!following_) return;
   UpdateHpUI();
-  if (BattleRole->StatusCheck(ERoleStatus::PassiveSelfDeadEffect)) return;  // he lies until that has gone
+  if (BattleRole->StatusCheck(ERoleStatus::PassiveSelfDeadEffect)) return;  // lies until the status ends
   delays_.After(*battleManager->Timer, kLyingSeconds, [this] {
     if (BattleRole->CheckDeath()) SetRoleDie();
   });
@@ -116,7 +116,7 @@ void ArmyController::SetRoleDie() {
 void ArmyController::Rebirth() {
   if (!following_) return;
   IsDeadFlag = IsDeadActionDone = false;
-  Chief->SetActive(true);  // first: a model that is switched on begins its own animation
+  Chief->SetActive(true);  // before PlayAnimation: a model that is switched on begins its own
   Chief->PlayAnimation("Idle", WrapMode::Loop, 1, 0);
   StandOnRole();
   PlayBuffTip("Resurrect", UIPostion);
@@ -131,7 +131,7 @@ void ArmyController::BattleResult(int v_camp) {
 }
 
 void ArmyController::Release() {
-  if (!std::exchange(following_, false)) return;  // its models may serve others by now
+  if (!std::exchange(following_, false)) return;  // its models may already serve another army
   StopListening();
   delays_.CallOff();
   hooks_.Clear();
@@ -156,7 +156,7 @@ void ArmyController::ShowHp(int uuid, Vec3 uiPos, const BattleSystem::BattleRole
                         whose.Get(ERoleProperty::MaxHp), whose.Camp);
 }
 
-void ArmyController::UpdateHpUI() {  // a boss's bar is the screen's
+void ArmyController::UpdateHpUI() {  // a boss's bar is left to the scripts
   if (!BattleRole->Is<BattleBoss>()) ShowHp(int(BattleRole->UUID), UIPostion, *BattleRole);
 }
 

@@ -41,14 +41,14 @@ class ArmyController : public platform::SharedObject {
   platform::Ref<Services::RoleControllerService> RoleControllerService;
   platform::Ref<Services::EffectService> EffectService;
   Vec3 UIPostion;  // above the chief, in the manager's FloatingUIRoot
-  bool PositionChangeFlag = false;  // until the next RefreshUIPos
+  bool PositionChangeFlag = false;  // set by OnPositionChange, cleared by RefreshUIPos
 
   explicit ArmyController(BattleManager& battleManager);
 
   virtual void Initalize(UnitObject& chief, BattleSystem::BattleRole& role);
   virtual void OnUpdate();
   void Rebirth();
-  virtual void BattleResult(int v_camp);  // the victors' camp; it listens no longer
+  virtual void BattleResult(int v_camp);  // `v_camp`: the victors'; stops listening to the role
   virtual void Release();  // lets go of the role, and leaves the models as they are; may be repeated
 
   BattleSystem::BattleRole* Role() const { return BattleRole.Get(); }
@@ -60,9 +60,9 @@ class ArmyController : public platform::SharedObject {
  protected:
   using EventArgs = TolvekCore::EventArgs;
   using EFloatingTip = BattleSystemConfig::EFloatingTip;
-  static constexpr float kLyingSeconds = 2;  // of the dead, before they vanish
+  static constexpr float kLyingSeconds = 2;  // how long the dead lie before they vanish
 
-  bool IsInBattle() const;  // its role takes part in a running battle
+  bool IsInBattle() const;
   void StandOnRole();
   virtual void ShowDead();
   virtual void SetRoleDie();  // hides the models
@@ -90,7 +90,7 @@ class ArmyController : public platform::SharedObject {
   virtual void SetRoleRepal(std::span<BattleSystem::BattleRole* const> allies,
                             const BattleSystem::BattleRole& center,
                             const BattleSystem::FloatingEffect& effect);
-  bool StartStatusEffect(const BattleStatusEffectConfig& row);  // false: it has none, or that is running
+  bool StartStatusEffect(const BattleStatusEffectConfig& row);  // false: no effect, or it is running already
   bool IsRigid() const;  // frozen or turned to stone
 
   const platform::Ref<BattleManager> battleManager;
@@ -102,7 +102,7 @@ class ArmyController : public platform::SharedObject {
   struct Listener;
   static std::span<const Listener> Listeners();
   void StopListening();
-  void TellHp();  // to the scripts and the bar
+  void TellHp();  // reports health to the scripts and the bar
   void OnRoleDodge(EventArgs args);
 
   void ShowAction(BattleSystem::BattleBehavior& behavior);

@@ -87,7 +87,7 @@ void ArmyController::ShowAction(BattleBehavior& behavior) {
 
   const auto& times = behavior.Config->EffectTimes;
   for (int i = 0; i < int(behavior.BehaviorEffect.size()) && following_; ++i) {
-    // The id is read when it is due: an effect may have swapped it by then.
+    // The effect's id is read when it is due: another effect may have swapped it by then.
     delays_.After(*battleManager->Timer, i < times.size() ? times[i] : 0,
                   [this, action = Held(&behavior), i] {
                     if (!BattleRole->CheckDeath())
@@ -129,7 +129,7 @@ void ArmyController::OnStatusChanged(EventArgs) {
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const BattleStatusEffectConfig& row = *rows[i];
     BattleRole->StatusCheck(row.StatusEnum) ? PlayStatusEffectByCfg(row) : StopStatusEffectByCfg(row);
-    if (!following_) return;  // scripts hear of clips, and may have ended the battle
+    if (!following_) return;  // playing clips can run scripts that end the battle
   }
   IsRigid() ? Chief->PauseAnim() : Chief->ResumeAnim();
   if (!IsDeadFlag || BattleRole->StatusCheck(ERoleStatus::PassiveSelfDeadEffect)) return;
@@ -161,7 +161,7 @@ void ArmyController::PauseRolePetrifyEffect() {
   if (Chief) Chief->SetPetrified(false);
 }
 
-// ---- effects: a view that is named but missing ends the handler ----
+// ---- effects: an id without a row ends the handler ----
 
 void ArmyController::OnEffectStart(EventArgs args) {
   auto* effect = ObjectAs<BattleEffect>(args[1]);

@@ -23,7 +23,7 @@ using TolvekCore::ConfigManager2;
 namespace BattleNew::Views::Units::Armys {
 namespace {
 
-constexpr std::size_t kAll = 1, kEverySecond = 2;  // so many numbers and tips are enough
+constexpr std::size_t kAll = 1, kEverySecond = 2;  // strides; numbers over every second soldier are enough
 
 }  // namespace
 
@@ -52,7 +52,7 @@ ChiefArmyController::ChiefArmyController(BattleManager& manager,
 }
 
 static const BattleSystem::BattleRoleConfig& RowOf(const BattleSystem::BattleRole& unit) {
-  static const BattleSystem::BattleRoleConfig kNone;  // bullets and the like have no row
+  static const BattleSystem::BattleRoleConfig kNone;  // for bullets and the like, which have no row
   return unit.RoleConfig ? *unit.RoleConfig : kNone;
 }
 
@@ -228,8 +228,9 @@ void ChiefArmyController::OnDamaged(EventArgs args) {
   const bool showsNumbers = ShowsNumber(args);
   ForLiving(kEverySecond, [&](SoldierController& soldier) {
     const std::int64_t quotient = damage / std::ssize(soldiers);
+    // Adds 1 to his share on purpose: players are used to these numbers.
     if (showsNumbers) ShowShare(soldier, quotient + (quotient < INT64_MAX), KindOfNumber(args));
-    ShowHp(soldier.UUID, UIPostion, *BattleRole);  // the next refresh takes it to him
+    ShowHp(soldier.UUID, UIPostion, *BattleRole);  // RefreshUIPos moves the bar to the soldier
   });
 }
 

@@ -1,6 +1,6 @@
 // A hero with soldiers. The simulation knows only the hero; the crowd marches with him, runs at his target
 // and strikes, falls man by man once he has lost half his health, and shares his numbers, statuses and fate.
-// Its chance is the views' own.
+// Its random numbers are the view's own.
 #pragma once
 
 #include "battleview/scene/units/army_controller.h"
@@ -24,7 +24,7 @@ class ChiefArmyController : public ArmyController {
   int GetModelNum() const override { return int(soldiers.size()) + 1; }  // the fallen too
   Vec3 GetCenterPosition() const { return Chief->Position(); }
   const Soldiers& GetSoldiers() const { return soldiers; }
-  void SoldierBeHit(int index);  // he may fall
+  void SoldierBeHit(int index);  // may kill the soldier
   int Compare(double x, double y) const { return (y > x) - (y < x); }  // for a descending order
 
  private:
@@ -59,14 +59,14 @@ class ChiefArmyController : public ArmyController {
 
   Soldiers soldiers;  // never changes after construction
   SoldierGroupAI GroupAI;
-  bool AIActive = false;  // until the role's death
-  bool AIPause = false, idles_ = false;  // by the role's behaviour: it is held; it stands by choice
+  bool AIActive = false;  // true until the role's death; false without soldiers
+  bool AIPause = false, idles_ = false;  // the role is not in control of itself; it idles
   Vec3 LastPos;  // of the chief, a frame ago
-  float getCloseDistance = 0;  // so far beyond its reach the crowd leaves the chief and runs
-  Units::GetCloseAction assault_;  // kept for its memory
+  float getCloseDistance = 0;  // how far beyond the role's reach soldiers begin to run at the target
+  Units::GetCloseAction assault_;  // a member, to reuse its memory
 };
 
-// For scripts to make: an engine of war, whose crew would copy its chief's animation.
+// An engine of war, whose crew copies its chief's animation. Made by scripts only.
 class OrdnanceArmyController : public ArmyController {
  public:
   Soldiers soldiers;

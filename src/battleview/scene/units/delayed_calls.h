@@ -1,5 +1,5 @@
-// Calls on the battle's timer that can all be called off at once, as a member of whoever waits for them. They
-// end with it too, so they may hold a plain `this`.
+// Calls on the battle's timer that can be called off together. A member of the object that waits for them:
+// its end calls them off too, so they may hold a plain `this`.
 #pragma once
 
 #include "battleview/runtime/timer.h"
@@ -10,7 +10,7 @@ namespace BattleNew::Views::Units {
 class DelayedCalls {
  public:
   template <class F>
-  void After(Timer& timer, float seconds, F call) {  // at once unless the time is above 0
+  void After(Timer& timer, float seconds, F call) {  // at once unless `seconds` is above 0
     if (!(seconds > 0)) return call();
     timer.Delay(seconds, [wanted = wish_.Take(), call] {
       if (wanted) call();

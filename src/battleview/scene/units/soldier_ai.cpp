@@ -15,10 +15,10 @@ static float SquaredOnGround(Vec3 from, Vec2 to) {
   return (to.x - from.x) * (to.x - from.x) + (to.y - from.z) * (to.y - from.z);
 }
 
-// Its height is the soldier's own, which is 0 on the field.
+// The result's height is the soldier's own, which is 0 on the field.
 static Vec3 Towards(Vec3 from, Vec2 to) { return {to.x - from.x, from.y, to.y - from.z}; }
 
-// A step to the right of a way. BattleTools finds the same place by an angle, which costs a crowd too much.
+// A step to the right of `way`. BattleTools would find it by an angle, which costs a crowd too much.
 static Vec2 StepAside(Vec2 way, double step) {
   const double x = way.x, y = way.y, length = std::sqrt(x * x + y * y);
   if (length == 0) return {float(step), 0};
@@ -40,7 +40,7 @@ void SoldierAIEntity::ChangeState(SoldierState name, float timeLife, std::string
 
 void SoldierAIEntity::Idle() {
   const bool guards = isAttackRange && !atkIdleAnim.empty();
-  // The order comes every frame: begun anew each time, the loop would never leave its first picture.
+  // Called every frame: restarted each time, the animation would never leave its first frame.
   if (std::exchange(standsOnGuard_, guards) == guards && GetCurState() == SoldierState::Idle) return;
   const std::string_view anim = guards ? atkIdleAnim.View() : "Idle";
   ChangeState(SoldierState::Idle, AIStateInfo::kUnlimited, anim, WrapMode::Loop, 1, 0);
@@ -149,7 +149,7 @@ bool SoldierGroupAI::MayDecide() const { return std::ranges::any_of(Entities, &S
 
 void SoldierGroupAI::GetCloseAction(const Units::GetCloseAction& action) {
   for (std::size_t i = 0; i < Entities.size(); ++i) {
-    if (!Entities[i].MayDecide() || Soldiers[i]->IsReleased()) continue;  // scripts hear of blows
+    if (!Entities[i].MayDecide() || Soldiers[i]->IsReleased()) continue;  // a script may have released him
     Entities[i].GetClose(GetNearPos(action.Targets, Soldiers[i]->UnitObject->Position()), action.ChiefPos,
                          action.Speed);
   }

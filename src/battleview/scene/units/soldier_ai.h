@@ -19,7 +19,7 @@ struct AIStateInfo {
 
 struct TargetInfo {
   std::uint64_t TargetUUID = 0;  // of a role
-  std::int32_t TargetIndex = 0;  // of a soldier in its army; the chief comes after the last
+  std::int32_t TargetIndex = 0;  // soldier's index in that role's army; the chief comes last
   platform::Vec3 Target;
 };
 
@@ -30,7 +30,7 @@ struct GetCloseAction {
 };
 
 struct MoveAction {
-  platform::Vec3 MoveV3;  // in this frame
+  platform::Vec3 MoveV3;  // the way covered in this frame
 };
 
 class SoldierAttackCDComponent {
@@ -46,10 +46,10 @@ class SoldierAttackCDComponent {
 
 class SoldierAIEntity {
  public:
-  static constexpr float kThought = 0.2f;  // the seconds of credit that a decision costs
+  static constexpr float kThought = 0.2f;  // seconds that must pass for each decision
 
-  // `offset`: how far beside its target he aims. `attackCdRandom`: how much he is out of step with the
-  // others.
+  // `offset`: how far beside his target he aims. `attackCdRandom`: seconds by which his blows are out of
+  // step.
   SoldierAIEntity(SoldierController& controller, float offset, float attackCdRandom)
       : soldierController(&controller), offset(offset), attackCdRandom(attackCdRandom) {}
 
@@ -65,25 +65,25 @@ class SoldierAIEntity {
                    float speed, float randomBasisTime);
 
   void Idle();
-  void Move(platform::Vec3 displacement);  // the dead too
+  void Move(platform::Vec3 displacement);  // also moves the dead
   bool MayDecide() const { return aiRefreshInterval >= kThought && !soldierController->IsDead; }
-  void GetClose(const TargetInfo& target, platform::Vec2 chiefPos, float runSpeed);  // one decision
+  void GetClose(const TargetInfo& target, platform::Vec2 chiefPos, float runSpeed);  // only if MayDecide
   void Update(float time);
 
  private:
   static constexpr float cd = 3, atkAnimTime = 1.5f;
   void Engage(const TargetInfo& target, platform::Vec3 here);
 
-  SoldierController* soldierController;  // the group keeps him
+  SoldierController* soldierController;  // kept alive by the group
   SoldierAttackCDComponent cdComponent{cd};
   AIStateInfo soldierState;
   platform::Vec2 targetPos;  // where he runs to, on the ground
   float speed = 0;
-  float aiRefreshInterval = kThought;  // his credit, which grows with time in every state
+  float aiRefreshInterval = kThought;  // seconds towards the next decision, which takes kThought
   float attackRange = 2, attackOffset = 0;
   float offset, attackCdRandom;
-  bool isAttackRange = false;  // at his last decision
-  bool standsOnGuard_ = false;  // while he is idle: in `atkIdleAnim`
+  bool isAttackRange = false;  // as of his last decision
+  bool standsOnGuard_ = false;  // idles in `atkIdleAnim`
   platform::Text atkIdleAnim;
 };
 
@@ -92,19 +92,20 @@ class SoldierGroupAI {
   std::vector<SoldierAIEntity> Entities;  // in the soldiers' order
 
   SoldierGroupAI() = default;
-  SoldierGroupAI(Units::Soldiers soldiers, const DummySoldierViewConfig* config);  // the row may be null
+  SoldierGroupAI(Units::Soldiers soldiers, const DummySoldierViewConfig* config);  // `config` may be null
 
   void SetAttackRange(float atkRange);
   void SetAttackOffset(float atkOffset);
 
   void IdleAction();  // a blow is finished first
   void MoveAction(const Units::MoveAction& action);
-  bool MayDecide() const;  // else an order to attack would change nothing
+  bool MayDecide() const;  // if false, GetCloseAction changes nothing
   void GetCloseAction(const Units::GetCloseAction& action);
   void OnUpdate(float time);
 
-  static float RandomRangeByLocalPos(const SoldierController* controller);  // to his side of the formation
-  // On the ground. Of equals the first, and also when none is nearer than 10000. Throws for an empty group.
+  static float RandomRangeByLocalPos(const SoldierController* controller);  // a random offset to his own side
+  // The nearest on the ground; the first if several are, or none is nearer than 10000. Throws for an empty
+  // group.
   static TargetInfo GetNearPos(const std::vector<TargetInfo>& group, platform::Vec3 point);
 
  private:

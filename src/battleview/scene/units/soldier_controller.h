@@ -35,8 +35,8 @@ class SoldierController : public platform::SharedObject {
 
   const platform::Ref<SceneObjects::UnitObject> UnitObject;
   bool IsDead = false;
-  bool PositionChangeFlag = false;  // until the next RefreshUIPos
-  std::int32_t UUID = 0;  // names his bar
+  bool PositionChangeFlag = false;  // set by OnPositionChange, cleared by RefreshUIPos
+  std::int32_t UUID = 0;  // key of his health bar
   Vec3 UIPostion;
   const platform::Ref<BattleNew::BattleManager> BattleManager;
   const platform::Shared<SceneObjects::BattlePhysics> Physics;  // nobody updates it
@@ -51,14 +51,14 @@ class SoldierController : public platform::SharedObject {
   bool IsReleased() const { return isReleased_; }
   void BattleResult() { StartEffect.Complete(); }
 
-  std::int64_t Sid() const;  // of his row; 0 without one
+  std::int64_t Sid() const;  // id of his row; 0 without one
   void SetAttackCallback(AttackCallback callback) { OnSoldierAttack = std::move(callback); }
   void SetUUID(std::int32_t uuid) { UUID = uuid; }
   void SetSoldierAttackParameter(const Armys::SoldierAttackParameter& value) { parameter = value; }
 
   void PlayAnim(std::string_view animName, platform::WrapMode wrap, float speed, float randomBasisTime);
   void Attack(Vec3 targetPos, std::uint64_t targetUUID, int targetIndex,
-              float cdDelay);  // only the flash waits
+              float cdDelay);  // delays only the start effect
   void Dead();
 
   Actions::ClipHandle PlayEffect(std::int64_t effectID, Vec3 offset);
