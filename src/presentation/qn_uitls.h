@@ -1,5 +1,5 @@
-// Between the simulation's vectors and the scene's, whose ground (x, z) is the simulation's plane; and small
-// helpers of what is shown.
+// Conversions between the simulation's vectors and the scene's, whose ground (x, z) is the simulation's
+// plane; and small helpers for scene objects.
 #pragma once
 
 #include "core/vector.h"
@@ -22,12 +22,13 @@ inline QNVector3d ToVector3d(Vec3 src) { return {src.x, src.y, src.z}; }
 inline Vec2 ToVector2U(QNVector2f src) { return {src.x, src.y}; }
 inline Vec2 ToVector2U(QNVector2d src) { return {float(src.x), float(src.y)}; }
 
-// Nearer than epsilon, in each coordinate.
+// Whether the difference is below `epsilon`, in each coordinate.
 bool FloatEquel(float f1, float f2, float epsilon);
 bool EquelEpsilon(Vec3 src, Vec3 dst, float epsilon);
 
-// Move `src` onto `dst` by `speed` times the remaining way a second, and call back on arrival. The first ends
-// when the places agree, the second, in local values, when the angles do too. The scale only approaches.
+// Move `src` onto `dst` by `speed` times the remaining way a second, and call back on arrival:
+// WorldTransformFadeTo when the positions agree, TransformFadeTo, which works in local values, when the
+// angles do too. The scale only approaches.
 platform::Routine WorldTransformFadeTo(platform::Ref<platform::SceneObject> src,
                                        platform::Ref<platform::SceneObject> dst, float speed,
                                        platform::Delegate<void()> callBack);
@@ -35,7 +36,7 @@ platform::Routine TransformFadeTo(platform::Ref<platform::SceneObject> src,
                                   platform::Ref<platform::SceneObject> dst, float speed,
                                   platform::Delegate<void()> callBack);
 
-// Of the clip that plays; may be none.
+// The state of the playing clip, or null.
 platform::Shared<platform::AnimationState> GetCurrentState(platform::Ref<platform::Animation> anim);
 
 }  // namespace TolvekAmbrel::Misc::QNUitls

@@ -1,4 +1,4 @@
-// Which field of a component is which value of its shader, as a table:
+// Tables that send a component's fields to values of its shader:
 //   const ShaderField<Fog> kValues[] = {{"_Density", &Fog::density},
 //                                       {"_MainTex_ST", &Fog::tiling, &Fog::offset}};
 //   SendFields(*this, kValues, *material);
@@ -13,7 +13,7 @@ class ShaderField {
  public:
   template <class T>
   ShaderField(platform::Name name, T C::* field) : name_(name), field_(field) {}
-  // A texture's scale and offset, which are one value.
+  // For a texture's scale and offset, which are one value in the shader.
   ShaderField(platform::Name name, platform::Vec2 C::* scale, platform::Vec2 C::* offset)
       : name_(name), field_(Tiling{scale, offset}) {}
 

@@ -18,7 +18,7 @@ void Animation2D::OnCreate() {
   ListAuthoredClips();
 }
 
-// Once, and before any package comes or goes: a neighbour that is created first may bring one.
+// Adds the clips set in the scene. This must precede any change of packages, which may come before OnCreate.
 void Animation2D::ListAuthoredClips() {
   if (std::exchange(listed_, true)) return;
   if (animation && !std::ranges::count(animations, animation)) animations.push_back(animation);
@@ -173,7 +173,8 @@ void Animation2D::SetFlip(FilpDirection value) {
 void Animation2D::SetCurrentFrameIndex(int index) {
   platform::InRange(index, {-1e9, 1e9}, "CurrentFrameIndex");
   if (std::exchange(currentFrameIndex, index) == index) return;
-  // A ping-pong turns as it reaches an end; one that is put there would stand still, or complete a loop.
+  // A ping-pong clip turns on reaching an end. Set to an end, it must turn here, or it would stand still or
+  // stop.
   if (index == currentClipFrameCount - 1) isForward = false;
   if (index == 0 && animation && animation->LoopMode) isForward = true;
   SetTargetFrameData(index);
@@ -291,7 +292,7 @@ void AnimationManager::Advance(Clock::Pass pass, float dt) {
       continue;
     clock.time = 0;
     if (Animation2D* player = animations[i].Get()) Guarded([&] { player->NextFrame(); });
-    clocks = clocks_.data();  // its handlers may have started others
+    clocks = clocks_.data();  // a handler may have grown `clocks_`
   }
 }
 

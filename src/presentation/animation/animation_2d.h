@@ -1,6 +1,5 @@
-// The flip-book player, and the manager that advances all of them in one pass. A player moves on by at most
-// one frame a pass; while it keeps its frame, only its clock in the manager's list is touched. Its callbacks
-// may play, stop and destroy.
+// The flip-book player, and the manager that advances all players in one pass, each by at most one frame.
+// Callbacks may play, stop and destroy the player.
 #pragma once
 
 #include "base/delegate.h"
@@ -15,9 +14,9 @@ class Animation2D : public platform::Component {
  public:
   using Package = platform::Shared<ClipPackage>;
 
-  // What the frames are written to. A scene object stands for its first component that has a syncer.
+  // What shows the frames; for a scene object, its first component with a syncer.
   platform::Ref<platform::Object> target;
-  Clip animation;  // the one that plays; at first, the one that `autoPlay` starts
+  Clip animation;  // the playing clip; before that, the one that `autoPlay` starts
   bool autoPlay = false;
   bool AdjustBorder = false;  // the target takes each frame's size
   std::vector<Clip> animations;
@@ -27,18 +26,18 @@ class Animation2D : public platform::Component {
   platform::Delegate<void(Clip clip, int frameIndex)> OnFrameSync;
   platform::Delegate<void(const AnimationClipEventData& event)> OnEvent;
 
-  void Play(std::string_view animName);  // logs an unknown one
-  void Play(Clip clipData);  // throws for none
+  void Play(std::string_view animName);  // an unknown name is only logged
+  void Play(Clip clipData);  // throws for null
   void Stop();
   void Pause();
   void Resume();
-  bool IsPlaying() const { return isPlaying_; }  // also while paused; nothing tells of the end
+  bool IsPlaying() const { return isPlaying_; }  // also true while paused; no callback reports the end
   bool IsPaused() const { return isPaused; }
   void SetPaused(bool paused) { paused ? Pause() : Resume(); }
 
   float GetSpeed() const { return Speed; }
   void SetSpeed(float speed);
-  void SetIgnoreScale(bool ignore);  // true: the player goes by the fixed steps
+  void SetIgnoreScale(bool ignore);  // true: advances in fixed steps, not frames
   FilpDirection Flip() const { return flip; }
   void SetFlip(FilpDirection value);
   int CurrentFrameIndex() const { return currentFrameIndex; }
@@ -48,7 +47,7 @@ class Animation2D : public platform::Component {
   Clip Item(int index) const { return animations.empty() ? nullptr : animations.at(std::size_t(index)); }
   Clip GetClip(std::string_view name) const { return FindClip(animations, name); }
 
-  // Removing the clip that plays stops it.
+  // Removing the playing clip stops the player.
   void AddClip(Clip clip);
   void AddClips(std::vector<Clip> clips);
   void RemoveClip(Clip clip);  // its first entry
@@ -56,7 +55,7 @@ class Animation2D : public platform::Component {
   void RemoveClips(std::vector<Clip> clips);
   void RemoveClips(const std::vector<std::string>& names);
   void AddPackage(Package package);
-  void AddAnimations(Package package);  // only its clips
+  void AddAnimations(Package package);  // adds only its clips
   void RemovePackage(Package package);
   void RemoveAllPackage();
   void ClearAll();
@@ -87,14 +86,14 @@ class Animation2D : public platform::Component {
   void RecycleSyncer();
   void RemoveClipsOf(const Package& package);
 
-  platform::Ref<AnimationManager> animationManager;  // the one that advances it now
-  std::size_t clock_ = kNotAdvanced;  // its place in that manager's list
+  platform::Ref<AnimationManager> animationManager;  // null while nothing advances the player
+  std::size_t clock_ = kNotAdvanced;  // index in the manager's lists
   platform::Shared<AnimtionSyncer> syncer;
   int id = 0;
   bool listed_ = false;
   bool isPlaying_ = false, isPaused = false, isForward = true, IgnoreSacle = false;
   float Speed = 1;
-  float currentFrameTime = 0;  // while it is advanced, its clock has the true one
+  float currentFrameTime = 0;  // outdated while `animationManager` is set: the clock counts
   float frameInternal = 1;
   int currentFrameIndex = 0, currentClipFrameCount = 0, lastSetFrameIndex = -1;
   FilpDirection flip = FilpDirection::Disable;
@@ -102,15 +101,16 @@ class Animation2D : public platform::Component {
 
 class AnimationManager : public OvoSingleton<AnimationManager> {
  public:
-  void AddAnimation(Animation2D& player);  // from the next pass on
-  void RemoveAnimation(Animation2D& player);  // at once
+  void AddAnimation(Animation2D& player);  // advances it from the next pass on
+  void RemoveAnimation(Animation2D& player);  // stops advancing it at once
 
-  void RegistSyncer(const platform::Type& targetType, platform::Shared<ISyncerPool> pool);  // replaces
+  // Replaces any pool that the type has.
+  void RegistSyncer(const platform::Type& targetType, platform::Shared<ISyncerPool> pool);
   template <class Target, class Syncer>
   void RegistSyncer() {
     RegistSyncer(platform::TypeOf<Target>(), platform::Make<SyncerPool<Syncer>>());
   }
-  platform::Shared<AnimtionSyncer> SpawnSyncer(const platform::Type& targetType);  // logs when there is none
+  platform::Shared<AnimtionSyncer> SpawnSyncer(const platform::Type& targetType);  // logs an unknown type
   static void Recycle(platform::Shared<AnimtionSyncer> syncer);
 
   void Init() override;
@@ -120,7 +120,8 @@ class AnimationManager : public OvoSingleton<AnimationManager> {
  private:
   friend class Animation2D;
   struct Clock {
-    enum class Pass : std::uint8_t { None, Frame, FixedStep };  // None: a hole, closed before the next pass
+    // None marks a removed player's entry, dropped before the next pass.
+    enum class Pass : std::uint8_t { None, Frame, FixedStep };
     float time, speed, interval;
     Pass pass;
   };
@@ -134,7 +135,7 @@ class AnimationManager : public OvoSingleton<AnimationManager> {
   void CloseHoles();
 
   std::vector<Clock> clocks_;
-  std::vector<platform::Ref<Animation2D>> animations;  // beside their clocks
+  std::vector<platform::Ref<Animation2D>> animations;  // indexed like `clocks_`
   bool holes_ = false, anyFixed_ = false;
   std::vector<Pool> pools;
 };

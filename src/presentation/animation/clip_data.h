@@ -1,5 +1,5 @@
-// Flip-book clips: frames that are shown one after another, as sprites or as parts of one texture; and
-// packages of them. All are data assets:
+// Flip-book clips, whose frames are sprites or parts of one texture, and packages of clips. All are data
+// assets:
 //   {"class": "RazavOvudodaze2V::SpriteClipData", "FPS": 12, "Frames": ["Units/scout:a0", ...]}
 #pragma once
 
@@ -12,13 +12,13 @@ namespace RazavOvudodaze2V {
 
 enum class WrapMode { Clamp, PingPong, Reverse };  // forward; there and back; backward
 
-// Disable leaves the target's orientation alone, None resets it.
+// None resets a widget's mirroring, Disable leaves it as it is. Elsewhere both mean unmirrored.
 enum class FilpDirection { Disable = 0, None = 2, Horizontal = 4, Vertical = 8, Both = 12 };
 inline bool MirrorsX(FilpDirection flip) { return int(flip) & int(FilpDirection::Horizontal); }
 inline bool MirrorsY(FilpDirection flip) { return int(flip) & int(FilpDirection::Vertical); }
 
 struct AnimationClipEventData {
-  int Index = 0;  // of the frame
+  int Index = 0;  // the frame that raises the event
   std::string Name, ParamString;
   platform::Shared<platform::SharedObject> ParamUObject, ParamObject;
 };
@@ -29,7 +29,7 @@ class ClipData : public platform::DataAsset {
   int FPS = 30;
   bool LoopMode = false;
   std::vector<AnimationClipEventData> Events;
-  bool init = false;  // else ClipName is taken from the asset's name when it is loaded
+  bool init = false;  // false: loading sets ClipName to the asset's name
   std::string ClipName;
 
   virtual int FrameCount() const = 0;
@@ -63,7 +63,7 @@ class UVClipData : public ClipData {
 };
 
 using Clip = platform::Shared<ClipData>;
-Clip FindClip(const std::vector<Clip>& clips, std::string_view name);  // the first of that name; may be none
+Clip FindClip(const std::vector<Clip>& clips, std::string_view name);  // the first of that name, or null
 
 class ClipPackage : public platform::DataAsset {
  public:
@@ -72,7 +72,7 @@ class ClipPackage : public platform::DataAsset {
   int Count() const { return int(clips.size()); }
   Clip Item(int index) const { return clips.empty() ? nullptr : clips.at(std::size_t(index)); }
   Clip GetClip(std::string_view clipName) const { return FindClip(clips, clipName); }
-  void AddClip(Clip clip);  // ignores none
+  void AddClip(Clip clip);  // ignores null
   void RemoveClip(Clip clip);
   void RemoveAt(int index);
   void Clear() { clips.clear(); }

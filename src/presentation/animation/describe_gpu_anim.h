@@ -1,4 +1,4 @@
-// What scripts see of every IGPUAnim, for the descriptions of its classes.
+// Describes the members that scripts see on every IGPUAnim.
 #pragma once
 
 #include "base/methods.h"
@@ -12,7 +12,7 @@ void DescribeGpuAnim(platform::Describer<T> d) {
   PROPERTY(scale, scale, SetScale);
   PROPERTY(speed, speed, SetSpeed);
   PROPERTY(color, color, SetColor);
-  PROPERTY(_index, Index);  // a batch relies on it
+  PROPERTY(_index, Index);  // read-only: instanced batches rely on it
   PROPERTY(isActive, IsActive, SetActive);
   METHOD("Play", static_cast<void (T::*)(std::string_view, int, float, float)>(&T::Play));
   METHODS(Stop, Destory, HideSelf, ShowSelf, IsPlaying, GetAllAnimClipNmae);

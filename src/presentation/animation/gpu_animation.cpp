@@ -112,8 +112,8 @@ Routine GPUAnimation::InitComplete() {
   _isInit = true;
 }
 
-// Its own block, on the renderer and with whatever others have put there: the copy of a unit begins with the
-// original's.
+// Returns the unit's own shader values. Another block on the renderer, as in a copied unit, is taken over and
+// replaced.
 Properties& GPUAnimation::Block() {
   if (_render && _render->block != _block) {
     _render->block ? _block->Assign(*_render->block) : _block->Clear();

@@ -1,6 +1,6 @@
-// Units whose vertices a shader moves by bones that are baked into their material (demo/makers/baking.h). All
-// that happens here is to tell the shader which clip began when; a playing unit costs the processor nothing,
-// and units of one mesh and material are drawn together.
+// Units that a shader animates, by bones baked into their material (demo/makers/baking.h). The code here only
+// tells the shader which clip began when: a playing unit costs the processor nothing, and units of one mesh
+// and material are drawn together.
 #pragma once
 
 #include <unordered_set>
@@ -15,7 +15,7 @@
 // A unit with baked animation: a component, or one entry of an instanced batch.
 class IGPUAnim {
  public:
-  static constexpr int kOnce = 1;  // as `wrap`; anything else loops
+  static constexpr int kOnce = 1;  // a value for `wrap`; any other loops
 
   virtual platform::Vec3 position() const = 0;
   virtual void SetPosition(platform::Vec3 value) = 0;
@@ -30,14 +30,14 @@ class IGPUAnim {
   virtual int Index() const = 0;
   virtual void SetIndex(int value) = 0;
   virtual bool IsActive() const = 0;
-  virtual void SetActive(bool value) = 0;  // only the flag
+  virtual void SetActive(bool value) = 0;  // sets only the flag: HideSelf hides
 
   virtual void Play(std::string_view animName, int wrap, float speed, float startTime) = 0;
   virtual void Stop() = 0;
   virtual void Destory() = 0;
   virtual void HideSelf() = 0;
   virtual void ShowSelf() = 0;
-  virtual bool IsPlaying(std::string_view name) const = 0;  // whether it was started last
+  virtual bool IsPlaying(std::string_view name) const = 0;  // true for the clip started last, even if over
   virtual std::vector<std::string> GetAllAnimClipNmae() const = 0;
 
  protected:
@@ -54,9 +54,9 @@ struct AnimClipInfo {
 
 class GPUAnimCfg : public platform::DataAsset {
  public:
-  std::vector<AnimClipInfo> AnimClips;  // a clip's place is its id
+  std::vector<AnimClipInfo> AnimClips;  // a clip's index is its id
 
-  int IndexOf(std::string_view clipName) const;  // -1: there is none
+  int IndexOf(std::string_view clipName) const;  // -1 for an unknown name
   std::vector<std::string> Names() const;
 };
 
@@ -73,10 +73,10 @@ struct GPUAnimationData : AnimClipInfo {  // a clip while it is baked
 class GPUAnimUtility : public Singleton<GPUAnimUtility> {
  public:
   static constexpr std::size_t kMostClips = 12;
-  static inline std::unordered_set<int> meshes, materials;  // the ids of those that are prepared
+  static inline std::unordered_set<int> meshes, materials;  // ids of the prepared ones
 
-  void SetupAnimInfo(platform::Material& material, const GPUAnimCfg* cfg);  // nothing without one
-  void SetupMesh(platform::Mesh& mesh);  // puts its bones and weights where the shader reads them; once
+  void SetupAnimInfo(platform::Material& material, const GPUAnimCfg* cfg);  // ignores a null `cfg`
+  void SetupMesh(platform::Mesh& mesh);  // puts bones and weights where the shader reads them, once per mesh
   static void CalculateFrustumPlanes(const platform::Camera& camera, std::span<platform::Plane> planes);
 
   void OnDispose();
@@ -86,21 +86,21 @@ class GPUAnimUtility : public Singleton<GPUAnimUtility> {
   std::vector<platform::Vec4> animInfo{kMostClips};
 };
 
-// Beside a MeshRenderer and a MeshFilter. It is prepared in its first frame, which also makes its colour
-// white.
+// A unit that is a component, beside a MeshRenderer and a MeshFilter. OnStart prepares material and mesh, and
+// makes the colour white.
 class GPUAnimation : public platform::Component, public IGPUAnim {
  public:
   platform::Shared<GPUAnimCfg> animCfg;
-  platform::Ref<platform::SceneObject> _gameObject;  // for HideSelf, ShowSelf and Destory; may be none
+  platform::Ref<platform::SceneObject> _gameObject;  // used by HideSelf, ShowSelf and Destory; may be null
 
-  // Unknown clips change nothing. `basisTime`: so far into the clip, modulo half its length. Before the
-  // preparation, a play by name waits for it and one by index is ignored.
+  // Starts a clip `basisTime` seconds in, modulo half its length. Unknown clips change nothing. Before
+  // OnStart, a play by name waits and one by index is ignored.
   void Play(std::string_view animName, int wrap, float speed, float basisTime) override;
   void Play(int index, int wrap, float speed, float basisTime);
   void Stop() override { SetSpeed(0); }
   bool IsPlaying(std::string_view name) const override { return !currentAnim.empty() && currentAnim == name; }
   std::vector<std::string> GetAllAnimClipNmae() const override { return animCfg->Names(); }
-  void SetPetrifyEffect(bool isEnable);  // ignored before the preparation
+  void SetPetrifyEffect(bool isEnable);  // ignored before OnStart
 
   platform::Vec3 position() const override { return object->Position(); }
   void SetPosition(platform::Vec3 value) override { object->SetPosition(value); }
@@ -126,7 +126,7 @@ class GPUAnimation : public platform::Component, public IGPUAnim {
   const platform::Shared<platform::Properties>& block() const { return _block; }
 
   void ReTransport();  // prepares material and mesh again
-  platform::Routine InitComplete();  // the preparation over two frames, for whoever starts it
+  platform::Routine InitComplete();  // the same over two frames, for the caller to start
 
   void OnCreate() override;
   void OnStart() override;

@@ -20,7 +20,7 @@ void Drop(std::vector<Shared<T>>& list, const T& entry) {
   std::erase_if(list, [&](const Shared<T>& one) { return one.Get() == &entry; });
 }
 
-// The animation in a new copy of the template, which it then stands for.
+// Copies the template. Returns the copy's animation, with `_gameObject` set to the copy.
 Ref<GPUAnimation> CopyModel(Ref<SceneObject> prefab, Ref<SceneObject> parent) {
   using Engine::Ambrel::Asseter;
   if (prefab->GetInChildren<GPUAnimation>(true).empty())
@@ -187,7 +187,7 @@ void InstancingBatch::CombineBatch(InstancingBatch& other) {
   while (other.visibleCount > 0) {
     const Shared<GPUAnimObj> shown = other.objs.front();
     other.RemoveObject(*shown);
-    if (visibleCount < std::ssize(objs)) {  // a hidden one makes room
+    if (visibleCount < std::ssize(objs)) {  // a hidden unit makes room
       const Shared<GPUAnimObj> hidden = objs[std::size_t(visibleCount)];
       RemoveObject(*hidden);
       other.AddObject(hidden);
@@ -201,8 +201,8 @@ void InstancingBatch::CombineBatch(InstancingBatch& other) {
 }
 
 void InstancingBatch::DrawBatch() {
-  const bool shaded =
-      receiveShadows || environment.shadows.type == ShadowType::None;  // then single units join
+  // Draws join only if this is equal, and single units have true.
+  const bool shaded = receiveShadows || environment.shadows.type == ShadowType::None;
   property.UpdateProperty();
   for (const Shared<GPUAnimObj>& obj : std::span(objs).first(std::size_t(visibleCount))) {
     if (obj->_needUpdateProperty) obj->UpdateProperty();
@@ -306,7 +306,7 @@ GPUAnimGroup& GPUAnimManager::GroupOf(Ref<SceneObject> prefab) {
   if (const auto known = GroupDic.find(prefab->name); known != GroupDic.end()) return *known->second;
   const Ref<GPUAnimation> model = CopyModel(prefab, object);
   model->_gameObject->name = prefab->name;
-  model->_gameObject->SetActive(true);  // creation takes mesh and material
+  model->_gameObject->SetActive(true);  // runs OnCreate, which takes mesh and material
   model->_gameObject->SetActive(false);
   return *GroupDic.emplace(prefab->name, Make<GPUAnimGroup>(*model)).first->second;
 }

@@ -26,7 +26,7 @@ class MaterialProperty {  // shader values with one entry for each unit of a bat
   std::span<platform::Vec4> RegistVector4Property(platform::Name name);
   void UnregistFloatProperty(platform::Name name) { floatProperty.erase(name); }
   void UnregistVector4Property(platform::Name name) { Vector4Property.erase(name); }
-  void UpdateProperty();  // copies them into the block
+  void UpdateProperty();  // copies all values into `block`
   void Dispose();
 };
 
@@ -52,7 +52,7 @@ class GPUAnimObj : public platform::SharedObject, public IGPUAnim {
   bool IsActive() const override { return isActive; }
   void SetActive(bool value) override { isActive = value; }
 
-  // Always loops; `startTime` is the clip's beginning on the level clock.
+  // Always loops. `startTime` is the Time::Now at which the clip begins.
   void Play(std::string_view animName, int wrap, float speed, float startTime) override;
   void Stop() override { SetSpeed(0); }
   void Destory() override;
@@ -64,9 +64,10 @@ class GPUAnimObj : public platform::SharedObject, public IGPUAnim {
   void SetBounds(const platform::Box& unscaled) {
     size_ = unscaled.IsEmpty() ? platform::Vec3() : unscaled.Size();
   }
-  platform::Box Bounds() const;  // round its position
+  platform::Box Bounds() const;
   bool IsVisible() const { return _isVisible; }
-  void UpdateProperty();  // these two write its entries in its batch
+  // Write the unit's entries in its batch.
+  void UpdateProperty();
   void UpdateTransform();
 
  private:
@@ -97,10 +98,11 @@ class InstancingBatch : public platform::SharedObject {
 
   void AddObject(platform::Shared<GPUAnimObj> obj);
   void RemoveObject(GPUAnimObj& obj);
-  void ShowObject(GPUAnimObj& obj);  // these two pass over one that is shown or hidden already
+  // No effect on a unit that is already shown, or hidden.
+  void ShowObject(GPUAnimObj& obj);
   void HideObject(GPUAnimObj& obj);
   void SwapObj(int currentIdx, int dstIdx);
-  void CombineBatch(InstancingBatch& other);  // takes its visible units, if all fit
+  void CombineBatch(InstancingBatch& other);  // takes the visible units of `other`, if all fit
   void SetValid(bool valid) { isValid = valid; }
   void DrawBatch();
   void Dispose();
@@ -117,7 +119,7 @@ class GPUAnimGroup : public platform::SharedObject {  // all units of one templa
   platform::Shared<platform::Mesh> mesh;
   platform::Shared<platform::Material> material;
   platform::Shared<GPUAnimCfg> animCfg;
-  std::vector<Batch> batches, combineList;  // the second: those that have fallen below half
+  std::vector<Batch> batches, combineList;  // combineList: batches that fell below half full
   std::vector<platform::Shared<GPUAnimObj>> objs;
 
   explicit GPUAnimGroup(const GPUAnimation& model);
@@ -129,7 +131,7 @@ class GPUAnimGroup : public platform::SharedObject {  // all units of one templa
   int GetAnimID(std::string_view name) const { return animCfg ? animCfg->IndexOf(name) : -1; }
 
   void Render();
-  void Culling();  // by the manager's planes; only when somebody asks
+  void Culling();  // hides units outside the manager's `camPlanes`; the manager never calls it
   void TryCombineBatch();
   void RemoveBatch(InstancingBatch& batch);
   void ZSort() {}
@@ -140,7 +142,7 @@ class GPUAnimManager : public OvoSingleton<GPUAnimManager> {
  public:
   std::map<std::string, platform::Shared<GPUAnimGroup>> GroupDic;  // by the template's name
   bool supportsInstancing = false;  // off: each unit is a copy of its template
-  platform::Ref<platform::Camera> _mainCamera;  // none: the scene's
+  platform::Ref<platform::Camera> _mainCamera;  // null: the scene's main camera
   std::array<platform::Plane, 6> camPlanes;
 
   platform::Ref<IGPUAnim> Instantiate(platform::Ref<platform::SceneObject> prefab, platform::Vec3 pos,

@@ -31,7 +31,7 @@ std::span<const DirectionInfo> DirectionsOf(int count) {
   return table;
 }
 
-float SignedAngle(Vec3 from, Vec3 to) {  // 0 when one has no length, or is no number
+float SignedAngle(Vec3 from, Vec3 to) {  // in degrees; 0 when a vector has no length, or holds NaN
   const double cross = double(to.y) * from.x - double(to.x) * from.y;
   const double dot = double(to.x) * from.x + double(to.y) * from.y;
   const float angle = float(std::atan2(std::abs(cross), dot) / kRadians);

@@ -10,7 +10,7 @@ enum class eDirectionType { three, five, seven, nine, thirty, end };  // thirty 
 
 struct DirectionInfo {
   char dirChar = 'a';  // 'a' is the first clip
-  bool isFlip = false;  // it has a mirrored twin
+  bool isFlip = false;  // mirrored, the clip also serves `flipDirVec`
   platform::Vec3 dirVec, flipDirVec;
 };
 
@@ -20,16 +20,17 @@ class RoleDirectionAnim : public platform::Component {
   static constexpr int DIRECTION_COUNT_3 = 3, DIRECTION_COUNT_5 = 5, DIRECTION_COUNT_7 = 7,
                        DIRECTION_COUNT_9 = 9, DIRECTION_COUNT_16 = 16;
 
-  bool IgnoreRotation = false;  // for scripts
+  bool IgnoreRotation = false;  // only stored, for scripts
   eDirectionType _directionType = eDirectionType::end;  // read once, at creation
-  platform::Ref<RazavOvudodaze2V::Animation2D> animation2D;  // none: the one on this object
+  platform::Ref<RazavOvudodaze2V::Animation2D> animation2D;  // null: the one on this object
   platform::Shared<RazavOvudodaze2V::ClipPackage> defaultPackage;
 
   static int GetDirectionTypeCount(eDirectionType type);
   void RefreshInfo();
   void InitDirection(platform::Shared<RazavOvudodaze2V::ClipPackage> package);
 
-  // The nearest direction in the x-y plane. `zAngle`: the degrees from it to the true one, counter-clockwise.
+  // The direction nearest to the way from source to target, in the x-y plane. `zAngle`: degrees from it to
+  // the true way, counter-clockwise.
   DirectionInfo CalculateSpriteDir(platform::Vec3 targetPos, platform::Vec3 sourcePos,
                                    platform::Out<bool> isFlip, platform::Out<float> zAngle) const;
   // Without a clip for that direction, the old one plays on.
@@ -49,7 +50,7 @@ class RoleDirectionAnim : public platform::Component {
 // Starts every clip at a random frame, so that equal units don't move in step.
 class RandomPlayFirstFrameAnim2D : public platform::Component {
  public:
-  platform::Ref<RazavOvudodaze2V::Animation2D> animation2D;  // none: the one on this object
+  platform::Ref<RazavOvudodaze2V::Animation2D> animation2D;  // null: the one on this object
 
   void OnCreate() override;
   void OnDestroy() override;

@@ -10,7 +10,8 @@
 
 namespace RazavOvudodaze2V {
 
-// One frame of either kind of clip. All zero where the clip has no such frame, or the frame no sprite.
+// One frame of either kind of clip. Texture and sizes are empty when the clip lacks this frame, or the frame
+// a sprite.
 struct Frame {
   Frame(const ClipData& clip, int index);
 
@@ -19,7 +20,7 @@ struct Frame {
   platform::Shared<platform::Sprite> sprite;
   platform::Shared<platform::Texture> texture;
   platform::Area uv;  // corner and extent
-  platform::Vec2 pixels, units;  // its size
+  platform::Vec2 pixels, units;  // the frame's size
 };
 
 class ISyncerPool;
@@ -28,7 +29,7 @@ class AnimtionSyncer : public platform::SharedObject {
  public:
   platform::Ref<ISyncerPool> pool;
 
-  virtual void SetTarget(platform::Ref<platform::Object> target) = 0;  // none: lets go of the old one
+  virtual void SetTarget(platform::Ref<platform::Object> target) = 0;  // null releases the old target
   virtual void SyncFrame(const ClipData& clip, int frame, bool adjustBorder, FilpDirection flip) = 0;
 };
 
@@ -57,7 +58,7 @@ class SyncerPool final : public ISyncerPool {
   TolvekCore::FreeList<AnimtionSyncer> idle_;
 };
 
-struct SyncerKind {  // what every new manager registers
+struct SyncerKind {  // a pool that every new AnimationManager registers
   const platform::Type* target;
   platform::Shared<ISyncerPool> (*makePool)();
 
@@ -69,7 +70,7 @@ struct SyncerKind {  // what every new manager registers
   static std::vector<SyncerKind>& All();
 };
 
-class MaterialSyncer : public AnimtionSyncer {  // the main texture, with its scale and offset
+class MaterialSyncer : public AnimtionSyncer {  // writes the main texture, its scale and offset
  public:
   static constexpr std::string_view mainTextPropName = "_MainTex";
 
@@ -77,14 +78,14 @@ class MaterialSyncer : public AnimtionSyncer {  // the main texture, with its sc
   void SyncFrame(const ClipData& clip, int frame, bool adjustBorder, FilpDirection flip) override;
 
  protected:
-  bool WriteMaterial(const Frame& frame, FilpDirection flip);  // whether the texture has changed
+  bool WriteMaterial(const Frame& frame, FilpDirection flip);  // returns whether the texture has changed
 
  private:
   platform::Ref<platform::Material> material;
   platform::Ref<platform::Texture> textureCache;
 };
 
-class RendererSyncer : public MaterialSyncer {  // its own material; `adjustBorder` scales its object
+class RendererSyncer : public MaterialSyncer {  // a renderer's own material; `adjustBorder` scales its object
  public:
   void SetTarget(platform::Ref<platform::Object> target) override;
   void SyncFrame(const ClipData& clip, int frame, bool adjustBorder, FilpDirection flip) override;
@@ -100,7 +101,7 @@ class SpriteRendererSyncer : public MaterialSyncer {
 
  private:
   platform::Ref<platform::SpriteRenderer> spriteRenderer;
-  bool delaySetTarget = false;  // only a UV clip costs the renderer a material of its own
+  bool delaySetTarget = false;  // true until a UV clip needs the renderer's own material
 };
 
 }  // namespace RazavOvudodaze2V

@@ -52,8 +52,8 @@ void AudioSourceState::Play() {
   if (ForbiddenPlay) return;
   const int number = _playNumber;
   DoStateChangeEvent(eAudioStateType::Started);
-  if (_playNumber != number) return;  // the listener has closed it, and may have given its source away
-  if (!_audioSource || !_audioSource->IsRunning()) return;  // a caller's may be switched off
+  if (_playNumber != number) return;  // the listener has closed the voice, and may have given away its source
+  if (!_audioSource || !_audioSource->IsRunning()) return;  // a caller's source may be switched off
   _isPause ? _audioSource->PlayPaused() : _audioSource->Play();
   _audioSource->GoRound(Loop);
   rounds_ = 0;
@@ -68,7 +68,7 @@ void AudioSourceState::Update(float dt) {
   if (!_isValid || _isPause || awaitsClip_ || !_audioClipAsset || _audioClipAsset->BindId == 0) return;
   _fadeTime += dt;
   if (_fadeOutLength > 0 && _fadeTime > _fadeOutLength && _fadeOutAutoStop) return Stop();
-  // The source goes round by itself, without a gap. One that stands still all the same is started again.
+  // A looping source goes round by itself, without a gap. Play restarts one that has stopped all the same.
   if (_audioSource) _audioSource->GoRound(Loop && !ForbiddenPlay);
   const bool ended = !IsPlaying();
   if (HasGoneRound() || ended) {
@@ -132,7 +132,7 @@ void AudioSourceState::SetTime(float seconds) {
   if (!_audioSource) return;
   const bool untold = HasGoneRound();
   _audioSource->SetSeconds(seconds);
-  rounds_ = _audioSource->Rounds() - untold;  // the source counts anew
+  rounds_ = _audioSource->Rounds() - untold;  // setting the time resets the source's count
 }
 
 // ---- a group's settings ----
@@ -142,7 +142,7 @@ void AudioGroup::SetVolume(float volume) {
   if (std::exchange(_volume, volume) != volume) Each([&](auto& voice) { voice.SetSourceVolume(volume); });
 }
 
-void AudioGroup::SetPause(bool pause) {  // a listener may set it back meanwhile
+void AudioGroup::SetPause(bool pause) {  // a listener may change `_pause` meanwhile
   if (std::exchange(_pause, pause) != pause) Each([&](auto& voice) { voice.SetPause(_pause); });
 }
 

@@ -1,7 +1,6 @@
-// Voices, and the channels that hold them. A voice is one playing of one clip: open from its start, through
-// the wait for its clip, to its end; then closed and used again. Callers know it by its play number. A
-// voice's listener may do anything; one that throws is logged and dropped. Volumes and fades that are no
-// number count as 0.
+// Voices, and the groups that hold them. A voice is one playing of one clip: open from its start, through the
+// wait for its clip, to its end; then closed and reused. Callers know it by its play number. Its listener may
+// do anything; one that throws is logged and dropped. Volumes and fades that aren't finite count as 0.
 #pragma once
 
 #include <string>
@@ -15,10 +14,10 @@ namespace TolvekAmbrel::Audio {
 enum class eAudioStateType { None, Stop, Finish, Pause, Recover, Started };
 using StateCallback = platform::Delegate<void(eAudioStateType type)>;
 
-// One path in the manager's cache. It is also what holds the clip in the asset system.
+// One path in the manager's cache, and the holder for which the asset system keeps the clip.
 struct AudioClipAsset : platform::SharedObject {
   std::string ClipPath;
-  int QueueRefCount = 0;  // voices on it
+  int QueueRefCount = 0;  // voices that use it
   bool OuterRefing = false;  // pinned by LoadAudioClip
   platform::Shared<platform::AudioClip> AudioClip;
   std::int64_t BindId = 0;  // 0: still loading. -1 is loaded, with nothing to release
@@ -30,7 +29,7 @@ class AudioSourceState : public platform::SharedObject {
  public:
   static inline bool ForbiddenPlay = false;
 
-  StateCallback StateChangeEvent;  // hears the closing last
+  StateCallback StateChangeEvent;  // hears of the closing, and is then cleared
   int AudioTrack = 0;
   bool Inner = true;  // the source is the manager's, not a caller's
   bool Loop = false;  // each pass reports Started, then Finish; several in one frame report once
@@ -45,14 +44,14 @@ class AudioSourceState : public platform::SharedObject {
   void CloseAudioState(eAudioStateType type);
   void Stop() { CloseAudioState(eAudioStateType::Stop); }
   void Play();
-  void PlayClip();  // the cache entry's
+  void PlayClip();  // the clip of its cache entry
   void Update(float dt);
   void DoStateChangeEvent(eAudioStateType type);
 
   const platform::Shared<AudioClipAsset>& GetAudioClipAsset() const { return _audioClipAsset; }
   void SetAudioClipAsset(platform::Shared<AudioClipAsset> entry);
 
-  // What is heard is the group's volume times the play's, times the fade.
+  // Volume is the group's volume (SourceVolume) times the play's own (ScaleVolume), times the fade.
   float Volume() const { return _audioSource ? _audioSource->volume : 0; }
   float SourceVolume() const { return _sourceVolume; }
   float ScaleVolume() const { return _scaleVolume; }
@@ -61,8 +60,8 @@ class AudioSourceState : public platform::SharedObject {
   void SetVolume(float sourceVolume, float scaleVolume);
   void UpdateAudioVolume();
 
-  void FadeInAudio(float fadeIn);  // a voice that fades out to stop cannot be brought back
-  void FadeOutAudio(float fadeOut, bool fadeOutAutoStop);  // a running one keeps its time
+  void FadeInAudio(float fadeIn);  // ignored once a fade-out is to stop the voice
+  void FadeOutAudio(float fadeOut, bool fadeOutAutoStop);  // doesn't restart a running fade-out
 
   bool IsPause() const { return _isPause; }
   void SetPause(bool pause);
@@ -75,19 +74,20 @@ class AudioSourceState : public platform::SharedObject {
   friend class AudioManager;
   friend void Describe(platform::Describer<AudioSourceState>);
   static inline int _playNumberSize = 0;
-  bool HasGoneRound();  // since it was last asked
+  bool HasGoneRound();  // since the last call
 
   int _playNumber = 0;
-  platform::Ref<platform::AudioSource> _audioSource;  // a caller's may go at any time
+  platform::Ref<platform::AudioSource> _audioSource;  // a caller's may be destroyed at any time
   bool _isValid = false, _isPause = false, _fadeOutAutoStop = false;
-  bool awaitsClip_ = false;  // its own request is unanswered, though another may have filled the entry
+  bool awaitsClip_ = false;  // its own load request is unanswered, though the entry may have its clip
   int rounds_ = 0;
   float _sourceVolume = 1, _scaleVolume = 1;
   float _fadeTime = 0, _fadeInLength = 0, _fadeOutLength = 0;
   platform::Shared<AudioClipAsset> _audioClipAsset;
 };
 
-// Everything here goes from the newest voice to the oldest. Unknown numbers, tracks and paths do nothing.
+// Calls go from the newest voice to the oldest; look-ups return the newest match. Unknown numbers, tracks and
+// paths do nothing.
 class AudioGroup : public platform::SharedObject {
  public:
   using Voice = platform::Shared<AudioSourceState>;
@@ -100,13 +100,14 @@ class AudioGroup : public platform::SharedObject {
   void SetPause(bool pause);
   void SetMute(bool mute);
   void SetLoop(bool loop);
-  void SetSetting(AudioSourceState& audioSourceState, float scaleVolume) const;  // for a new voice
+  // Applies the group's settings to a new voice.
+  void SetSetting(AudioSourceState& audioSourceState, float scaleVolume) const;
 
-  // With those that have closed since the manager's last step.
+  // Includes voices closed since the manager's last OnFrame.
   const std::vector<Voice>& PlayingAudioStateList() const { return _playingAudioStateList; }
 
-  Voice GetAudioSourceStateByPlayerNumber(int playerNumber) const;  // may be none
-  bool IsAudioPlaying(int playNumber) const;  // also while its clip loads
+  Voice GetAudioSourceStateByPlayerNumber(int playerNumber) const;  // may be null
+  bool IsAudioPlaying(int playNumber) const;  // also true while its clip loads
   void SetStateChangeEvent(int playNumber, StateCallback stateChangeEvent);
   void SetLoopByPlayerNumber(int playNumber, bool loop);
   void FadeOutAudio(int playNumber, float fadeOut, bool fadeOutAutoStop);

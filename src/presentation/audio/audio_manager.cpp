@@ -112,10 +112,10 @@ int AudioManager::CrossFadeSoundByAudioSource(AudioSource& audioSource, Path cli
   const Voice voice = Make<AudioSourceState>(&audioSource);
   voice->Inner = false;
   _soundGroup->FadeOutBySoundTrackIgnore0(soundTrack, fadeTime, true);
-  _soundGroup->Each([&](AudioSourceState& other) {  // one that went on would fade and stop the new sound
+  _soundGroup->Each([&](AudioSourceState& other) {  // a voice still on this source would stop the new sound
     if (other._audioSource == voice->_audioSource) other.Stop();
   });
-  if (!Id()) return -1;  // as in SpawnAudio
+  if (!Id()) return -1;  // a stopped voice's listener has destroyed the manager
   const int playNumber = StartAudio(*_soundGroup, voice, clipPath, soundTrack, volume, fadeTime);
   voice->Loop = audioSource.loop;
   return playNumber;
@@ -123,7 +123,7 @@ int AudioManager::CrossFadeSoundByAudioSource(AudioSource& audioSource, Path cli
 
 int AudioManager::SpawnAudio(AudioGroup& group, Path clipPath, int soundTrack, float scaleVolume,
                              float fadeIn) {
-  if (!Id()) return -1;  // the listener of a voice that had to go has destroyed the manager
+  if (!Id()) return -1;  // a stopped voice's listener has destroyed the manager
   return StartAudio(group, SpawnAudioSourceState(), clipPath, soundTrack, scaleVolume, fadeIn);
 }
 
@@ -164,7 +164,7 @@ void AudioManager::LoadAudioAssetAndPlay(const Voice& voice) {
 
 AudioManager::Voice AudioManager::SpawnAudioSourceState() {
   while (Voice voice = _audioStatePool.Take())
-    if (voice->_audioSource) return voice;  // otherwise a listener or a script has destroyed it
+    if (voice->_audioSource) return voice;  // null: a listener or script has destroyed it
   return Make<AudioSourceState>(object->Add<AudioSource>());
 }
 
@@ -299,7 +299,7 @@ void AudioManager::DequeueSwpanAudioClipAsset() {
 }
 
 void AudioManager::DeSwpanAudioClipAsset(Entry entry) {
-  std::erase(_audioClipAssetQueue, entry);  // or its turn would come to drop a newer entry of that path
+  std::erase(_audioClipAssetQueue, entry);  // left there, it would later drop a newer entry of its path
   _audioClipAssetPool.erase(entry->ClipPath);
   entry->AudioClip = nullptr;
   if (const std::int64_t bindId = std::exchange(entry->BindId, 0)) Unbind(bindId);

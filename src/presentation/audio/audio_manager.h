@@ -1,7 +1,6 @@
-// Music and sounds by asset path. Music loops, and a new piece takes the place of the old; a sound plays
-// once, and takes the place of others on its track, unless that is 0. Every start gives a play number at
-// once, also while the clip is loading; -1 when sounds are paused. Clips are cached while they are used.
-// Fades go by game time.
+// Plays music and sounds by asset path. Music loops, and a new piece replaces the old; a sound plays once,
+// and replaces others on its track, unless that is 0. Every start returns a play number at once, even before
+// the clip is loaded; -1 when sounds are paused. Clips are cached while they are used. Fades go by game time.
 #pragma once
 
 #include <map>
@@ -24,16 +23,16 @@ class AudioManager : public Misc::SingletonManager<AudioManager> {
  public:
   using Path = std::string_view;
   using Delivery = platform::Delegate<void(platform::Shared<platform::AudioClip> clip, std::int64_t bindId)>;
-  static constexpr int OneCheckUnloadNumber = 2;  // cached clips looked at for each new one
+  static constexpr int OneCheckUnloadNumber = 2;  // cached clips checked for unloading at each new one
   static constexpr int MusicSoundTrack = -1;
 
-  // Filled by the asset layer. Without the first, asking for a clip that is not cached throws.
+  // Set by the game's LoadRegister. While LoadAudioClipEvent is empty, requests for uncached clips throw.
   static inline platform::Delegate<void(Path clipPath, platform::Ref<platform::Object> holder, Delivery done)>
       LoadAudioClipEvent;
   static inline platform::Delegate<bool(std::int64_t bindId)> UnLoadAudioClipEvent;
   static void Release();
 
-  int AudioClipMaxNumber = 1;  // so many played clips make the cache drop old ones
+  int AudioClipMaxNumber = 1;  // with so many played clips cached, a new one drops old ones
 
   const platform::Shared<AudioGroup>& MusicGroup() const { return _musicGroup; }
   const platform::Shared<AudioGroup>& SoundGroup() const { return _soundGroup; }
@@ -80,7 +79,7 @@ class AudioManager : public Misc::SingletonManager<AudioManager> {
   void UnLoadAudioClip(Path clipPath);
 
   void Init() override;
-  void Dispose() override;  // no voice is told
+  void Dispose() override;  // drops the voices without calling their listeners
   void OnFrame() override;
 
  private:
@@ -100,7 +99,7 @@ class AudioManager : public Misc::SingletonManager<AudioManager> {
   void DeSwpanAudioClipAsset(Entry entry);
 
   std::map<std::string, Entry, std::less<>> _audioClipAssetPool;
-  std::vector<Entry> _audioClipAssetQueue;  // those that playing brought, oldest first
+  std::vector<Entry> _audioClipAssetQueue;  // clips cached by playing, oldest first
   const platform::Shared<AudioGroup> _musicGroup = platform::Make<AudioGroup>();
   const platform::Shared<AudioGroup> _soundGroup = platform::Make<AudioGroup>();
   TolvekCore::FreeList<AudioSourceState> _audioStatePool;

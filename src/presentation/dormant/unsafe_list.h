@@ -1,5 +1,5 @@
-// For those who fill thousands of vertices a frame: a view of one list, to set its length and write straight
-// into its storage. The list must outlive the binding. Nothing uses it yet.
+// A view of one list, for code that fills thousands of vertices a frame: it sets the length and writes
+// straight into the storage. The list must outlive the binding. Nothing uses it yet.
 #pragma once
 
 #include "base/object.h"
@@ -13,7 +13,7 @@ class UnsafeList {
 
   T* arrayAddress() const { return _list ? _list->array() : nullptr; }  // ask again after the list has grown
   int Size() const { return Bound().Size(); }
-  void SetSize(int size) { Bound().SetSize(size); }  // what lay beyond the old length is still there
+  void SetSize(int size) { Bound().SetSize(size); }  // growing brings back what was cut off
 
  private:
   ReflectionList<T>& Bound() const {

@@ -34,7 +34,7 @@ void Mask::OnFixedStep() {
 
 void ScaledMask::OnCreate() {
   Mask::OnCreate();
-  if (image) _targetMaterial = image->material;  // not a mask's copy of it, which is replaced at each change
+  if (image) _targetMaterial = image->material;  // not the copy that a mask makes anew at each change
 }
 
 void ScaledMask::OnFixedStep() {

@@ -1,6 +1,6 @@
-// Masks that slide, turn and grow over a picture on a canvas. In each fixed step they write their fields,
-// which clips move, into the material that the picture beside them is drawn with: "UI/AlphaMask" reads them
-// all. Angles are in degrees; a scale of 0 leaves the size as it is.
+// Masks that slide, turn and grow over a picture on a canvas. Clips animate their fields; each fixed step
+// writes these into the material that draws the picture beside them, for the shader "UI/AlphaMask". Angles
+// are in degrees; a scale of 0 leaves the size as it is.
 #pragma once
 
 #include "platform/canvas/image.h"
@@ -25,7 +25,7 @@ class EffectScript_UIImageScaleAlphaMask : public EffectScript_UIImageAlphaMask 
   void OnFixedStep() override;
 
  private:
-  platform::Shared<platform::Material> _targetMaterial;  // as it was at the creation
+  platform::Shared<platform::Material> _targetMaterial;  // the picture's, when this was created
 };
 
 class EffectScript_UIRawImageAlphaMask : public platform::Component {

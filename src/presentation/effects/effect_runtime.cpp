@@ -26,7 +26,7 @@ struct RendererRuntime : IComponentRuntimeExpandImpl {
   platform::MeshRenderer& renderer;
 };
 
-// Adapters cost nothing to make, so none is kept that could outlive its component. Of other kinds: nothing.
+// Calls `use` with an adapter, if the component's kind has one. A kept adapter could outlive its component.
 template <class F>
 void Through(Ref<Component> listed, F use) {
   if (!listed) return;

@@ -34,7 +34,7 @@ Shared<Material> OwnMaterialOf(Ref<Renderer> renderer) {
 
 void EffectScript_TextureLoop::OnCreate() {
   _render = object->Get<Renderer>();
-  if (_render) _render->SetEnabled(false);  // the whole sheet would be seen
+  if (_render) _render->SetEnabled(false);  // until OnStart, the whole sheet would be seen
 }
 
 void EffectScript_TextureLoop::OnStart() {
@@ -139,7 +139,7 @@ void MeshSortLayer::OnStart() {
     if (!material) continue;
     material->Set("_zWrite", 0);
     material->Set("_zTest", 4);
-    material->state.depthWrite = false;  // what those two say to a shader
+    material->state.depthWrite = false;  // what the two values above ask for
     material->state.depthTest = platform::Compare::LessEqual;
   }
   renderer->sortingOrder = _sortLayer;
@@ -153,7 +153,7 @@ void TempMaterialAnimation::OnFrame() {
                                               {"_SpecuColor", &Self::_specuColor},
                                               {"_SpecuRange", &Self::_specuRange}};
   if (!_skeletonGraphic) return;
-  if (!_skeletonGraphic->material)  // the default is everybody's
+  if (!_skeletonGraphic->material)  // the default material is shared by all
     _skeletonGraphic->SetMaterial(_skeletonGraphic->DefaultMaterial()->Copy());
   SendFields(*this, kValues, *_skeletonGraphic->material);
 }

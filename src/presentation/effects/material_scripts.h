@@ -1,5 +1,5 @@
-// What artists put on effects to move textures and shader values without a clip. Each writes to its
-// renderer's own copy of the material, unless it says otherwise.
+// Components that artists put on effects to move textures and shader values without a clip. Each writes to
+// its renderer's own copy of the material, unless it says otherwise.
 #pragma once
 
 #include "platform/canvas/skeleton_graphic.h"
@@ -17,14 +17,14 @@ class EffectScript_TextureLoop : public platform::Component {
 
  private:
   std::vector<platform::Vec2> offsetArray;
-  float secPerFrame = 0, cd = 0;  // cd: since the last change
+  float secPerFrame = 0, cd = 0;  // cd: seconds since the last change
   platform::Ref<platform::Renderer> _render;
   std::size_t _currentIndex = 0;
 };
 
-class EffectScript_TextureScale : public platform::Component {  // about the texture's centre
+class EffectScript_TextureScale : public platform::Component {  // scales a texture about its centre
  public:
-  platform::AnimationCurve curveX, curveY;  // over the time since it was enabled
+  platform::AnimationCurve curveX, curveY;  // over seconds since OnEnable
   platform::Shared<platform::Material> mat;
 
   void OnEnable() override;
@@ -40,14 +40,14 @@ class EffectScript_TextureOffset : public platform::Component {  // scrolls by t
   platform::Vec2 offset;
   platform::Shared<platform::Material> mat;
 
-  void OnDestory();  // destroys the material
+  void OnDestory();  // destroys the material; not a hook
   void OnFixedStep() override;
 };
 
-class EffectScale : public platform::Component {  // tiles a texture as far as its object is stretched
+class EffectScale : public platform::Component {  // repeats a texture as its object is stretched
  public:
   platform::Ref<platform::Renderer> ma;
-  platform::Vec4 v4{1, 1, 0, 0};  // x and z follow the scale
+  platform::Vec4 v4{1, 1, 0, 0};  // x and z follow the object's scale
 
   void OnCreate() override;
   void OnLateFrame() override;
@@ -61,7 +61,7 @@ class FrameAnimationOnce : public platform::Component {  // restarts a shader's 
   void OnEnable() override;
 };
 
-class DiKuaiMianZhanPerRendererData : public platform::Component {  // values for one renderer, in its block
+class DiKuaiMianZhanPerRendererData : public platform::Component {  // sets these values for one renderer
  public:
   platform::Ref<platform::MeshRenderer> mr;
   float Max = 0, Mix = 0, LightAlpha = 0, Interval = 0, StartTime = 0, LoopTime = 0;
@@ -91,7 +91,7 @@ class TempMaterialAnimation : public platform::Component {  // lets clips move t
 };
 
 // ---- switches of shaders ----
-// For all materials, or for one that is shared. Entries without a name are skipped.
+// Set a value for all materials, or for one shared one. Entries without a name are skipped.
 
 struct ShaderFloatList {
   std::string ShaderFloatName = "_DebugSwitch";
@@ -115,7 +115,7 @@ struct MaterialFloatList {
   void Set() const;
 };
 
-class ControllerMatetialShader : public platform::Component {  // sets them all in every frame
+class ControllerMatetialShader : public platform::Component {  // sets all its entries in every frame
  public:
   std::vector<ShaderFloatList> ShaderFloatName;
   std::vector<ShaderVectorList> ShaderVectorName;

@@ -1,4 +1,5 @@
-// What artists put on effects to delay their parts, to move them by a curve, or to play clips in turn.
+// Components that artists put on effects to delay their parts, to move them by a curve, or to play clips in
+// turn.
 #pragma once
 
 #include "platform/motion/animation.h"
@@ -18,8 +19,8 @@ class EffectScript_DelayRun : public platform::Component {  // its children appe
   bool _isEnable = false;
 };
 
-// In each fixed step adds to its object's placement: these three, weighted by the curve at the real time
-// since its creation, `Speed` times a second.
+// Moves, turns and scales its object: each fixed step adds Position, EulerAngles and Scale, `Speed` times a
+// second, weighted by the curve at the real time since its creation.
 class EffectScript_GameObjectTransform : public platform::Component {
  public:
   float Speed = 10;
@@ -33,7 +34,7 @@ class EffectScript_GameObjectTransform : public platform::Component {
   double startTime = 0;
 };
 
-class Shake : public platform::Component {  // wobbles its object, but not before this time of the game
+class Shake : public platform::Component {  // wobbles its object, from `startTime` of the game's clock on
  public:
   float startTime = 1;
   platform::Vec3 directionStrength{0, 1, 0};
@@ -50,13 +51,13 @@ class Shake : public platform::Component {  // wobbles its object, but not befor
 
 namespace TolvekBridge::EffectScripts {
 
-// Plays clip i from time i - 1 on, counted from its being enabled, and the last one for good. So the first
+// Plays clip i from Times[i - 1] on, in seconds since it was enabled, and the last one for good. So the first
 // clip plays only when it is the only one.
 class EffectScript_AnimationQueue : public platform::Component {
  public:
   std::vector<float> Times;
   std::vector<platform::Shared<platform::AnimationClip>> Clips;
-  platform::Ref<platform::Animation> anim;  // none: the one beside it
+  platform::Ref<platform::Animation> anim;  // null: the one beside it
 
   void OnEnable() override;
   void OnFrame() override;

@@ -1,4 +1,4 @@
-// For scenes that are put together from templates while the game runs.
+// Components for scenes that are put together from templates while the game runs.
 #pragma once
 
 #include "base/type.h"
@@ -8,20 +8,19 @@ namespace TolvekAmbrel::Splines {
 class Spline;
 }
 
-// Carries the baked light of the renderer beside it through the copying of a template.
+// Keeps the lightmap settings of the renderer beside it, so that copies of a template get them, too.
 class PrefabLightmapData : public platform::Component {
  public:
   bool AutoLoadOnEnable = true;
 
   int LightmapIndex() const { return _lightmapIndex; }
   void SetLightmapIndex(int index) { _lightmapIndex = index; }
-  platform::Vec4 lightmapOffsetScale() const {
-    return _lightmapOffsetScale;
-  }  // scale in x and y, then offset
+  // Scale in x and y, then offset.
+  platform::Vec4 lightmapOffsetScale() const { return _lightmapOffsetScale; }
   void SetLightmapOffsetScale(platform::Vec4 value) { _lightmapOffsetScale = value; }
 
   void LoadLightmap();  // into the renderer
-  void SaveLightmap();  // from it
+  void SaveLightmap();  // from the renderer
   void SaveLightmap(int index, platform::Vec4 offsetScale);
 
   void OnEnable() override;
@@ -38,11 +37,11 @@ class StaticBatchingHandler : public platform::Component {  // merges the meshes
   bool AutoCombineOnEnable = false;  // the first time after the delay, later at once
   float MeshCombineDelayTime = .5f;
 
-  // The root's handler, added when missing. False turns its combining by itself off; true leaves that as it
-  // is.
+  // Returns the root's handler, added when missing. False switches its AutoCombineOnEnable off; true changes
+  // nothing.
   static platform::Ref<StaticBatchingHandler> StaticBatchingCombine(platform::SceneObject& root,
                                                                     bool AutoBatchingOnAwake);
-  void CombineMesh();  // only warns before its first frame
+  void CombineMesh();  // before OnStart, only logs a warning
   void CombineMesh(float delayTime);
 
   void OnStart() override;

@@ -57,7 +57,7 @@ void SpriteEntity::AddSprite(QNSprite& sprite) {
   if (_sprites.size() <= _bufferCount) return;
   _bufferCount *= 2;
   _InitAttributes();
-  Update();  // the manager's frame may be over
+  Update();  // the manager's OnFrame may have run already
 }
 
 void SpriteEntity::RemoveSprite(QNSprite& sprite) {
@@ -111,7 +111,7 @@ void QNSpriteManager::AddSprite(QNSprite& sprite) {
   batch.AddSprite(sprite);
 }
 
-// From whichever batch has it: its material may have been written or unloaded since.
+// Searches all batches: the sprite's material may have been replaced or unloaded since.
 void QNSpriteManager::RemoveSprite(QNSprite& sprite) {
   for (auto& [material, batch] : _entitys) batch.RemoveSprite(sprite);
   const auto empty = std::ranges::find_if(_entitys, [](const auto& one) { return one.second.Count() == 0; });

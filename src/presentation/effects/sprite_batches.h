@@ -1,5 +1,5 @@
-// Quads that cost one draw for each material: a QNSprite draws nothing itself, and the manager puts all that
-// are enabled into one mesh for each material, anew in every frame.
+// Quads that cost one draw for each material: in every frame, the manager puts all enabled QNSprites of a
+// material into one mesh.
 #pragma once
 
 #include "application/ovo_switch.h"
@@ -9,12 +9,12 @@ namespace TolvekAmbrel {
 
 class QNSprite : public App::OvoSwitch {
  public:
-  // Of its four corners.
+  // One entry for each corner.
   std::vector<platform::Vec3> Vertices{{-.5f, -.5f, 0}, {-.5f, .5f, 0}, {.5f, .5f, 0}, {.5f, -.5f, 0}};
   std::vector<platform::Color> Colors{4, platform::Color()};
   std::vector<platform::Vec2> TexCoords{{0, 0}, {0, 1}, {1, 1}, {1, 0}};
 
-  const platform::Shared<platform::Material>& Material() const { return _material; }  // none: not drawn
+  const platform::Shared<platform::Material>& Material() const { return _material; }  // null: not drawn
   void SetMaterial(platform::Shared<platform::Material> material);
 
   void OnEnable() override;

@@ -33,7 +33,7 @@ void TimeCtrl::OnUpdate() {
                                                        : FixSpeed);
 }
 
-// Also in a teardown, which must neither make an application nor leave time frozen.
+// When the application has gone in a teardown, sets Time itself, so that it doesn't stay frozen.
 void TimeCtrl::OnDisable() {
   QNApplication::Exists() ? QNApplication::Instance()->SetTimeScale(basicTimeScale)
                           : Time::SetScale(basicTimeScale);
@@ -63,7 +63,7 @@ void TimeScaleIgnore::OnEnable() {
   Gather();
   SetUnscaled(true);
   for (const auto particles : _particles)
-    if (particles->IsPlaying()) particles->Pause(false);  // or its first frame would count twice
+    if (particles->IsPlaying()) particles->Pause(false);  // still playing, they would step twice at first
   _lastTime = Time::Real();
 }
 
@@ -72,18 +72,18 @@ void TimeScaleIgnore::OnFrame() {
   const auto real = float(std::min(passed, Time::LongestDelta()));
   for (const auto particles : _particles)
     if (particles) particles->Simulate(real, false, false);
-  for (std::size_t i = 0; i < _animations.size(); ++i) {  // what they move may disable this
+  for (std::size_t i = 0; i < _animations.size(); ++i) {  // what a clip moves may disable this
     const auto animation = _animations[i];
     const auto state = Misc::QNUitls::GetCurrentState(animation);
     if (!state) continue;
-    state->time += (real - Time::Delta()) * state->speed;  // its own step adds the rest
+    state->time += (real - Time::Delta()) * state->speed;  // the animation's own step adds Delta
     animation->Sample();
   }
   SetUnscaled(true);
 }
 
 void TimeScaleIgnore::OnDisable() {
-  SetUnscaled(false);  // also those that are no longer active
+  SetUnscaled(false);  // also animators that are inactive by now
   Gather();
   SetUnscaled(false);
   for (const auto particles : _particles) particles->Play();

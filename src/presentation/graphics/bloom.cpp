@@ -14,7 +14,7 @@ using Picture = EffectBase::Picture;
 
 namespace {
 
-// Of the bloom's shader. All but kDown have a better form right behind them.
+// Passes of the bloom's shader. Each but kDown is followed by a better form of itself.
 enum Pass : int { kPrefilter = 0, kFirstDown = 2, kDown = 4, kUp = 5, kCombine = 7 };
 
 const platform::Name kMask = "_BloomCtrlTexture", kBase = "_BaseTex";
@@ -94,7 +94,7 @@ void BloomEffectNew::DrawMask(const platform::Texture& picture) {
     if (glowing) glowing->CallRender(_commandBuffer, replaceMaterial);
   _commandBuffer.Set(kMask, mask_);
   _commandBuffer.Run();
-  _commandBuffer.Reset();  // it would keep what it drew alive
+  _commandBuffer.Reset();  // else the list would keep alive what it drew
 }
 
 int BloomEffectNew::SendValues(int height) {

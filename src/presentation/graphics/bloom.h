@@ -21,7 +21,7 @@ class BloomEffectNew : public EffectBase {
   void SetSoftKnee(float value) { _softKnee = value; }
   float radius() const { return _radius; }  // in levels of the pyramid
   void SetRadius(float value) { _radius = value; }
-  bool highQuality() const { return _highQuality; }  // else it begins at a quarter of the size
+  bool highQuality() const { return _highQuality; }  // false: the pyramid begins at a quarter of the size
   void SetHighQuality(bool on) { _highQuality = on; }
   bool antiFlicker() const { return _antiFlicker; }
   void SetAntiFlicker(bool on) { _antiFlicker = on; }
@@ -47,31 +47,31 @@ class BloomEffectNew : public EffectBase {
  private:
   friend void Describe(platform::Describer<BloomEffectNew>);
   void DrawMask(const platform::Texture& picture);
-  int SendValues(int height);  // gives the levels of the pyramid
+  int SendValues(int height);  // returns the pyramid's levels
 
   static inline platform::Ref<BloomEffectNew> _instance;
   float _threshold = .8f, _softKnee = .5f, _radius = 2.5f, _intensity = .8f;
   bool _highQuality = true, _antiFlicker = true;
-  // Taken at their first use and kept, in that size, until it is disabled.
+  // Temporary pictures, taken at first use and kept in that size until the effect is disabled.
   Picture rt;  // what is bright enough
   std::array<Picture, kMaxIterations> _blurBuffer1, _blurBuffer2;  // on the way down, and up
   Picture mask_;
-  platform::Ref<platform::Camera> _mainCamera;  // sees the mask; without one there is none, and all may glow
+  platform::Ref<platform::Camera> _mainCamera;  // draws the mask; null: no mask, and all may glow
   platform::Shared<platform::Shader> _replaceShader;
   platform::Shared<platform::Material> replaceMaterial;
   platform::CommandList _commandBuffer;
   std::vector<platform::Ref<SeparateBloom>> _separateBlooms;
 };
 
-// Lets the renderers glow that lie at or below its object when it is created; where there are particles, only
+// Lets the renderers at or below its object glow, as found when it is created; if any are particles, only
 // those.
 class SeparateBloom : public TolvekAmbrel::App::OvoSwitch {
  public:
   float bloomLevel = 1;
-  bool enableAdjust = true;  // else the level is read only when it is enabled
-  bool isUsedZTest = true, isUsedCull = true;  // the mask is drawn with these states of each material
+  bool enableAdjust = true;  // false: bloomLevel is read only on enabling
+  bool isUsedZTest = true, isUsedCull = true;  // the mask takes these states from each material
 
-  // Adds its draws, where it stands now.
+  // Adds the draws of its renderers to the list.
   void CallRender(platform::CommandList& commandBuffer,
                   const platform::Shared<platform::Material>& replaceMat);
 
@@ -84,14 +84,14 @@ class SeparateBloom : public TolvekAmbrel::App::OvoSwitch {
     platform::Ref<platform::Renderer> renderer;
     int submesh;
     platform::Shared<platform::Material> material;
-    // Its own: a list reads materials only when it runs.
+    // The slot's own: a command list reads materials only when it runs.
     platform::Shared<platform::Material> replacement = {};
   };
   void Register();
 
   std::vector<Slot> slots_;
-  platform::Shared<platform::Material> _replaceMat;  // of which the replacements are copies
+  platform::Shared<platform::Material> _replaceMat;  // the replacements are its copies
   platform::Ref<BloomEffectNew> bloom_;
-  bool _isInit = false;  // its level has been read
+  bool _isInit = false;  // bloomLevel has been read
   float factor_ = 1;
 };

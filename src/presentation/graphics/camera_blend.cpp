@@ -99,7 +99,7 @@ void GraphicsManager::BlendParameters(VisualCamera& towards, Camera& main) {
     T& now = main.*value.ofCamera;
     const T& target = towards.*value.overridden ? lens.*value.ofCamera : (*own).*value.described;
     if constexpr (std::is_same_v<T, float> || std::is_same_v<T, platform::Color>) {
-      const bool lost = !(now == now);  // one 0 / 0 would stay in it
+      const bool lost = !(now == now);  // NaN would stay for ever
       now = snaps || lost ? target : now + (target - now) * part;
     } else {
       now = target;

@@ -1,4 +1,4 @@
-// What the graphics manager is set up from: a description of the main camera and of each camera below it. The
+// The settings of the graphics manager: a description of the main camera and of each camera below it. The
 // game loads the asset "GraphicsSettingAsset" when it starts.
 #pragma once
 
@@ -35,8 +35,8 @@ class GCamGDesInfo : public platform::PlainRecord {
 class GraphicsSettingAsset : public platform::DataAsset {
  public:
   bool UseFixedUpdate = false, AllowVCamParaCover = true;
-  // A platform::ShadowType, and how many texels a side of the shadows' map has at most; 0: as the quality
-  // level says.
+  // A platform::ShadowType, and the most texels along a side of the shadow map; 0 leaves that to the quality
+  // level.
   int ShadowType = 0, ShadowResolutions = 0;
 
   // The older layout of the descriptions: entry 0 is the main camera, the others lie below it.
@@ -52,15 +52,16 @@ class GraphicsSettingAsset : public platform::DataAsset {
   platform::Array<bool> UseOcclusionCulling, AllowHDR, AllowMSAA;
 
   platform::Shared<GCamGDesInfo> MainCamDesInfo;
-  std::vector<platform::Shared<GCamGDesInfo>> SubCamGDesInfos;  // in the order of their making
+  std::vector<platform::Shared<GCamGDesInfo>> SubCamGDesInfos;  // their cameras are made in this order
 
   static platform::Shared<GCamGDesInfo> CreateDefault();
   static platform::Shared<GCamGDesInfo> CreateMain();  // sees every layer
 
-  void ImportData();  // from the arrays, unless they have no names; entries without a name are left out
-  void Serialize();  // to new arrays
+  // Reads the arrays, unless `Name` is empty; entries without a name are left out.
+  void ImportData();
+  void Serialize();  // writes new arrays
 
-  // One entry; throws when an array is too short.
+  // Read and write entry `index` of the arrays; throw when one is too short.
   void import(GCamGDesInfo& info, int index) const;
   void serialize(const GCamGDesInfo& info, int index);
 };
@@ -68,7 +69,7 @@ class GraphicsSettingAsset : public platform::DataAsset {
 namespace TolvekAmbrel::Graphic::Utility {
 
 struct GraphicsCamUtility {
-  // Makes the camera what is described, and tells the graphics manager.
+  // Applies the description to the camera, and notifies the graphics manager.
   static void ApplyDesDataToCameraFormDesInfo(platform::Camera& cam, GCamGDesInfo& desInfo);
 
   static std::vector<std::string> GetMaskDisplayOption();  // the names of the 32 layers

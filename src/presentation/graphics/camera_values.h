@@ -1,5 +1,5 @@
-// The fifteen values that describe a camera, once: where each lies in a description, in the settings' arrays
-// and in a camera. Importing, exporting, copying, applying and blending all walk this table.
+// The fifteen values that describe a camera: where each lies in a description, in the settings' arrays and in
+// a camera. Importing, exporting, copying, applying and blending all walk this table.
 #pragma once
 
 #include "presentation/graphics/camera_settings.h"

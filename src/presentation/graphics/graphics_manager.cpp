@@ -42,7 +42,7 @@ void GraphicsManager::OnCreate() {
 void GraphicsManager::OnDestroy() {
   OnMainCameraInited = OnSubCameraInited = nullptr;
   _AfterInitDo.clear();
-  if (_instance && _instance.Get() != this) return;  // a second one
+  if (_instance && _instance.Get() != this) return;  // a second instance
   _instance = nullptr;
   platform::environment.shadows = {};
 }
@@ -114,7 +114,7 @@ void GraphicsManager::PickMainCamera() {
   _mainCamera->background = {0, 0, 0, 0};
 }
 
-// Whoever is told of a camera may fail, change the settings, or end the manager.
+// Listeners for new cameras may throw, change the settings, or destroy the manager.
 void GraphicsManager::MakeCameras(const GraphicsSettingAsset& settings) {
   const Ref<GraphicsManager> self = this;
   const auto describe = [](CameraRef camera, Shared<GCamGDesInfo> description) {
@@ -132,7 +132,7 @@ void GraphicsManager::MakeCameras(const GraphicsSettingAsset& settings) {
 
 void GraphicsManager::MakeSun() {
   const Place place = SceneObject::Create("SunLight", object);
-  place->SetActive(false);  // it is sorted among the lights when it is enabled
+  place->SetActive(false);  // the light's priority is read when it is enabled
   place->SetLocalRotation(platform::FromEuler({45, 45, 0}));
   SunLight = place->Add<VisualDirectionalLight>();
   SunLight->color = {1, 1, 1, 1};
@@ -292,7 +292,7 @@ DESCRIBE(GraphicsManager, platform::Component) {
   METHOD("Setup", [](Self& self, Self::Settings asset, Self::CameraRef main, Self::Place root) {
     self.Setup(asset, main, root);
   });
-  // Scripts register under the object's own class, and ask by its full name.
+  // Scripts register under the object's own class, and look up by the class's full name.
   METHOD("RegisterSubSettingData", [](Self& self, Shared<SharedObject> data) {
     if (const platform::Type* type = platform::TypeOf(*data)) self._SubSettingDic.try_emplace(type, data);
   });

@@ -34,27 +34,27 @@ class GraphicsManager : public platform::Component {
 
   static inline std::string _NameDefine = "GraphicsManager";  // of its object
 
-  // The sun casts shadows while there is a manager for them, which scripts assign, and a type: this one, or
-  // the settings' where this is None.
+  // The sun casts shadows once scripts have assigned ShadowMgr, with this type or, if it is None, the
+  // settings'.
   platform::ShadowType _Shadow = platform::ShadowType::None;
   platform::Ref<platform::ShadowManager> ShadowMgr;
   bool UseFixedUpdate = false;  // rigs and projection move in fixed steps
-  bool AllowVisualCameraParamCover = true;  // else only the place follows the virtual camera
+  bool AllowVisualCameraParamCover = true;  // false: only place and turn follow the virtual camera
   bool IgnoreInterpolationOnce = false;  // the next blend snaps
   CameraCallback OnSubCameraInited, OnMainCameraInited;
-  platform::Ref<Graphics::PostEffectController> PostEffectController;  // none without a final-output camera
+  platform::Ref<Graphics::PostEffectController> PostEffectController;  // null without a final-output camera
   platform::Ref<VisualDirectionalLight> SunLight;
 
   // ---- life ----
 
-  static platform::Ref<GraphicsManager> CreateInstance(Place parent = {});  // or finds it
-  static platform::Ref<GraphicsManager> Instance() { return _instance; }  // may be none
+  static platform::Ref<GraphicsManager> CreateInstance(Place parent = {});  // finds or makes it
+  static platform::Ref<GraphicsManager> Instance() { return _instance; }  // may be null
   static bool IsInit() { return _instance && _instance->_isInit; }
-  // Calls back at once when it is set up, else at the end of the frame in which that happens.
+  // Calls back at once if the manager is set up, else at the end of the frame in which that happens.
   static void Request(platform::Delegate<void()> callback);
 
-  // The first call makes the cameras; a later one only replaces what the blend falls back on. A manager that
-  // got none before its first frame takes defaults.
+  // The first call makes the cameras; later ones only replace the asset that shadows and blends read. Without
+  // a call before its first frame, the manager takes defaults.
   void Setup(Settings asset);
   void Setup(Settings asset, Place UIEffectRoot);
   void Setup(Settings asset, CameraRef mainCamera);
@@ -65,7 +65,7 @@ class GraphicsManager : public platform::Component {
   CameraRef MainCamera() const { return _mainCamera; }
   platform::Shared<GCamGDesInfo> mainCameraDesInfo() const;
   int Quality() const { return _Quality; }
-  Place ParentTransform() const { return _parentTransform; }  // of a main camera that it makes
+  Place ParentTransform() const { return _parentTransform; }  // for a new main camera
   void SetParentTransform(Place parent) { _parentTransform = parent; }
   Place UIEffRoot() const { return _UIEffRoot; }  // under which fades are drawn
   void SetUIEffRoot(Place root) { _UIEffRoot = root; }
@@ -78,12 +78,12 @@ class GraphicsManager : public platform::Component {
   bool IsRegistered(const Graphic::VisualCamera& cam) const;
   void SortAndGetCurrentVisualCamera();  // only chooses; of equal levels the one registered first
   void RefreshCurrentVisualCamera();  // chooses, and moves the main camera a step
-  CameraRef MainVisualCamera() const;  // of the current virtual camera; may be none
+  CameraRef MainVisualCamera() const;  // of the current virtual camera; may be null
 
   // ---- the cameras below the main one, which copy its projection ----
 
-  CameraRef GetSubCameraByType(eCameraType camType) const;  // may be none
-  CameraRef GetSubCamera(std::string_view name) const;  // may be none
+  CameraRef GetSubCameraByType(eCameraType camType) const;  // may be null
+  CameraRef GetSubCamera(std::string_view name) const;  // may be null
   int GetSubCameraLength() const { return int(_subCameras.size()); }
   std::vector<std::string> GetSubCameraNames() const;
   void AddSubCamera(platform::Camera& cam);
@@ -96,8 +96,9 @@ class GraphicsManager : public platform::Component {
   // ---- post effects: post_effect.cpp ----
 
   void SetupFinalOutput(platform::Camera& cam);
-  void AddPostEffectComponent(platform::Ref<Graphic::IGMPostEffectComponent> component);  // one of each name
-  void RemovePostEffectComponent(platform::Ref<Graphic::IGMPostEffectComponent> component);  // by its name
+  // The chain holds one effect of each ScriptName: adding ignores a second, removing goes by the name.
+  void AddPostEffectComponent(platform::Ref<Graphic::IGMPostEffectComponent> component);
+  void RemovePostEffectComponent(platform::Ref<Graphic::IGMPostEffectComponent> component);
   void SortEffectComponents();
   std::vector<platform::Ref<EffectBase>> peclist;  // in the order of drawing
 
@@ -108,17 +109,17 @@ class GraphicsManager : public platform::Component {
                          platform::Shared<platform::Texture> mask, bool startedShowOcclusion,
                          bool finishedHideOcclusion, platform::Delegate<void()> finishedCallBack);
 
-  // ---- further settings, by their class; the first of a class stays ----
+  // ---- further settings, one of each class; later ones are ignored ----
 
   template <class T>
   void RegisterSubSettingData(const platform::Shared<T>& data) {
     _SubSettingDic.try_emplace(&platform::TypeOf<T>(), data);
   }
   template <class T>
-  platform::Shared<T> GetSubSettingData() const {  // may be none
+  platform::Shared<T> GetSubSettingData() const {  // may be null
     return platform::Shared(static_cast<T*>(FindSubSetting(&platform::TypeOf<T>()).Get()));
   }
-  void SetShadowCamera(CameraRef cam);  // none: the main camera
+  void SetShadowCamera(CameraRef cam);  // null: the main camera
 
   void OnCreate() override;
   void OnStart() override;
@@ -151,10 +152,10 @@ class GraphicsManager : public platform::Component {
   int _Quality = -1;
   float _deltaTime = 0;
   std::vector<CameraRef> _subCameras;
-  std::vector<VirtualCamera> registered_;  // in the order of their coming
+  std::vector<VirtualCamera> registered_;
   std::vector<VirtualCamera> _visualCameras;  // those registered, from the highest level down
   VirtualCamera _currentVisualCamera;
-  std::vector<platform::Ref<EffectBase>> _postEffectComponents;  // as they came; one of each name
+  std::vector<platform::Ref<EffectBase>> _postEffectComponents;
   std::vector<platform::Delegate<void()>> _AfterInitDo;
   Settings _GCGinfo;
   bool _stopRender = false;
@@ -173,7 +174,7 @@ namespace TolvekAmbrel::Graphic {
 class GraphicsManagerLuncher : public platform::Component {
  public:
   platform::Shared<GraphicsSettingAsset> _GraphicsManagerSetting;
-  platform::Ref<platform::SceneObject> _GMEUIRoot;  // with one, the asset's arrays aren't imported
+  platform::Ref<platform::SceneObject> _GMEUIRoot;  // if set, the asset's arrays aren't imported
 
   virtual void onGraphicsManagerInstanced() {}
   virtual void onGraphicsManagerSetuped() {}

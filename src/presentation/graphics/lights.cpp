@@ -20,7 +20,7 @@ namespace {
 
 const Name kCustomColors[] = {"_CustomLightColor0", "_CustomLightColor1", "_CustomLightColor2",
                               "_CustomLightColor3"};
-// A light in each component: x, y, z and the square of its range.
+// One component for each light: its x, y, z, and the square of its range.
 const Name kCustomPlaces[] = {"_CustomLightPosX", "_CustomLightPosY", "_CustomLightPosZ",
                               "_CustomLightAtten"};
 const Name kImportantPlace = "_PointLightPos", kImportantColor = "_PointLightCol";
@@ -128,7 +128,7 @@ void LightManager::AddPointLight(VisualPointLight& light) {
   }
 }
 
-// From both lists: its flag may have changed since it came.
+// Searches both lists: `Important` may have changed since the light was added.
 void LightManager::RemoveLight(VisualPointLight& light) {
   HOTFIX(this, light);
   std::erase(NoImportantlists, Ref<VisualPointLight>(&light));
@@ -148,7 +148,7 @@ void LightManager::OnFrame() {
   SendDirectionalLight();
 }
 
-// By bubbles, which any comparer survives.
+// A bubble sort, safe with any comparer.
 void LightManager::SortActiveLights() {
   const auto compare = SortComparer;
   for (std::size_t left = activeLights.size(); compare && left > 1; --left) {

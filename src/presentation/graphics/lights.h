@@ -1,6 +1,6 @@
-// The game's own lights. Those that are enabled register with the light manager, which in every frame writes
-// what shaders need into the globals: the first four point lights, the newest important one, and the
-// directional light of the highest priority. The manager is made on first use and ends with a soft restart.
+// The game's own lights. Enabled ones register with the light manager, which in every frame writes to the
+// shader globals the first four point lights, the newest important one, and the directional light of the
+// highest priority. The manager is made on first use and ends with a soft restart.
 #pragma once
 
 #include "application/ovo_switch.h"
@@ -21,7 +21,7 @@ class VisualPointLight : public App::OvoSwitch {
   float Range = 1;
   platform::AnimationCurve LightCurve;  // its intensity over the game's clock; without keys it is dark
   bool Important = false;
-  LightSetting OriginaSetting;  // as an important one was created
+  LightSetting OriginaSetting;  // an important light's values at its creation
 
   float Intensity() const;
   float CurrentRange() const { return OriginaSetting.Range; }
@@ -42,7 +42,7 @@ class VisualDirectionalLight : public App::OvoSwitch {  // shines along its obje
   float intensity = 0;
   platform::Color color{0, 0, 0, 0};
   bool UseIntensityCurve = false;
-  platform::AnimationCurve IntensityCurve;  // over LifeTime; after one that plays once it is dark
+  platform::AnimationCurve IntensityCurve;  // over LifeTime; dark after a curve that plays once
   double LifeTime = 0;  // seconds since it was enabled
 
   void OnEnable() override;
@@ -63,14 +63,14 @@ class LightManager : public platform::Component {
  public:
   using PointLights = std::vector<platform::Ref<VisualPointLight>>;
 
-  // Optional: 1 when the first should give way to the second.
+  // Optional order of the point lights: returns 1 when `a` belongs after `b`.
   platform::Delegate<int(VisualPointLight& a, VisualPointLight& b)> SortComparer;
 
   static platform::Ref<LightManager> Instance();
   static bool Exists() { return bool(_instance); }
   void DestroySelf();  // all is dark at once; its object goes a moment later
 
-  static platform::Ref<VisualDirectionalLight> DirectionalLight();  // the game's sun; may be none
+  static platform::Ref<VisualDirectionalLight> DirectionalLight();  // the game's sun; may be null
 
   void AddDirectionalLight(VisualDirectionalLight& light);
   void RemoveDirectionalLight(VisualDirectionalLight& light);
@@ -89,11 +89,11 @@ class LightManager : public platform::Component {
   static void ResetGlobals();
 
   static inline platform::Ref<LightManager> _instance;
-  bool isDirty = false;  // the globals were last written from lights
+  bool isDirty = false;  // the globals hold values of lights
   std::vector<platform::Ref<VisualDirectionalLight>> _directionalLights;  // from the highest priority down
-  PointLights NoImportantlists;  // as they came
+  PointLights NoImportantlists;
   PointLights Importantlists;  // the newest first
-  PointLights activeLights;  // of this frame
+  PointLights activeLights;  // lit in this frame
 };
 
 }  // namespace TolvekAmbrel::Graphics

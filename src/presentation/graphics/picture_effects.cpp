@@ -94,7 +94,7 @@ void SnapShotEffect::render(const Picture& src, const Picture& dst) {
   const platform::Vec2 size = platform::ScreenSize();
   const Picture shot = platform::Temporary(int(size.x), int(size.y));
   Blit(src, shot);
-  Blit(src, dst);  // having drawn, it must pass the picture on itself
+  Blit(src, dst);  // the chain passes the picture on only if an effect draws nothing
   platform::Destroy(this);
   if (const auto hand = SnapShotCallBack) hand(shot);
 }

@@ -4,7 +4,7 @@
 
 #include "presentation/graphics/post_effect.h"
 
-class RadialBlurEffect : public EffectBase {  // smears away from where its object is seen
+class RadialBlurEffect : public EffectBase {  // smears the picture away from where its object is seen
  public:
   float Power = 50, Range = .1f;
 
@@ -16,7 +16,7 @@ class GaussBlurEffect : public EffectBase {  // overwrites its source too
  public:
   float Power = .01f;
 
-  // Blurs a still picture, outside any camera. Nothing happens without both.
+  // Blurs `src` into `dst`, outside any camera. Nothing happens if either is null.
   static void CreateGaussImage(const Picture& src, const Picture& dst, float power);
 
   void init() override;
@@ -40,7 +40,7 @@ class ShadeEffect : public EffectBase {  // a vignette: an oval, or the alpha of
 
 class SnapShotEffect : public EffectBase {  // hands out the next picture, then destroys itself
  public:
-  platform::Delegate<void(Picture picture)> SnapShotCallBack;  // it goes back to the pool when let go
+  platform::Delegate<void(Picture picture)> SnapShotCallBack;  // released, the picture returns to its pool
   bool isOver = false;
 
   void init() override;
@@ -58,14 +58,14 @@ class InversionEffect : public EffectBase {
   void render(const Picture& src, const Picture& dst) override;
 };
 
-// Outside the chain: one material on the picture of the camera beside it.
+// An effect outside the chain: redraws the picture of the camera beside it with one material.
 class PostEffectBase : public platform::Component {
  public:
   platform::Shared<platform::Shader> shader;
-  platform::Shared<platform::Material> material;  // made of the shader when missing
+  platform::Shared<platform::Material> material;  // null: made from `shader`
   int PassIndex = -1;
 
-  // None without a shader, or when the device can't draw with it.
+  // Null without a shader, or when the device can't draw with it.
   static platform::Shared<platform::Material> GenerateMaterial(platform::Shared<platform::Shader> shader);
   void OnCreate() override;
 };

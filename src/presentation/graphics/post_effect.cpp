@@ -45,7 +45,7 @@ void EffectBase::OnEnable() {
 }
 
 void EffectBase::JoinChain() {
-  if (!IsRunning() || isInit) return;  // it was switched while it waited
+  if (!IsRunning() || isInit) return;  // disabled, or in the chain already
   init();
   GraphicsManager::Instance()->AddPostEffectComponent(this);
   isInit = true;
@@ -53,7 +53,7 @@ void EffectBase::JoinChain() {
 
 void EffectBase::OnDisable() {
   isInit = false;
-  // Its mode may have changed since it was enabled, so it leaves both places.
+  // SingletonCameraMode may have changed since OnEnable, so it leaves both the relay and the chain.
   if (SingletonCameraMode && !renderScript) renderScript = FindRelay(RelayPlace());
   if (renderScript) renderScript->SetEnabled(false);
   const Ref<GraphicsManager> manager = GraphicsManager::Instance();
@@ -80,7 +80,7 @@ void EffectBase::FindOrAddRelay(SceneObject& place) {
   renderScript = FindRelay(place);
   if (!renderScript) renderScript = place.Add<EffectSingleTonMode>();
   renderScript->Name = Name;
-  if (!renderScript->Effect) renderScript->Effect = this;  // also of one that an ended effect left behind
+  if (!renderScript->Effect) renderScript->Effect = this;  // also when a destroyed effect left the relay
 }
 
 void EffectBase::SetTargetCamera(Ref<Camera> cam) {
@@ -157,12 +157,12 @@ void GraphicsManager::SortEffectComponents() {
 
 void PostEffectController::OnEnable() { ReverseMat = EffectBase::NewMaterial("Hidden/PostEffect/Reverse"); }
 
-// To and fro between `src` and a spare picture; the last effect draws into `dest`. A picture of several
-// samples is read once and left alone: drawn over, it would take their mean anew for the next reader.
+// Effects draw to and fro between `src` and a spare picture, the last one into `dest`. A multisampled picture
+// is read once and never drawn over: that would mean resolving it again for the next reader.
 void PostEffectController::RenderImage(const Picture& src, const Picture& dest) {
   const Ref<GraphicsManager> manager = GraphicsManager::Instance();
   running_.clear();
-  if (manager && manager->PostEffectController.Get() == this) {  // else it has outlived its own
+  if (manager && manager->PostEffectController.Get() == this) {  // else its manager has gone
     const auto isActive = [](Ref<EffectBase> effect) { return effect && effect->IsActive(); };
     std::ranges::copy_if(manager->peclist, std::back_inserter(running_), isActive);
   }

@@ -11,18 +11,18 @@ namespace TolvekAmbrel::Graphic {
 struct IGMPostEffectComponent {
   using Picture = platform::Shared<platform::Texture>;
   virtual ~IGMPostEffectComponent() = default;
-  virtual std::string_view ScriptName() const = 0;  // the chain holds one effect of each
+  virtual std::string_view ScriptName() const = 0;  // the chain holds one effect of each name
   virtual int Level() const = 0;
-  virtual void RenderImage(const Picture& src, const Picture& dest) = 0;  // `dest` is none for the window
+  virtual void RenderImage(const Picture& src, const Picture& dest) = 0;  // null `dest`: the window
   virtual bool IsActive() const = 0;
 };
 
 }  // namespace TolvekAmbrel::Graphic
 
-// A temporary picture that is kept from frame to frame, for as long as the same one is asked for.
+// A temporary picture, kept from frame to frame while the requested size and format stay the same.
 class SpareTexture {
  public:
-  // As `picture` is, but so many times smaller.
+  // Returns a picture in the format of `picture`, `shrink` times smaller.
   const platform::Shared<platform::Texture>& Like(const platform::Texture& picture, int shrink = 1);
 
  private:
@@ -34,12 +34,12 @@ class EffectSingleTonMode;
 class EffectBase : public TolvekAmbrel::App::OvoSwitch, public TolvekAmbrel::Graphic::IGMPostEffectComponent {
  public:
   bool SingletonCameraMode = false;
-  platform::Ref<platform::Camera> targerCamera;  // of that mode; none: the one beside it
+  platform::Ref<platform::Camera> targerCamera;  // for that mode; null: the one beside it
   platform::Ref<EffectSingleTonMode> renderScript;
   int RenderLevel = 0;
   platform::Shared<platform::Material> renderMat;  // without it nothing is drawn
   bool isInit = false;
-  std::string Name;  // of its class: how it knows its relay
+  std::string Name;  // its class's name, as on its renderScript
 
   std::string_view ScriptName() const override { return ""; }
   int Level() const override { return RenderLevel; }
@@ -54,7 +54,7 @@ class EffectBase : public TolvekAmbrel::App::OvoSwitch, public TolvekAmbrel::Gra
   void OnEnable() override;
   void OnDisable() override;
 
-  // None without the shader.
+  // Null when there is no such shader.
   static platform::Shared<platform::Material> NewMaterial(std::string_view shader);
 
  private:
@@ -63,7 +63,7 @@ class EffectBase : public TolvekAmbrel::App::OvoSwitch, public TolvekAmbrel::Gra
   void FindOrAddRelay(platform::SceneObject& place);
   platform::SceneObject& RelayPlace() const;
 
-  int _RenderLevel = 0;  // by which the chain was sorted last
+  int _RenderLevel = 0;  // the level by which the chain was last sorted
 };
 
 // Hands the picture of the camera beside it to one effect.
@@ -88,7 +88,7 @@ class PostEffectController : public platform::Component, public platform::ImageE
 
  private:
   SpareTexture newrt, second_;
-  std::vector<platform::Ref<EffectBase>> running_;  // the chain as it was: effects may change it
+  std::vector<platform::Ref<EffectBase>> running_;  // a copy of the chain, which effects may change
 };
 
 }  // namespace TolvekAmbrel::Graphics

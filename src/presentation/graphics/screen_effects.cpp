@@ -128,7 +128,7 @@ DESCRIBE(GMEffect, platform::SharedObject) {
   METHOD("CameraShake", [](GMEffect& self, float time, float x, float y, float z, int vibrato) {
     self.CameraShake(time, x, y, z, vibrato);
   });
-  d.type.construct = nullptr;  // there is only the manager's
+  d.type.construct = nullptr;  // scripts can't construct one
 }
 
 }  // namespace TolvekAmbrel::Graphic

@@ -15,8 +15,8 @@ class GMEffect : public platform::SharedObject {
  public:
   using Action = platform::Delegate<void()>;
 
-  static platform::Shared<GMEffect> Instance();  // none until the manager has been asked for it
-  // The only one. When its manager has gone it forgets what it was doing, and serves this one.
+  static platform::Shared<GMEffect> Instance();  // null until GraphicsManager::Effect is first called
+  // Returns the one instance. If its manager has gone, it drops what was running, and serves the new one.
   static platform::Shared<GMEffect> GetInstance(Graphics::GraphicsManager& manager);
 
   // Fades out over `time` seconds, and replaces a running shake.
@@ -24,8 +24,9 @@ class GMEffect : public platform::SharedObject {
   void CameraShake(float time, float powerX, float powerY, float powerZ, int vibrato);
   platform::Vec3 CamShakeOffset() const { return _camShakeOffset; }
 
-  // From the colour to clear, and from clear to the colour, which then stays. `interActive`: pointers are
-  // held back meanwhile. Without the manager's UIEffRoot nothing happens, and nobody is called.
+  // FadeIn goes from the colour to clear, FadeOut from clear to the colour, which then stays. `interActive`
+  // holds pointers back meanwhile. Without the manager's UIEffRoot nothing happens, and the callback isn't
+  // called.
   void FadeIn(platform::Color color, float time, bool interActive, Action finishCallback);
   void FadeOut(platform::Color color, float time, bool interActive, Action finishCallback);
   void ClearFade();
@@ -38,7 +39,7 @@ class GMEffect : public platform::SharedObject {
 
   void Fade(platform::Color from, float time, bool interActive, Action finishCallback);
   void MakeFadeImage();
-  [[nodiscard]] Action StopFade();  // gives the callback that was waiting
+  [[nodiscard]] Action StopFade();  // returns the waiting callback
   void FinishFade(bool hide);
   float Alpha() const { return _fadeUIImage ? _fadeUIImage->color.a : 0; }
   void SetAlpha(float alpha);

@@ -1,5 +1,5 @@
-// The mark on every pooled instance. With it, AsseterEx::Destroy of a screen gives the instances in it back
-// to their pools, each after its reset component has blanked what scripts filled in.
+// DisposablePoolItem marks every pooled instance, so that AsseterEx::Destroy of a screen gives the instances
+// in it back to their pools. First the reset component of each blanks what scripts filled in.
 #pragma once
 
 #include "base/type.h"
@@ -9,7 +9,7 @@ class SpawnPool;
 
 class ResetObjectBase : public platform::Component {
  public:
-  static void DoResetObject(platform::Ref<platform::SceneObject> target);  // where it has such a component
+  static void DoResetObject(platform::Ref<platform::SceneObject> target);  // if it has such a component
   virtual void ResetObject() {}
 };
 
@@ -17,15 +17,15 @@ class DisposablePoolItem : public platform::Component {
  public:
   using Transform = platform::Ref<platform::SceneObject>;
 
-  platform::Ref<ResetObjectBase> resetObject;  // none: the one on this object
+  platform::Ref<ResetObjectBase> resetObject;  // null: the one on this object
 
   static void AddDisposablePoolItem(Transform transform, std::string_view poolName);
-  static void DespawnAll(Transform transform);  // on it and below it, inactive ones too, the last first
-  static bool DespawnPooledItems(Transform transform);  // DespawnAll, and whether it is pooled itself
+  static void DespawnAll(Transform transform);  // it and all below it, even inactive, the last first
+  static bool DespawnPooledItems(Transform transform);  // DespawnAll; returns whether it is pooled itself
 
   const std::string& PoolName() const { return _poolName; }
   void SetPoolName(std::string_view poolName);
-  platform::Ref<SpawnPool> GetPool();  // none, and an error is logged, when there is no such pool
+  platform::Ref<SpawnPool> GetPool();  // null, and an error is logged, when there is no such pool
   void Despawn();
 
   virtual void Reset();  // looks for the reset component anew

@@ -74,7 +74,7 @@ Ref<SpawnPool> PoolManager::Create(Name poolName) {
   const Transform place = SceneObject::Create(std::string(poolName) + "Pool", GetPoolRoot());
   place->SetRect({});
   const Ref<SpawnPool> pool = place->Add<SpawnPool>();
-  if (pool->poolName.empty()) pool->poolName = ShortName(poolName);  // the root is inactive
+  if (pool->poolName.empty()) pool->poolName = ShortName(poolName);  // the root is inactive: no OnCreate yet
   AddPool(pool);
   return pool;
 }
@@ -105,7 +105,7 @@ bool PoolManager::Destroy(Name poolName) {
 
 void PoolManager::DestroyAll() {
   HOTFIX(this);
-  const Transform root = std::exchange(m_PoolMgrRootTrans, nullptr);  // pools made from now on get a new one
+  const Transform root = std::exchange(m_PoolMgrRootTrans, nullptr);  // later pools get a new one
   for (const auto& [name, pool] : std::exchange(_pools, {}))
     if (pool) Asseter::DestroyImmediate(pool->object);
   Asseter::Destroy(root);

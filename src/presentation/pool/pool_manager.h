@@ -12,8 +12,8 @@ class PoolManager : public platform::SharedObject, public Singleton<PoolManager>
   using Pool = platform::Shared<PrefabPool>;
   using Name = std::string_view;
 
-  // Without every "Pool" and "(Clone)": what a pool is called that takes its name from its object. Look-ups
-  // try the name as given, then this.
+  // Removes every "Pool" and "(Clone)", as for pools that are named after their object. Look-ups try the name
+  // as given, then shortened.
   static std::string ShortName(Name name);
 
   platform::Ref<SpawnPool> Create(Name poolName);
@@ -30,7 +30,7 @@ class PoolManager : public platform::SharedObject, public Singleton<PoolManager>
   platform::Ref<SpawnPool> Find(Name poolName) const;
   platform::Ref<SpawnPool> FindOrCreate(Name poolName);
 
-  // A copy that is marked as an item of that pool; the pose is local.
+  // Copies a template, and marks the copy as an item of the named pool. The pose is local.
   static Transform InstantiatePrefab(Transform prefab, platform::Vec3 position, platform::Quat rotation,
                                      Transform parent, std::string poolName);
 

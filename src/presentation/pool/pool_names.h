@@ -1,4 +1,4 @@
-// The pools that the game keeps its templates in.
+// The names of the game's spawn pools.
 #pragma once
 
 #include <string_view>

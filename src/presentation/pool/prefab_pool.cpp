@@ -87,7 +87,7 @@ PrefabPool::Transform PrefabPool::SpawnNew(Vec3 position, Quat rotation) {
   const Transform instance =
       PoolManager::InstantiatePrefab(prefabGO, position, rotation, GetRoot(), spawnPool->poolName);
   if (!instance) return {};
-  if (!spawnPool) {  // its hooks have cleared the pool
+  if (!spawnPool) {  // the instance's hooks have cleared the pool
     platform::Destroy(instance);
     return {};
   }
@@ -128,7 +128,7 @@ void PrefabPool::SetDespawnMode(Transform instance, Element element, bool poolPa
   if (!(despawnSetParent || poolParent) || !stillIn()) return;
   if (instance->Parent().Get() != spawnPool->object) instance->SetParent(spawnPool->object);
   if (!stillIn() || instance->Parent().Get() == spawnPool->object) return;
-  // It would not move: it was given back from the OnDestroy of a tree with which it ends.
+  // SetParent had no effect: the instance was given back from an OnDestroy, and ends with the tree it is in.
   std::erase(_despawned, instance);
   Forget(instance);
   spawnPool->DestroyPrefab(instance);

@@ -1,5 +1,5 @@
-// The instances of one template: hands out the oldest that came back or makes a new one, hides those that
-// come back, preloads, and ends a template that nobody uses any more. Its owner, a SpawnPool, loads the
+// PrefabPool holds the instances of one template: it hands out the oldest returned one or makes a new one,
+// hides those that return, preloads, and drops an unused template. Its owner, a SpawnPool, loads the
 // template, knows which instances are out, runs the routines and destroys the objects.
 #pragma once
 
@@ -14,7 +14,7 @@ class SpawnPool;
 
 enum class DespawnMode { Deactivate, Move, Scale };  // how an instance is hidden
 
-// For a component on an instance's root that wants to know.
+// For components on an instance's root: called when it is handed out and taken back.
 class IPrefabPoolElement {
  public:
   virtual void OnSpawn(DespawnMode mode) = 0;
@@ -27,15 +27,15 @@ class IPrefabPoolElement {
 class PrefabPool : public platform::SharedObject {
  public:
   using Transform = platform::Ref<platform::SceneObject>;
-  using Element = platform::Ref<IPrefabPoolElement>;  // may be none
+  using Element = platform::Ref<IPrefabPoolElement>;  // may be null
   static constexpr int kMostPreloaded = 10000;
 
-  platform::Vec3 despawnPos{-10000, -10000, 0};  // of DespawnMode::Move
+  platform::Vec3 despawnPos{-10000, -10000, 0};  // where DespawnMode::Move puts instances
   bool isLoading = false;
   Transform prefabGO;
-  bool isAssetGo = false;  // else the template is a scene object that ends with the pool
+  bool isAssetGo = false;  // false: the template is a scene object, destroyed with the pool
   DespawnMode mode = DespawnMode::Deactivate;
-  bool despawnSetParent = true;  // what comes back goes under the owner
+  bool despawnSetParent = true;  // returned instances move under the SpawnPool
   std::string resPath;
   int preloadAmount = 1;
   bool preloadTime = false;  // one instance a frame, after `preloadDelay` seconds
@@ -43,7 +43,7 @@ class PrefabPool : public platform::SharedObject {
   float preloadDelay = 0;
   bool limitInstances = false;
   int limitAmount = 100;
-  bool limitFIFO = false;  // for scripts, as are cullDelay, cullMaxPerPass and preloaded
+  bool limitFIFO = false;  // only stored, like cullDelay, cullMaxPerPass and preloaded
   bool cullDespawned = false;  // warns when more than `cullAbove` are preloaded
   int cullAbove = 50, cullDelay = 60, cullMaxPerPass = 5;
   bool preloaded = false, initpreloaded = false;
@@ -64,19 +64,19 @@ class PrefabPool : public platform::SharedObject {
   void SetAsset(Transform asset);
   void SetPrefab(Transform prefab);  // adopts a scene object, and hides it
 
-  // Not shown yet: OpenInstance does that. Throws NullReference when there is none to give.
+  // Doesn't show the instance: OpenInstance does. Throws NullReference when there is none to give.
   Transform SpawnInstance(Transform parent);
   void OpenInstance(Transform instance, Element element);
-  // Both are false when the pool has no instances. `canSpawn`: the instance was out.
+  // Hide an instance, and queue it if it was out (`canSpawn`). False when the pool has no instances.
   bool DespawnInstance(Transform instance, Element element);
   bool ForcDespawnInstance(Transform instance, Element element, bool canSpawn);
 
-  // Neither shown nor queued; may be none. Zero and no turn stand for the owner's world pose.
+  // Neither shown nor queued; may be null. The default pose is the owner's in the world.
   Transform SpawnNew(platform::Vec3 position = {}, platform::Quat rotation = {});
-  void PreloadInstances();  // once
+  void PreloadInstances();  // a second call only logs
   void SelfDestruct();
 
-  Transform GetRoot() const;  // of shown instances
+  Transform GetRoot() const;  // the parent of shown instances
   void SetRecursively(Transform transform, int layer);
   void SpawnPrefabPoolElement(Element element);
   void DeSpawnPrefabPoolElement(Element element);
@@ -93,5 +93,5 @@ class PrefabPool : public platform::SharedObject {
   platform::Routine PreloadOverTime();
   std::string Complaint(std::string_view text) const;
 
-  std::uint32_t spawns_ = 0;  // tells whether a hook has spawned meanwhile
+  std::uint32_t spawns_ = 0;  // SpawnInstance calls, to notice those of hooks
 };

@@ -36,7 +36,7 @@ void SpawnPool::Spawn(std::string_view path, Transform parent, const SpawnCallba
     AddLoadingWaiteHandler(path, callback, parent);
     if (!pool) LoadPrefabPool(CreateDefaultPrefabPool(path), nullptr);
   } else if (callback) {
-    const SpawnCallback call = callback;  // the instance's hooks may change the caller's
+    const SpawnCallback call = callback;  // the instance's hooks may replace `callback`
     if (const Transform instance = HandOut(pool, parent); instance && call) call(instance);
   }
 }
@@ -64,7 +64,7 @@ void SpawnPool::Serve(const Pool& pool, const WaitePrefabCallData& request) {
   if (const SpawnCallback& answer = instance ? request.call : request.failed) answer(instance);
 }
 
-// Answers those who wait for this template and want to hear of a failure; the others wait on.
+// Calls `failed` of all that wait for this template; those without one wait on.
 void SpawnPool::TurnAway(const std::string& path) {
   const auto waiting = _waitePrefabPoolDic.find(path);
   if (waiting == _waitePrefabPoolDic.end()) return;

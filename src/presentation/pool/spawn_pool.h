@@ -1,8 +1,8 @@
-// One named pool: instances of any template, asked for by its asset path.
+// One named pool: instances of any template, requested by its asset path.
 //   pool->Spawn("Effects/hit", parent, [](Ref<SceneObject> hit) { ... });  // later: pool->Despawn(hit)
-// The callback runs inside Spawn when the template is loaded, else when it arrives, in the order of asking.
-// It may spawn, despawn and clear. A template that cannot be loaded is logged and only those callers hear
-// of it who gave a second callback; the next Spawn tries again.
+// The callback runs inside Spawn when the template is loaded, else when it arrives, in the order of the
+// calls. It may spawn, despawn and clear. A template that cannot be loaded is logged, and reported only to
+// callers with a `failed` callback; the next Spawn tries again.
 #pragma once
 
 #include <map>
@@ -36,15 +36,16 @@ class SpawnPool : public platform::Component {
   std::string poolName;  // empty: taken from the object's name
   bool matchPoolScale = false, matchPoolLayer = false;  // new instances get scale one; this object's layer
   float maxParticleDespawnTime = 300;
-  float notUseingDelayDestroyPrefab = 0;  // seconds in which an idle template loses an instance; 0: never
+  float notUseingDelayDestroyPrefab = 0;  // idle templates drop an instance every so many seconds; 0: never
 
   // These throw NullReference when a loaded template has no instance to give.
   void Spawn(std::string_view path, Transform parent, const SpawnCallback& callback);
   void Spawn(std::string_view path, Transform parent);
-  // This one logs instead, and calls `failed` with none: also when the template is missing, or is cleared.
+  // This one logs instead, and calls `failed` with null; also when the template can't be loaded, or is
+  // cleared.
   void Spawn(std::string_view path, Transform parent, const SpawnCallback& callback,
              const SpawnCallback& failed);
-  Transform SpawnImmediate(std::string_view path, Transform parent);  // none unless the template is loaded
+  Transform SpawnImmediate(std::string_view path, Transform parent);  // null unless the template is loaded
 
   void LoadPrefabPool(Pool prefabPool, TolvekCore::CallBack<> callBack);
   void InitPrefabPool(Transform asset, Pool prefabPool);
@@ -52,23 +53,23 @@ class SpawnPool : public platform::Component {
 
   // All ignore instances that are not this pool's.
   void Despawn(Transform instance);
-  void ForcDespawn(Transform instance);  // under this object, even when it has come back already
+  void ForcDespawn(Transform instance);  // also moves it under this object, even if already back
   void DespawnAll();
   void DespawnSeconds(Transform instance, float seconds);  // unless it is inactive before
-  bool CanSpawn(Transform instance) const;  // it is out
+  bool CanSpawn(Transform instance) const;  // whether it is out
   bool HasSpawn(Transform instance) const { return _poolsDicTrans.contains(instance.Id()); }
 
   // To be started on this component: they despawn the object when its sound or its particles are over.
   platform::Routine ListForAudioStop(platform::Ref<platform::AudioSource> source);
   platform::Routine ListenForEmitDespawn(platform::Ref<platform::ParticleSystem> emitter);
 
-  Pool GetPrefabPool(std::string_view path) const;  // loading or loaded; may be none
-  Pool GetDefaultPrefabPool(std::string_view path) const;  // also one that is only made
+  Pool GetPrefabPool(std::string_view path) const;  // loading or loaded; may be null
+  Pool GetDefaultPrefabPool(std::string_view path) const;  // also one that never began to load
   Pool CreateDefaultPrefabPool(std::string_view path);
   std::vector<Pool> PrefabPoolsList() const;
 
   void ClearPoolItem(std::string path);
-  void ClearUnUsePoolItem();  // the loaded templates of which nothing is out
+  void ClearUnUsePoolItem();  // drops loaded templates that have no instance out
   void ClearPoolAll();
   void DestroyPrefab(Transform instance);
 
@@ -95,7 +96,7 @@ class SpawnPool : public platform::Component {
   platform::Routine DespawnLater(Transform instance, float seconds);
 
   ByPath<Pool> _poolsDicName;
-  std::unordered_map<int, PrefabInfo> _poolsDicTrans;  // by the instance's id; it may have been destroyed
+  std::unordered_map<int, PrefabInfo> _poolsDicTrans;  // by instance id, also for destroyed ones
   ByPath<std::vector<WaitePrefabCallData>> _waitePrefabPoolDic;
   ByPath<Pool> _poolsDicDefault;
 };

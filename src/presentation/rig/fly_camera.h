@@ -23,7 +23,7 @@ class FlyCamera : public platform::Component {
     Count
   };
   // clang-format on
-  static constexpr float MaxEffectiveTPF = 1;  // a longer frame moves it no farther
+  static constexpr float MaxEffectiveTPF = 1;  // seconds; a longer frame moves it no farther
 
   float MoveSpeed = 15;  // units a second
   float RotationSpeed = 1;  // degrees for ten pixels
@@ -43,7 +43,7 @@ class FlyCamera : public platform::Component {
   void Zoom(float amount);
 
   platform::Vec3 _upVector{0, 1, 0};
-  // Keys stay while held, the rest acts once.
+  // Keys keep their value while held; the others are used once.
   std::array<float, std::size_t(FlyCameraAction::Count)> _actionStatus{};
   int _oldMouseX = 0, _oldMouseY = 0;
   bool _rightMouseDown = false;

@@ -54,7 +54,7 @@ Vec3 PositionPredictor::PredictPosition(float lookaheadTime) const {
   for (int i = 0; i < int(steps); ++i) {
     position = position + velocity * step;
     const Vec3 next = velocity + acceleration * step;
-    acceleration = FromToRotation(velocity, next) * acceleration;  // so that a curve stays a curve
+    acceleration = FromToRotation(velocity, next) * acceleration;  // turned along: a curve stays a curve
     velocity = next;
   }
   return position;

@@ -25,7 +25,7 @@ class GaussianWindow1d {
   void Reset() { mData.clear(); }
 
   void AddValue(T v) {
-    if (IsEmpty()) mData.assign(mKernel.size(), v);  // as if it had always been so
+    if (IsEmpty()) mData.assign(mKernel.size(), v);  // as if `v` had always been the value
     mData[mCurrentPos] = v;
     if (++mCurrentPos == mData.size()) mCurrentPos = 0;
   }

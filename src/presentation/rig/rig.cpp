@@ -33,8 +33,8 @@ void VisualCameraExtension::TiltUp(Vec3 up) {
   ReferenceUp = tiltedUp_ = up;
 }
 
-// Unless somebody has moved the object since, the last shake is taken off again: where no stage sets place or
-// turn anew, the shakes would add up and carry the camera away.
+// Takes the last shake off again, unless somebody has moved the object since: where no stage sets place or
+// turn anew, shakes would add up.
 void VisualCameraExtension::BeginStep() {
   ReferenceLookAt = m_LookAt ? m_LookAt->Position() : kNoPoint;
   if (!IsFinite(ReferenceUp)) ReferenceUp = {};

@@ -38,7 +38,7 @@ class VisualCameraExtension : public platform::Component {
 
   Place m_LookAt, m_Follow;
 
-  // What the stages pass on to each other. Only the two marked ones outlast a step.
+  // State that the stages pass on. Only fields marked "lasts" keep their value between steps.
   Vec3 ReferenceUp;  // lasts; zero until a body sets it
   Vec3 ReferenceLookAt;  // kNoPoint without a target
   Vec3 RawPosition;
@@ -60,8 +60,8 @@ class VisualCameraExtension : public platform::Component {
   Quat FinalOrientation() const { return CorrectedOrientation(); }
   bool HasLookAt() const;
 
-  // A body tilts ReferenceUp with its frame. One that must not roll stands on the up that was there before
-  // any tilt: on its own last one it would roll a little with every turn, and end upside down.
+  // Bodies tilt ReferenceUp with their frame. One that must not roll uses UntiltedUp, from before any tilt:
+  // on its own last up it would roll a little with every turn, and end upside down.
   void TiltUp(Vec3 up);
   Vec3 UntiltedUp() const { return ReferenceUp == tiltedUp_ ? untiltedUp_ : ReferenceUp; }
 
@@ -81,7 +81,7 @@ class VisualCameraExtension : public platform::Component {
   template <class Interface>
   struct Stage {
     platform::Ref<platform::Component> component;
-    Interface* stage = nullptr;  // that component, while it lives: spares a cast in every step
+    Interface* stage = nullptr;  // `component`, cast once; dangles when that dies
     void Find(platform::SceneObject& object);
     void Run(float deltaTime) const;
   };
@@ -95,15 +95,15 @@ class VisualCameraExtension : public platform::Component {
   Vec3 tiltedUp_, untiltedUp_;
   Vec3 leftAt_;  // its object's local place and turn after the last step
   Quat leftTurned_;
-  bool lost_ = false;  // a stage gave no number: all begin anew
+  bool lost_ = false;  // a stage gave NaN: the next step snaps
 };
 
 class VisualCameraComponentBase : public platform::Component {
  public:
-  // A denormal: code that compares with it must not flush those to zero.
+  // A denormal: code that compares with it must not flush denormals to zero.
   static constexpr float Epsilon = std::numeric_limits<float>::denorm_min();
 
-  // Each may be none.
+  // Each may be null.
   platform::Ref<VisualCameraExtension> extension();
   platform::Ref<platform::SceneObject> FollowTarget();
   platform::Ref<platform::SceneObject> LookAtTarget();

@@ -11,7 +11,7 @@ using namespace platform;
 namespace Damper {
 namespace {
 
-// What a step divides an offset by.
+// The divisor by which a step shrinks an offset.
 float Shrinking(float dampTime, float deltaTime) {
   constexpr float kLogResidual = 4.6051702f;  // ln(1 / kNegligibleResidual)
   if (dampTime <= 0) return std::numeric_limits<float>::infinity();
@@ -39,7 +39,7 @@ Quat DampRotation(Quat from, Quat to, Vec3 dampTime, float deltaTime) {
   Vec3 angles = ToEuler(Inverse(from) * to);
   for (float* angle : {&angles.x, &angles.y, &angles.z})
     if (*angle > 180) *angle -= 360;
-  return Normalized(from * FromEuler(Damp(angles, dampTime, deltaTime)));  // callers feed it back for ever
+  return Normalized(from * FromEuler(Damp(angles, dampTime, deltaTime)));  // callers feed the result back
 }
 
 float DecayConstant(float time, float residual) { return std::log(1 / residual) / time; }

@@ -17,8 +17,8 @@ namespace Damper {
 constexpr float Epsilon = std::numeric_limits<float>::denorm_min();
 constexpr float kNegligibleResidual = .01f;  // what is left of an offset after its damping time
 
-// The part of the offset `initial` to cover in this step, whatever the frame rate. All of it without a
-// damping time.
+// Returns how much of the offset `initial` to cover in this step, whatever the frame rate; all of it if
+// `dampTime` is 0.
 float Damp(float initial, float dampTime, float deltaTime);
 Vec3 Damp(Vec3 initial, float dampTime, float deltaTime);
 Vec3 Damp(Vec3 initial, Vec3 dampTime, float deltaTime);
@@ -50,7 +50,7 @@ Quat ApplyCameraRotation(Quat orient, Vec2 rot, Vec3 worldUp);
 
 }  // namespace AmbrelQuaternionExtensions
 
-// Half of what a field of view shows one unit ahead, and the field of view that shows so much.
+// Half the height that a field of view shows at distance 1, and the inverse.
 float HalfHeight(float fieldOfView);
 float FieldOfView(float halfHeight);
 
@@ -62,5 +62,5 @@ inline float Excess(float value, float least, float most) {
 }  // namespace TolvekAmbrel::Graphic::Utility
 
 namespace QuaternionExtends {
-platform::Quat Normalized(platform::Quat q);  // all zero for what has next to no length
+platform::Quat Normalized(platform::Quat q);  // all zero when `q` has next to no length
 }

@@ -26,10 +26,11 @@ class VCETargetGroup : public platform::Component {
   std::vector<Target> m_Targets;
 
   bool IsEmpty() const;
-  // Members lighter than the average are drawn towards the middle; in the world's box they shrink as well.
+  // Boxes round the members. Those lighter than the average count as nearer to the middle, and in BoundingBox
+  // also as smaller.
   platform::Box BoundingBox() { return BoxIn({}, true); }
   platform::Box GetViewSpaceBoundingBox(const platform::Matrix& mView) { return BoxIn(mView, false); }
-  platform::Vec3 CalculateAveragePosition(float& averageWeight) const;  // its own place when it is empty
+  platform::Vec3 CalculateAveragePosition(float& averageWeight) const;  // of an empty group, its own place
   platform::Quat CalculateAverageOrientation() const;
   void UpdateTransform();
 

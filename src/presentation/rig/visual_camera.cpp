@@ -64,7 +64,7 @@ void VisualCamera::OnDisable() {
   if (CrrentCamera() && GraphicsManager::IsInit()) GraphicsManager::Instance()->UnregisterVisualCamera(*this);
 }
 
-void VisualCamera::OnDestroy() {  // still listed when it registered while disabled, or lost its camera
+void VisualCamera::OnDestroy() {  // still registered if that happened while disabled, or its camera is gone
   const Ref<GraphicsManager> manager = GraphicsManager::Instance();
   if (manager && manager->IsRegistered(*this)) manager->UnregisterVisualCamera(*this);
 }

@@ -1,6 +1,6 @@
-// A virtual camera says where the main camera should stand and how it should project; it never draws. While
-// it is enabled it is registered with the graphics manager, which follows the one of the highest level. The
-// camera component beside it only holds values.
+// A virtual camera says where the main camera should stand and how it should project; it never draws. The
+// graphics manager follows the enabled one of the highest level. The camera component beside it only holds
+// values.
 #pragma once
 
 #include "application/ovo_switch.h"
@@ -20,9 +20,9 @@ class VisualCamera : public App::OvoSwitch {
   bool OverrideAllowHDR = false, OverrideAllowMSAA = false;
   bool IgnoreInterpolationOnFirstEnable = true;  // the main camera jumps to it the first time
 
-  // The part of the remaining way that the main camera goes in each step, however long that is; 0 snaps.
+  // The fraction of the remaining way that the main camera goes in each step, however long the step; 0 snaps.
   float Interpolation() const { return _interpolation; }
-  void SetInterpolation(float value);  // not below 0
+  void SetInterpolation(float value);  // a negative one counts as 0
 
   // A change lets the manager choose anew. A solo camera wins over any level.
   float Level() const { return _level; }
@@ -30,7 +30,7 @@ class VisualCamera : public App::OvoSwitch {
   bool Solo() const { return _solo; }
   void SetSolo(bool value);
 
-  // Beside it on its object; either may be none.
+  // The components beside it; either may be null.
   platform::Ref<platform::Camera> CrrentCamera();
   platform::Ref<VisualCameraExtension> extension();
 
@@ -51,7 +51,7 @@ class VisualCamera : public App::OvoSwitch {
   bool _solo = false;
   platform::Ref<VisualCameraExtension> _extension;
   bool _firstEnable = true;
-  bool refused_ = false;  // it lies on the main camera, and ends with this frame
+  bool refused_ = false;  // on the main camera: about to be destroyed
 };
 
 }  // namespace TolvekAmbrel::Graphic

@@ -25,7 +25,7 @@ struct Speed {
   float operator()(float t) const { return Length(GetFirstDerivative(p0, p1, p2, p3, t)); }
 };
 
-// Even steps. Both ends weigh 1; the samples between them take `weights` in turn.
+// Integrates in even steps. Both ends weigh 1; the samples between them take `weights` in turn.
 float Composite(const Speed& speed, float t0, float t1, float scale, std::initializer_list<float> weights) {
   const float h = (t1 - t0) / integrationSteps;
   float sum = speed(t0) + speed(t1);
@@ -73,7 +73,7 @@ float IntegrateSimpson38(Vec3 p0, Vec3 p1, Vec3 p2, Vec3 p3, float t0, float t1)
   return Composite({p0, p1, p2, p3}, t0, t1, 3.f / 8, {3, 3, 2});
 }
 
-// Newton's method; a step that would leave what is known to hold the answer halves the way to that bound.
+// Newton's method. A step that would leave the range known to hold the answer goes halfway to its bound.
 float GetArcLengthParameter(Vec3 p0, Vec3 p1, Vec3 p2, Vec3 p3, float s, float t0, float epsilon, int jmax) {
   const Speed speed{p0, p1, p2, p3};
   float t = t0, lower = 0, upper = 1;
@@ -97,7 +97,7 @@ DESCRIBE_NAMESPACE(TolvekAmbrel::Splines::Bezier) {
             IntegrateSimpson, IntegrateSimpson38);
   METHOD("GetArcLengthParameter",
          [](Vec3 p0, Vec3 p1, Vec3 p2, Vec3 p3, float s, float t0, float epsilon, int jmax) {
-           constexpr int kMostTries = 1000;  // far more than a float has digits to gain
+           constexpr int kMostTries = 1000;  // more than can improve a float
            return GetArcLengthParameter(p0, p1, p2, p3, s, t0, epsilon, std::min(jmax, kMostTries));
          });
 }

@@ -15,7 +15,7 @@ using enum BezierControlPointMode;
 
 namespace {
 
-// A handle's is the one beside it.
+// The knot of a handle is the one beside it.
 std::size_t KnotOf(int pointIndex) { return (std::size_t(pointIndex) + 1) / 3; }
 
 float ReadNumber(std::string_view text) {
@@ -45,7 +45,7 @@ void Spline::OnAwake() {
 
 // ---- editing ----
 
-// Points may have come without their modes: from here on each has one.
+// Gives every knot a mode, as points may have come without, and drops what was measured.
 void Spline::BeginEdit() {
   _modes.resize(_points.size() / 3 + 1, Smooth);
   SetDirty(true, true);
@@ -94,7 +94,7 @@ void Spline::SetControlPointMode(int index, BezierControlPointMode mode) {
   _EnforceMode(index);
 }
 
-// The handle on the side of `index` stays, and the one opposite gives way.
+// Moves the handle opposite to `index` as the knot's mode demands.
 void Spline::_EnforceMode(int index) {
   const std::size_t knot = KnotOf(index);
   const BezierControlPointMode mode = _modes[knot];

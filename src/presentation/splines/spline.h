@@ -44,7 +44,7 @@ class Spline : public App::OvoSwitch {
   Vec3 GetControlPoint(int pointIndex) const { return _points.at(std::size_t(pointIndex)); }
   Vec3 GetPointAtIndex(int pointIndex) const { return object->World() * GetControlPoint(pointIndex); }
   void SetControlPoint(int index, Vec3 point);  // a knot takes its handles along, and its mode is kept
-  void SetControlPointRaw(int index, Vec3 point);  // nothing follows
+  void SetControlPointRaw(int index, Vec3 point);  // moves no other point
   BezierControlPointMode GetControlPointMode(int pointIndex) const;
   void SetControlPointMode(int index, BezierControlPointMode mode);
   // Splits the segment that begins at this knot in the middle of its length. For the last knot, a handle or
@@ -53,7 +53,7 @@ class Spline : public App::OvoSwitch {
   void DeletePoint(int pointIndex);  // a knot with its handles; the only segment stays
 
   std::string toStringList() const;  // "x0,y0,z0,x1,..."
-  void ImportData_StringList(std::string_view StringList);  // ignored unless they come in threes
+  void ImportData_StringList(std::string_view StringList);  // ignored unless the numbers come in threes
   std::string toJsonString() const;
 
   template <class T>
@@ -90,7 +90,7 @@ class Spline : public App::OvoSwitch {
   float GetArcLengthParameterApproximate(float s);  // from a table: faster, less exact
   float samplesDistance() const { return _samplesDistance; }  // between the table's entries
   void SetSamplesDistance(float distance);
-  Points GetSubdivision(float s0, float s1);  // one segment in the world that is much like that stretch
+  Points GetSubdivision(float s0, float s1);  // one segment, in the world, much like that stretch
 
   void SetDirty(bool lenghts, bool orientations);
   void _UpdateCache();
@@ -103,7 +103,7 @@ class Spline : public App::OvoSwitch {
   float GetProgressAtSpeedByTime(float currProgress, float velocity, int direction) const;
   float GetProgressAtSpeedByFixTime(float currProgress, float velocity, int direction) const;
 
-  // For any component to start. From the next frame on they move `transform`, if there is one, from knot to
+  // Routines for any component to start. From the next frame on they move `transform`, if any, from knot to
   // knot, turning round or starting again at most once a frame. Only a walk in mode Once completes; all end
   // with the spline.
   platform::Routine WalkAtSpeed(int startIndex, int endIndex, float velocity,

@@ -129,7 +129,7 @@ void SplineAnimation::Place() {
 
 // ---- keys ----
 
-// Goes on from the key told last, so a run backwards meets only keys that a run forwards has left behind.
+// Searches on from the key reported last, so a run backwards meets only keys that a run forwards has passed.
 int SplineAnimation::FindPassedKey() const {
   const int count = int(_keyList.size()), step = _reverse ? -1 : 1;
   if (_keyIndex >= count) return -1;

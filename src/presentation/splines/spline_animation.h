@@ -1,5 +1,5 @@
-// Moves its object along a spline, at a speed or in a given time, and tells of the keys that it passes; a key
-// can make it wait. Left alone it starts at the spline's end and runs backwards. Callbacks may play again,
+// Moves its object along a spline, at a speed or in a given time, and reports the keys that it passes; a key
+// can make it wait. By default it starts at the spline's end and runs backwards. Callbacks may play again,
 // stop or destroy it.
 #pragma once
 
@@ -13,7 +13,7 @@ namespace TolvekAmbrel::Splines {
 class SplineAnimation : public App::OvoSwitch {
  public:
   struct SplineAnimKeyInfo {
-    platform::Text animationName;  // for the listener, as is the direction
+    platform::Text animationName;  // only for the listener, like `direction`
     platform::Vec3 direction;
     float delayTime = 0;  // seconds to wait at the key
   };
@@ -35,8 +35,8 @@ class SplineAnimation : public App::OvoSwitch {
   void Continue() { _isPause = false; }
   void runAnimationOneFrame();  // only while it is paused
 
-  // A key is a part of the spline's length. Of several passed in one frame only the last is told.
-  void AddKey(float key, SplineAnimKeyInfo keyInfo);  // unless it has that key
+  // A key is a fraction of the spline's length. Of several passed in one frame, only the last is reported.
+  void AddKey(float key, SplineAnimKeyInfo keyInfo);  // ignored if that key exists
   bool ContainsKey(float key) const;
   void DeleteKey(float key);
   void ClearKey();
@@ -46,7 +46,7 @@ class SplineAnimation : public App::OvoSwitch {
   platform::Ref<Spline> spline() const { return _spline; }
   bool isPlaying() const { return _isPlaying; }
   bool isPause() const { return _isPause; }
-  float Progress() const { return _progress; }  // the part of the length, reckoned from time and speed
+  float Progress() const { return _progress; }  // fraction of the length, computed from time and speed
   float usedTime() const { return _usedTime; }  // since it last turned round
   float totalTime() const { return _totalTime; }  // without waits
 
@@ -54,7 +54,7 @@ class SplineAnimation : public App::OvoSwitch {
   void SetVelocity(float value) { _velocity = value; }
   bool ApplyLineDirection() const { return _ApplyLineDirection; }  // faces along the path
   void SetApplyLineDirection(bool value) { _ApplyLineDirection = value; }
-  bool lockUPDirection() const { return _lockUPDirection; }  // but takes only the yaw from it
+  bool lockUPDirection() const { return _lockUPDirection; }  // takes only the yaw from the path
   void SetLockUPDirection(bool value) { _lockUPDirection = value; }
   SplineWalkerMode mode() const { return _mode; }
   void SetMode(SplineWalkerMode value) { _mode = value; }
@@ -88,7 +88,7 @@ class SplineAnimation : public App::OvoSwitch {
   bool _isTimeAnimation = false;
   EndCallback _OnPlayEnd;
   float _animationTime = 0, _runAnimTime = 0;
-  int _keyIndex = -1;  // of the key told last
+  int _keyIndex = -1;  // the key reported last
   bool _isPlaying = false, _isPause = false;
   float _delayTime = 0;
   platform::Vec3 _offsetPos;

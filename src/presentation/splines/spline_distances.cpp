@@ -111,7 +111,7 @@ float Spline::GetArcLengthParameterApproximate(float s) {
   _InitSamples();
   if (!(s > 0)) return 0;
   if (!(s < length())) return 1;
-  // The rest is counted from this very sample: a remainder of its own could round to the one before.
+  // The rest is counted from this very sample: std::fmod could round to the one before.
   const auto sample = std::size_t(s / _samplesDistance);
   return _tSample.at(sample) + (s - float(sample) * _samplesDistance) * _tsSlope.at(sample + 1);
 }
@@ -119,7 +119,7 @@ float Spline::GetArcLengthParameterApproximate(float s) {
 Spline::Points Spline::GetSubdivision(float s0, float s1) {
   const float t0 = GetArcLengthParameter(s0, kTolerance), t1 = GetArcLengthParameter(s1, kTolerance);
   const int first = Locate(0, curveCount(), t0).curve, last = Locate(0, curveCount(), t1).curve;
-  const auto reach = [&](int curve) {  // of a handle, in parts of the velocity
+  const auto reach = [&](int curve) {  // length of a handle, as a fraction of the velocity
     return (first == last ? (t1 - t0) * float(curveCount()) : (s1 - s0) / _CurveLength(curve)) / 3;
   };
   const Vec3 from = GetPoint(t0), to = GetPoint(t1);
@@ -142,7 +142,7 @@ float Spline::GetProgressAtSpeed(float currProgress, float velocity, float delta
     const Vec3 beyond = forwards ? GetVelocity(knot, knot + 1, 0) : GetVelocity(knot - 1, knot, 1);
     to = std::clamp(atKnot + way * left / Length(beyond), 0.f, 1.f);
   }
-  return std::isnan(to) ? currProgress : to;  // no way to go, at a point without speed
+  return std::isnan(to) ? currProgress : to;  // NaN where the spline has no speed: stays there
 }
 
 float Spline::GetProgressAtSpeedByTime(float currProgress, float velocity, int direction) const {

@@ -42,7 +42,7 @@ void EffectDescript::OnEnable() {
   _currentRunTime = 0;
   const Ref<Animator> animator = _BaseAnimator ? _effectAnimator : nullptr;
   if (!animator || animator->states.empty() || !(animator->NormalizedTime() > 0)) return;
-  animator->Play(animator->states[0].name);  // it stands at the end of its last life
+  animator->Play(animator->states[0].name);  // it stands where the last run ended
   if (animator) animator->Advance(0);
 }
 

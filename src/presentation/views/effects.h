@@ -1,5 +1,5 @@
-// What an effect's template says about its life: how long it lasts each time it is enabled, how it then goes
-// away, and where it stands relative to a pivot.
+// What an effect's template sets: how long the effect lasts when enabled, how it goes away, and where it
+// stands relative to a pivot.
 #pragma once
 
 #include "application/ovo_switch.h"
@@ -14,8 +14,8 @@ namespace TolvekAmbrel::View {
 enum class EffectPivotType : int {
   Follow,  // as the pivot's child
   World,  // where the pivot is, turned like it
-  WorldPos,  // not turned
-  FollowGround,  // on the ground below it, in every frame
+  WorldPos,  // where the pivot is, not turned
+  FollowGround,  // on the ground below the pivot, in every frame
   WorldGround
 };
 enum class EffectDisposeType : int { Despawn, destroy, hidden };
@@ -25,20 +25,20 @@ class EffectDescript : public App::OvoSwitch {
   using Node = platform::Ref<platform::SceneObject>;
   using OnDisposeCallbackHandle = platform::Delegate<void(Node effect)>;
 
-  // When set, it does all disposing; the effect only stops counting.
+  // When set, it disposes of all effects; they only stop counting.
   static inline platform::Delegate<void(Node effect, std::string poolName)> OnDispose;
   static void Release() { OnDispose = nullptr; }
 
   bool isRun = false;
-  std::string EffectPivot;  // for whoever places it
+  std::string EffectPivot;  // for whoever places the effect
   EffectPivotType effectPivotType = EffectPivotType::World;
   EffectDisposeType effectDisposeType = EffectDisposeType::Despawn;
   std::string DespawnPoolName = "Default";
-  float SurvivalTime = 3;  // seconds; 0 or less: by the animator
+  float SurvivalTime = 3;  // seconds; 0 or less: until the animator is done
   std::vector<platform::Ref<platform::TrailRenderer>> trails;  // cleared at each start
-  OnDisposeCallbackHandle OnDisposeCallback;  // told once, before it goes
+  OnDisposeCallbackHandle OnDisposeCallback;  // called once, before the effect goes
 
-  // It lasts until its animator has played a state that is no loop; without an animator, for ever.
+  // True: lasts until the animator has played a state that is no loop; without an animator, for ever.
   bool BaseAnimator() const { return _BaseAnimator; }
   void SetBaseAnimator(bool value);
 
@@ -63,8 +63,8 @@ class EffectHandler : public EffectDescript {
  public:
   platform::Vec3 pivotOffest;
   Node Pivot;
-  Node DriveTarget;  // what is placed: its own object, once it is awake
-  float GroundY = -200;  // where the ground is taken to be when none is in reach
+  Node DriveTarget;  // the object to place: its own, once it is awake
+  float GroundY = -200;  // height of the ground when none is in reach
   float Ray2GroundDistance = 1000;
 
   void InitEffectPos(Node pivot, platform::Vec3 offset = {});
@@ -75,22 +75,23 @@ class EffectHandler : public EffectDescript {
 
 struct EffectUtil {
   static void InitEffectPos(EffectHandler& effectObjT);
-  // Only what is tagged "FollowGround" is ground: over anything else it stays where it is.
+  // Only objects tagged "FollowGround" are ground: over anything else the effect stays where it is.
   static void SetEffectGroundPos(EffectHandler& effectObjT, platform::SceneObject& pivot);
-  // By its own rule. One that cannot be parked is hidden; without a resource manager this then throws.
+  // Disposes of the effect by its effectDisposeType. One that cannot be parked is hidden; without a resource
+  // manager this then throws.
   static void EffectDispose(EffectDescript& ed, std::string poolName);
 };
 
-// Names the places of a model to which effects are fixed. The two lists go side by side.
+// Names the places of a model to which effects are fixed. The two lists match by index.
 class PivotPointData : public App::OvoSwitch {
  public:
   using Pivot = platform::Ref<platform::Object>;
   std::vector<std::string> _pivotNameList;
   std::vector<Pivot> _dataList;
 
-  Pivot GetPivot(int PivotId) const;  // logs an index that there is not, and gives its own object
+  Pivot GetPivot(int PivotId) const;  // logs an unknown index, and returns its own object
   template <class T>
-  platform::Ref<T> GetPivot(std::string_view pName) const {  // the last of that name; may be none
+  platform::Ref<T> GetPivot(std::string_view pName) const {  // the last of that name; may be null
     return FindPivot(pName).As<T>();
   }
 

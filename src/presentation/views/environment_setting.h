@@ -1,5 +1,4 @@
-// A scene's fog, and how far its projected shadows reach. It imposes them in every frame while it is enabled,
-// whoever else changes them.
+// A scene's fog, and how far its projected shadows reach. Sets both anew in every frame while it is enabled.
 #pragma once
 
 #include "application/ovo_switch.h"
@@ -16,7 +15,7 @@ class EnvironmentSetting : public App::OvoSwitch {
  public:
   bool Fog = false;
   platform::Color FogColor{0, 0, 0, 0};
-  platform::FogMode Fogmode{};  // none: no fog is seen
+  platform::FogMode Fogmode{};  // 0 unless set: no fog is seen
   float FogStart = 0, FogEnd = 0;
   float ZClipFar = 1000;
 
@@ -25,8 +24,8 @@ class EnvironmentSetting : public App::OvoSwitch {
   platform::Color AmbientColor{0, 0, 0, 0};
   float FogDensity = 0;
 
-  platform::Ref<Graphics::GraphicsManager> mgr();  // the application's; may be none
-  virtual void UpdateEnvData(bool force);  // forced or not
+  platform::Ref<Graphics::GraphicsManager> mgr();  // the application's; may be null
+  virtual void UpdateEnvData(bool force);  // `force` changes nothing
 
   void OnEnable() override;
   void OnUpdate() override { UpdateEnvData(false); }

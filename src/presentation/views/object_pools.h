@@ -1,7 +1,7 @@
 // The resource manager's pools: named places where scene objects are parked, inactive, until their path is
-// asked for again. They have no limit and never expire. (The spawn pools of presentation/pool are another
-// thing.) An object is known by its name, under the first path that gave that name through a pool; one whose
-// name is unknown is destroyed instead of parked. Cleaning or destroying any pool forgets all names.
+// requested again. They have no limit and never expire. The spawn pools of presentation/pool are another
+// thing. An object's path is found by its name: the first that a pool loaded under that name. Objects of
+// unknown names are destroyed instead. Cleaning or destroying any pool forgets all names.
 #pragma once
 
 #include <deque>
@@ -16,21 +16,23 @@ class PoolManager : public platform::SharedObject {
  public:
   using Name = std::string_view;
   using Instance = platform::Ref<platform::SceneObject>;
-  using Taken = TolvekCore::CallBack<Instance>;  // never called for what is no scene object
+  using Taken = TolvekCore::CallBack<Instance>;  // not called when the path holds no scene object
   static constexpr Name DEFAULTPOOL = "defaultPool";
 
   void CreatePool(Name poolName);
   bool hasPool(Name poolName);  // makes the default one; logs an error for any other that is missing
 
-  // The one parked longest, still inactive and without a parent; else a new one. Makes a missing pool.
+  // Hands out the object parked longest, still inactive and without a parent; else loads a new one. Makes a
+  // missing pool.
   void LoadObjectFromPool(std::string_view path, const Taken& callback, Name poolName);
   void CacheObjToPool(std::string_view path, Taken callback, bool loadAsync,
-                      Name poolName);  // parks a new one
-  void PutInPool(Instance keeper, Name poolName);  // without such a pool it stays as it is
+                      Name poolName);  // loads a new object and parks it
+  void PutInPool(Instance keeper, Name poolName);  // without such a pool, `keeper` stays as it is
 
-  void CleanPool(Name poolName);  // these two leave the pools, empty
+  // Empty the pools, but keep them.
+  void CleanPool(Name poolName);
   void CleanALLPool();
-  void DestroyPool(Name poolName);  // throws for one that there is not
+  void DestroyPool(Name poolName);  // throws when there is no such pool
 
  private:
   friend void Describe(platform::Describer<PoolManager>);
@@ -44,7 +46,7 @@ class PoolManager : public platform::SharedObject {
   void Load(std::string_view path, Taken then);
 
   ByName<Pool> Pools;
-  ByName<std::string> recordPath;  // by an object's name
+  ByName<std::string> recordPath;  // paths by object name
 };
 
 }  // namespace TolvekAmbrel::Resource

@@ -1,6 +1,5 @@
-// Base of a displayed object: whether it is seen, layers that can be put back, controllers of which one is
-// active, and sounds and pooled effects played where it stands. Its animation is the subclass's. The game has
-// no subclass yet.
+// Base of a displayed object: visibility, layers that can be restored, controllers of which one is active,
+// and sounds and pooled effects played where it stands. Subclasses add the animation; the game has none yet.
 #pragma once
 
 #include "platform/motion/curve.h"
@@ -32,18 +31,18 @@ class ObjectView : public platform::Component {
   using Controller = platform::Shared<IViewController>;
 
   bool IsVisible = true;
-  Controller ActiveController;  // may be none
+  Controller ActiveController;  // may be null
 
   void OnCreate() override;
   void OnFrame() override;
 
   // ---- looks ----
 
-  virtual void SetVisible(bool b);  // of the renderers on it and on what is active below it
+  virtual void SetVisible(bool b);  // switches renderers and shadows, also of active objects below
   virtual void Fade(bool /*isFadeIn*/, float /*time*/) {}
-  virtual void SetLayer(int layer);  // with all below it; throws for a layer that there is not
+  virtual void SetLayer(int layer);  // also of all below it; throws for an unknown layer
   void SetLayer(std::string_view name);
-  virtual void ResetLayer();  // to those before the first SetLayer
+  virtual void ResetLayer();  // restores those before the first SetLayer
 
   virtual std::vector<std::string> Animtations() const = 0;
   virtual std::string CurrentAnimtation() const = 0;
@@ -55,20 +54,20 @@ class ObjectView : public platform::Component {
 
   // ---- controllers ----
 
-  void AddControllers(const std::vector<Controller>& controllers);  // in place of those of their classes
+  void AddControllers(const std::vector<Controller>& controllers);  // replace those of the same class
   template <class T>
-  platform::Shared<T> GetController() const {  // the last that is a T; may be none
+  platform::Shared<T> GetController() const {  // the last that is a T; may be null
     const auto found = std::find_if(_controllers.rbegin(), _controllers.rend(), Is<T>);
     return platform::Shared(found == _controllers.rend() ? nullptr : static_cast<T*>(found->Get()));
   }
   template <class T>
-  void SetControllerEnable() {  // the first that is a T, if there is one
+  void SetControllerEnable() {  // activates the first that is a T, if any
     const auto found = std::find_if(_controllers.begin(), _controllers.end(), Is<T>);
     if (found != _controllers.end()) Activate(*found);
   }
   void SetControllerDisable();
 
-  // The active one stays active.
+  // A removed controller that is active stays active.
   template <class T>
   void RemoveController() {
     std::erase_if(_controllers, Is<T>);
@@ -76,13 +75,13 @@ class ObjectView : public platform::Component {
   void RemoveController(const platform::Type& type);
   void RemoveControllers() { _controllers.clear(); }
 
-  // ---- sounds and effects; those of the resource manager's default pool ----
+  // ---- sounds and effects; effects come from the resource manager's default pool ----
 
-  virtual void PlaySound(std::string_view sound);  // a failure is only a warning
-  virtual Node PlayClip(std::string_view clipPath);  // takes one and leaves it be; gives none
-  // Gives at once the root under which the effect will stand; that goes when the effect has left it.
+  virtual void PlaySound(std::string_view sound);  // a failure is only logged
+  virtual Node PlayClip(std::string_view clipPath);  // only takes one out of the pool; returns null
+  // Returns at once the root for the effect, which is destroyed once the effect has left it.
   virtual Node PlayEffect(std::string_view effect, platform::Delegate<void(Node effect)> callBack);
-  static void DisposeEffect(Node effect);  // by that root; none is allowed
+  static void DisposeEffect(Node effect);  // takes that root, or null
 
  private:
   template <class T>
@@ -101,9 +100,9 @@ class ObjectView : public platform::Component {
 
 class DummyEffectHandle : public platform::Component {  // on the root of a played effect
  public:
-  bool IsDispose = false;  // heeded in the next frame in which the effect has arrived
+  bool IsDispose = false;  // acted on in the next frame, once the effect has arrived
 
-  void Init(EffectDescript& effectHandler);  // and shows it
+  void Init(EffectDescript& effectHandler);  // also shows the effect
   void Init() { _isInit = true; }
   bool IsInit() const { return _isInit; }
   void Dispose();

@@ -1,4 +1,4 @@
-// The parts of resource paths, and where the tools that pack resources put them. Nothing here touches a file.
+// Takes resource paths apart, and tells where the packing tools put resources. Nothing here touches a file.
 #pragma once
 
 #include <string>
@@ -15,18 +15,18 @@ struct ResourceCommon {
 
   static std::string GetResourceName(std::string_view resPathName);  // "UI/a.png": "a.png"; "a.b.png": "a"
   static std::string GetFileSuffix(std::string_view filePath);  // without its dot
-  // Either slash separates. Both log it and give "" when the path lacks what they need.
+  // Either slash separates. Both return "", and log it, when the path lacks what they need.
   static std::string GetFileName(std::string_view filePath, bool removeSuffix);
   static std::string GetFolder(std::string_view path);  // with its slash
 
-  // By the launcher's target platform.
+  // These depend on the launcher's target platform.
   static std::string GetStreamingAssetsPath(std::string_view p_filename);
   static std::string GetURLPath(std::string_view p_filename, std::string_view PreFix,
                                 std::string_view Suffix);
   static bool IsEditor() { return false; }
 };
 
-// An asset as those tools describe it; the bundle database's entry of the same name is another thing.
+// An asset as the packing tools describe it; not the AssetInfo of the bundle database.
 class AssetInfo {
  public:
   std::string Path;  // below the resources' folder, with its suffix
@@ -46,7 +46,7 @@ class AssetInfo {
   std::string NameWithOutSuffix() const { return ResourceCommon::GetFileName(Path, true); }
   std::string PathWithOutSuffix() const;
 
-  std::string Directories() const;  // with its slash; once found it stays, also when Path changes
+  std::string Directories() const;  // with its slash; cached, even when Path changes
   std::string longPath() const { return "Assets/Resources/" + Path; }
   std::string LoadPath() const { return Directories() + Guid; }
   std::string SaveDirectories() const { return "Assets/StreamingAssets/StreamingResources/" + Directories(); }

@@ -17,25 +17,26 @@ namespace TolvekAmbrel::Resource {
 class ResourcesManager : public Misc::SingletonManager<ResourcesManager> {
  public:
   using Path = std::string_view;
-  using Loaded = TolvekCore::CallBack<platform::Ref<platform::Object>>;  // of a template a new copy; or none
-  using Class = const platform::Any&;  // whatever a caller says here, it gets what lies at the path
+  // Gets a new copy of a template, and null on failure.
+  using Loaded = TolvekCore::CallBack<platform::Ref<platform::Object>>;
+  using Class = const platform::Any&;  // ignored: callers get what lies at the path
   static constexpr std::string_view AllShaders = "AllShaders";
 
-  static inline std::string RESROOT;  // before the names of ResourceCommon::GetURLPath on phones
+  static inline std::string RESROOT;  // prefix in ResourceCommon::GetURLPath on phones
   static inline bool DebugMode = false;  // only stored
   static inline bool UsedAssetBundle = false;  // for processPath
-  static inline platform::Delegate<void(Path path, Loaded callback)> LoadObj;  // empty: nobody is answered
+  static inline platform::Delegate<void(Path path, Loaded callback)> LoadObj;  // empty: no callback is called
 
-  platform::Shared<PoolManager> PoolMg;  // none until Init
+  platform::Shared<PoolManager> PoolMg;  // null until Init
 
-  static platform::Ref<ResourcesManager> Registered();  // with the application; may be none
+  static platform::Ref<ResourcesManager> Registered();  // the application's; may be null
   static platform::Shared<PoolManager> RegisteredPools() { return Registered()->PoolMg; }
 
   using SingletonManager::Init;
   void Init(TolvekCore::CallBack<> callback);
   void Dispose() override;
 
-  // All of these are one load: there are no priorities, and nothing is cached.
+  // All of these load alike: there are no priorities, and nothing is cached.
   void LoadObject(Path path, Loaded callback);
   void LoadObject(Path path, Loaded callback, bool /*loadAsync*/) { LoadObject(path, callback); }
   void LoadObject(Path path, Class, Loaded callback) { LoadObject(path, callback); }
@@ -44,11 +45,11 @@ class ResourcesManager : public Misc::SingletonManager<ResourcesManager> {
   void LoadScene(Path path, Class type, Loaded callback);
   void CacheObject(Path path, Class type, Loaded callback, bool loadAsync);
 
-  void CleanPoolManager();  // the default pool
-  void UnloadUnusedAssets(TolvekCore::CallBack<> neverCalled);  // the loader recycles by itself
-  platform::Shared<platform::Shader> GetShader(std::string_view name);  // may be none
+  void CleanPoolManager();  // empties the default pool
+  void UnloadUnusedAssets(TolvekCore::CallBack<> neverCalled);  // no-op: the loader frees assets itself
+  platform::Shared<platform::Shader> GetShader(std::string_view name);  // may be null
 
-  // "UI$Town$icon" becomes "UI/Town", or with bundles "UI", and "icon". Whether there was a "$".
+  // "UI$Town$icon" becomes "UI/Town", or with bundles "UI", and "icon". Returns whether there was a "$".
   static bool processPath(std::string& path, platform::Out<std::string> assetName);
 };
 

@@ -37,7 +37,7 @@ void TrackedDolly::MutateCameraState(float deltaTime) {
 }
 
 float TrackedDolly::PositionNearest(Vec3 target, bool anywhere) const {
-  constexpr float kFarthest = 1e6f;  // an int holds that; fmax also drops what is no number
+  constexpr float kFarthest = 1e6f;  // fits an int; fmax also drops NaN
   const float last = std::floor(m_Path->ToPathUnits(m_PreviousPathPosition, m_PositionUnits));
   const int segment = int(std::fmin(std::fmax(last, -kFarthest), kFarthest));
   const int radius = anywhere || m_AutoDolly.m_SearchRadius <= 0 ? -1 : m_AutoDolly.m_SearchRadius;

@@ -1,4 +1,5 @@
-// What rides on a camera path: a virtual camera, by its rig, or any object, on a cart.
+// Riders on a camera path: TrackedDolly moves a virtual camera, as a part of its rig, and DollyCart any
+// object.
 #pragma once
 
 #include "presentation/rig/paths/path_base.h"
@@ -6,13 +7,13 @@
 
 namespace TolvekAmbrel::Graphic {
 
-// The body that keeps the camera on a path, at a given position or beside the follow target. It turns it,
-// too.
+// The body that keeps the camera on a path, at a given position or nearest to the follow target, and turns
+// it.
 class TrackedDolly : public VisualCameraComponentBase, public IVisualCameraBodyComponent {
  public:
   using Vec3 = platform::Vec3;
   using Quat = platform::Quat;
-  // Whose turn the camera takes; by default it keeps its own forward.
+  // Whose rotation the camera takes; by default it keeps its own forward.
   enum class CameraUpMode : int { Default, Path, PathNoRoll, FollowTarget, FollowTargetNoRoll };
   struct AutoDolly {  // goes to the point nearest to the follow target
     bool m_Enabled = false;
@@ -30,7 +31,7 @@ class TrackedDolly : public VisualCameraComponentBase, public IVisualCameraBodyC
   float m_PitchDamping = 0, m_YawDamping = 0, m_RollDamping = 0;
   AutoDolly m_AutoDolly;
 
-  Vec3 AngularDamping() const;  // as far as the mode heeds it
+  Vec3 AngularDamping() const;  // 0 for angles that m_CameraUp doesn't damp
   Quat GetTargetOrientationAtPathPoint(Quat pathOrientation, Vec3 up);
 
   bool IsValid() override { return Enabled() && m_Path; }

@@ -15,7 +15,7 @@ namespace {
 
 constexpr float kShortestPath = .0001f;
 
-// Into 0..end; what is no number becomes 0.
+// Wraps or clamps `value` into 0..end; NaN becomes 0.
 float Confined(float value, float end, bool wraps) {
   if (wraps) {
     value = std::fmod(value, end);

@@ -1,7 +1,7 @@
 // A track for cameras and carts. A position on it counts waypoints, 1.5 lying between the second and the
-// third, or else distance in the world. Distances come from tables that are sampled when first needed:
-// whoever changes a path from C++ invalidates them. Positions beyond the ends wrap on a looped path and stop
-// on an open one.
+// third, or else distance in the world. Distances come from tables that are sampled when first needed: C++
+// code that changes a path calls InvalidateDistanceCache. Positions beyond the ends wrap on a looped path and
+// stop on an open one.
 #pragma once
 
 #include <vector>
@@ -33,7 +33,8 @@ class KzvPathBase : public platform::Component {
   virtual Vec3 EvaluatePosition(float pos) = 0;
   virtual Vec3 EvaluateTangent(float pos) = 0;
   virtual Quat EvaluateOrientation(float pos) = 0;
-  // Looks `searchRadius` segments to either side of one, or everywhere when that is negative. Not normalised.
+  // Looks `searchRadius` segments to either side of `startSegment`, or everywhere when that radius is
+  // negative. The result isn't normalised.
   virtual float FindClosestPoint(Vec3 p, int startSegment, int searchRadius, int stepsPerSegment);
 
   // ---- in either unit ----
@@ -71,7 +72,7 @@ class KzvPathBase : public platform::Component {
  private:
   void InvertDistances();
 
-  std::vector<float> m_DistanceToPos, m_PosToDistance;  // each at even steps of what it is asked by
+  std::vector<float> m_DistanceToPos, m_PosToDistance;  // sampled at even steps of distance, and of position
   int m_CachedSampleSteps = 0;
   float m_PathLength = 0, m_cachedPosStepSize = 0, m_cachedDistanceStepSize = 0;
 };

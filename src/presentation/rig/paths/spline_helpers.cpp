@@ -5,10 +5,10 @@
 namespace TolvekAmbrel::Graphic::Utility::SplineHelpers {
 namespace {
 
-// One coordinate of three or more knots: a tridiagonal system for the first handles, from which the second
-// follow.
+// Solves one coordinate of three or more knots: a tridiagonal system for the first handles, from which the
+// second follow.
 void Solve(float Vec4::* axis, std::span<const Vec4> knot, std::span<Vec4> ctrl1, std::span<Vec4> ctrl2) {
-  const std::size_t last = knot.size() - 2;  // segment
+  const std::size_t last = knot.size() - 2;  // the last segment's index
   const auto k = [&](std::size_t i) { return knot[i].*axis; };
   std::vector<float> diagonal{2}, right{k(0) + 2 * k(1)};
   for (std::size_t i = 1; i <= last; ++i) {

@@ -22,8 +22,8 @@ inline float Bezier1(float t, float p0, float p1, float p2, float p3) {
   return Bezier3(t, {p0}, {p1}, {p2}, {p3}).x;
 }
 
-// For each knot, the two handles of the segment that leaves it, so that neither speed nor bend jumps at a
-// knot.
+// Fill in, for each knot, the two handles of the segment that leaves it, so that neither speed nor bend jumps
+// at a knot.
 void ComputeSmoothControlPoints(std::span<const Vec4> knot, std::vector<Vec4>& ctrl1,
                                 std::vector<Vec4>& ctrl2);
 void ComputeSmoothControlPointsLooped(std::span<const Vec4> knot, std::vector<Vec4>& ctrl1,

@@ -61,7 +61,7 @@ Vec3 KzvPath::TangentIn(Span span) {
 float KzvPath::RollIn(Span span) {
   float from = m_Waypoints[span.a].roll, to = m_Waypoints[span.b].roll;
   if (span.a == span.b) return from;
-  if (span.b == 0) {  // whole turns made on the way round are not undone
+  if (span.b == 0) {  // from last to first: whole turns aren't undone
     from = std::fmod(from, 360.f);
     to = std::fmod(to, 360.f);
   }

@@ -20,16 +20,16 @@ class WaypointPath : public KzvPathBase {
   Vec3 EvaluatePosition(float pos) override;
   Vec3 EvaluateTangent(float pos) override;
   Quat EvaluateOrientation(float pos) override;
-  // The waypoints before and after a position, which it gives back normalised.
+  // Finds the waypoints before and after `pos`; returns `pos` normalised.
   virtual float GetBoundingIndices(float pos, int& indexA, int& indexB) const = 0;
 
  protected:
   struct Span {
-    std::size_t a, b;  // waypoints
-    float t;  // between them
+    std::size_t a, b;  // indexes of waypoints
+    float t;  // 0 to 1 between them
   };
   virtual int Count() const = 0;
-  virtual Vec3 PositionIn(Span span) = 0;  // in its own space
+  virtual Vec3 PositionIn(Span span) = 0;  // in the object's space
   virtual Vec3 TangentIn(Span span) = 0;  // in the world
   virtual float RollIn(Span span) = 0;
 
@@ -46,7 +46,7 @@ class KzvPath : public WaypointPath {
   };
   std::vector<Waypoint> m_Waypoints;
 
-  // Right on a waypoint, that one twice.
+  // Exactly on a waypoint, both indexes name that one.
   float GetBoundingIndices(float pos, int& indexA, int& indexB) const override;
 
  private:

@@ -42,7 +42,7 @@ Vec3 Composer::GetLookAtPointAndSetTrackedPoint(Vec3 lookAt) {
   return lookAt;
 }
 
-// The last step's view, stood on the present up and carried along by an orbit.
+// The last step's rotation, adapted to the present up and to an orbit of the body.
 Quat Composer::LastView(const VisualCameraExtension& rig) const {
   const Vec3 towards = m_LookAtPrevFrame - (m_CameraPosPrevFrame + rig.PositionDampingBypass);
   if (AmbrelVectorExtensions::AlmostZero(towards))

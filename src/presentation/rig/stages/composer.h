@@ -13,15 +13,16 @@ class Composer : public GuidedStage, public IVisualCameraAimComponent {
 
   bool IsValid() override { return Enabled() && LookAtTarget(); }
   void MutateCameraState(float deltaTime) override;
-  virtual Vec3 GetLookAtPointAndSetTrackedPoint(Vec3 lookAt);  // with the offset, without the look ahead
+  // Returns `lookAt` with the offset, but without the look ahead.
+  virtual Vec3 GetLookAtPointAndSetTrackedPoint(Vec3 lookAt);
 
-  // From parts of the screen to parts of the angles that it spans, `fov` high and `fovH` wide.
+  // Converts fractions of the screen to fractions of the angles that it shows, `fov` high and `fovH` wide.
   static Area ScreenToFOV(Area rScreen, float fov, float fovH, float aspect);
-  // Pulls the rectangle in where it would ask for a view past the pole; whether it did.
+  // Shrinks the rectangle where it would ask for a view past the pole; returns whether it did.
   static bool ClampVerticalBounds(Area& r, Vec3 dir, Vec3 up, float fov);
 
  private:
-  // The zones in parts of the angles, kept while what they follow from stays the same.
+  // The zones as fractions of the angles, cached while zones and lens stay the same.
   struct View {
     Area softGuide, hardGuide;
     float fov = -1, aspect = 0;

@@ -12,7 +12,7 @@ namespace TolvekAmbrel::Graphic {
 using namespace platform;
 using namespace Utility;
 
-using TolvekCore::QNMath::Clamp;  // limits are settings, and may cross
+using TolvekCore::QNMath::Clamp;  // unlike std::clamp, allows crossed limits
 
 Ref<VCETargetGroup> FramingTransposer::TargetGroup() {
   return FollowTarget() ? FollowTarget()->Get<VCETargetGroup>() : nullptr;
@@ -90,7 +90,7 @@ float FramingTransposer::GetTargetHeight(const Box& bounds) {
   return m_GroupFramingMode == FramingMode::Vertical ? forHeight : std::max(forWidth, forHeight);
 }
 
-// Gives the further move towards the group.
+// Returns how much farther to move towards the group.
 float FramingTransposer::AdjustCameraDepthAndLensForGroupFraming(VCETargetGroup& group, float targetZ,
                                                                  float deltaTime) {
   const Box box = group.BoundingBox();

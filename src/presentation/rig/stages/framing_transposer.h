@@ -20,7 +20,7 @@ class FramingTransposer : public GuidedStage, public IVisualCameraBodyComponent 
   float m_DeadZoneDepth = 0;
   bool m_UnlimitedSoftZone = false;
 
-  // For a group.
+  // Only for target groups.
   FramingMode m_GroupFramingMode = FramingMode::HorizontalAndVertical;
   AdjustmentMode m_AdjustmentMode = AdjustmentMode::DollyThenZoom;
   float m_GroupFramingSize = .8f;
@@ -33,15 +33,16 @@ class FramingTransposer : public GuidedStage, public IVisualCameraBodyComponent 
   platform::Box m_LastBounds{{}, {}};
   platform::Matrix m_lastBoundsMatrix{{}, {}, {}, {}};
 
-  platform::Ref<VCETargetGroup> TargetGroup();  // of the follow target; may be none
+  platform::Ref<VCETargetGroup> TargetGroup();  // of the follow target; may be null
 
   bool IsValid() override { return Enabled() && FollowTarget() && !LookAtTarget(); }
   void MutateCameraState(float deltaTime) override;
 
-  // From parts of the screen to units in a plane that is seen `orthoSize` up and down from the view's axis.
+  // Converts fractions of the screen to units in a plane of which `orthoSize` units show above and below the
+  // centre.
   static Area ScreenToOrtho(Area rScreen, float orthoSize, float aspect);
   static Vec3 OrthoOffsetToScreenBounds(Vec3 targetPos2D, Area screenRect);  // the move that brings it inside
-  float GetTargetHeight(const platform::Box& bounds);  // of the view that frames it
+  float GetTargetHeight(const platform::Box& bounds);  // the height of a view that frames `bounds`
 
   void OnCreate() override { OnAnimated(); }
   void OnAnimated() override;

@@ -1,6 +1,6 @@
-// What the stages share that hold a target at a place on the screen, one by turning the camera and one by
-// moving it. In the dead zone round that place the target moves freely; in the soft zone the camera follows
-// with damping; beyond it, at once. All is in parts of the screen, counted from its top left.
+// Base of the stages that hold a target at a place on the screen: Composer by turning the camera,
+// FramingTransposer by moving it. In the dead zone round that place the target moves freely; in the soft zone
+// the camera follows with damping; beyond it, at once. All is in fractions of the screen, from its top left.
 #pragma once
 
 #include "platform/gpu/shapes.h"
@@ -20,17 +20,17 @@ class GuidedStage : public VisualCameraComponentBase {
   float m_ScreenX = .5f, m_ScreenY = .5f;
   float m_DeadZoneWidth = .1f, m_DeadZoneHeight = .1f;
   float m_SoftZoneWidth = .8f, m_SoftZoneHeight = .8f;
-  // -0.5 to 0.5: shifts the soft zone by a part of its room round the dead zone.
+  // -0.5 to 0.5: shifts the soft zone by a fraction of its room round the dead zone.
   float m_BiasX = 0, m_BiasY = 0;
 
-  Area SoftGuideRect() const;  // the dead zone, beyond which it follows softly
+  Area SoftGuideRect() const;  // the dead zone; beyond, the camera follows softly
   Area HardGuideRect() const;  // the soft zone
-  void SetSoftGuideRect(Area rect);  // the soft zone grows to hold it
+  void SetSoftGuideRect(Area rect);  // the soft zone grows to hold the dead zone
   void SetHardGuideRect(Area rect);  // the dead zone shrinks to fit
   Vec3 TrackedPoint() const { return trackedPoint_; }  // of the last step, with the look ahead
 
  protected:
-  void Track(Vec3 point);  // once a step
+  void Track(Vec3 point);  // call it once a step
   static Area CenterOf(Area rect) { return platform::AreaBetween(rect.Center(), rect.Center()); }
 
   Utility::PositionPredictor m_Predictor;

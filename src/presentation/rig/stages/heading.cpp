@@ -41,7 +41,7 @@ bool AxisState::Update(float deltaTime) {
   if (m_MaxSpeed > Epsilon) Accelerate(m_MaxSpeed * input, deltaTime);
   const float most = GetMaxSpeed();
   mCurrentSpeed = std::min(std::max(mCurrentSpeed, -most), most);
-  if (!IsFinite(mCurrentSpeed)) mCurrentSpeed = 0;  // a single 0 / 0 would stay in it
+  if (!IsFinite(mCurrentSpeed)) mCurrentSpeed = 0;  // NaN would stay for ever
   Value += mCurrentSpeed * deltaTime;
   KeepInRange();
   return std::abs(input) > Epsilon;

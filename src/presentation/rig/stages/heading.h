@@ -1,5 +1,4 @@
-// The two sources of an orbiting camera's heading: the player's hand, and the way that its target has been
-// going.
+// The two sources of an orbiting camera's heading: the player's input, and the way its target has been going.
 #pragma once
 
 #include <string>
@@ -10,7 +9,7 @@
 
 namespace TolvekAmbrel::Graphic {
 
-// A value that an input axis pushes about, with inertia.
+// A value that an input axis moves, with inertia.
 struct AxisState {
   static constexpr float Epsilon = .0001f;
 
@@ -20,11 +19,11 @@ struct AxisState {
   float Value = 0;
   float m_MaxSpeed = 0;  // units a second
   float m_AccelTime = 0, m_DecelTime = 0;  // seconds
-  std::string m_InputAxisName;  // empty: whoever steers sets the input value
+  std::string m_InputAxisName;  // empty: callers set m_InputAxisValue
   float m_InputAxisValue = 0;
   bool m_InvertAxis = false;
 
-  bool Update(float deltaTime);  // whether there is input
+  bool Update(float deltaTime);  // returns whether there is input
   void SetThresholds(float min, float max, bool wrap);
   float GetMaxSpeed() const;  // less near an end that it can't pass
   void Validate();
@@ -42,15 +41,15 @@ struct AxisState {
 // The mean of the latest directions, in which fast and recent ones count most.
 class HeadingTracker {
  public:
-  explicit HeadingTracker(int filterSize);  // a half-life of a second for every five; 0 keeps only the last
+  explicit HeadingTracker(int filterSize);  // half-life: filterSize / 5 seconds; 0 keeps only the last
 
   int FilterSize() const { return int(mHistory.size()); }
   void ClearHistory();
   void Add(platform::Vec3 velocity);
   void PopBottom();
   void DecayHistory();
-  platform::Vec3 GetReliableHeading();  // once it has one, it changes only while the history is full
-  float Decay(double time) const;  // what is left after so many seconds
+  platform::Vec3 GetReliableHeading();  // after the first, changes only while the history is full
+  float Decay(double time) const;  // the share that is left after `time` seconds
 
  private:
   struct Item {

@@ -1,5 +1,5 @@
 // A transposer whose offset the player turns round the target. Left alone for a while, the camera drifts back
-// behind it. The heading is the value of the axis, in degrees; times are game time.
+// behind the target. The heading is the value of m_XAxis, in degrees; times are game time.
 #pragma once
 
 #include <limits>
@@ -17,7 +17,7 @@ class OrbitalTransposer : public Transposer {
   struct Heading {
     enum class HeadingDefinition : int { PositionDelta, Velocity, TargetForward, WorldForward };
     HeadingDefinition m_HeadingDefinition = HeadingDefinition::TargetForward;
-    int m_VelocityFilterStrength = 4;  // five steps of history for each
+    int m_VelocityFilterStrength = 4;  // times 5: steps of history kept
     float m_HeadingBias = 0;
   };
   struct Recentering {
@@ -26,7 +26,7 @@ class OrbitalTransposer : public Transposer {
     int m_LegacyHeadingDefinition = -1, m_LegacyVelocityFilterStrength = -1;
 
     void Validate();
-    bool LegacyUpgrade(Heading::HeadingDefinition& heading, int& filterStrength);  // whether there was any
+    bool LegacyUpgrade(Heading::HeadingDefinition& heading, int& filterStrength);  // false: no old settings
   };
   using UpdateHeadingDelegate =
       platform::Delegate<float(OrbitalTransposer& orbital, float deltaTime, Vec3 up)>;
@@ -35,7 +35,7 @@ class OrbitalTransposer : public Transposer {
   Heading m_Heading;
   Recentering m_RecenterToTargetHeading;
   AxisState m_XAxis{300, 2, 1, 0, "Mouse X", true};
-  // Older templates give these three instead; they are converted on loading.
+  // Older templates give these three in place of m_FollowOffset and m_HeadingBias; loading converts them.
   float m_LegacyRadius = kNoLegacy, m_LegacyHeightOffset = kNoLegacy, m_LegacyHeadingBias = kNoLegacy;
   bool m_HeadingIsSlave = false;
   UpdateHeadingDelegate HeadingUpdater = [](OrbitalTransposer& orbital, float deltaTime, Vec3 up) {
@@ -53,7 +53,7 @@ class OrbitalTransposer : public Transposer {
  private:
   void NoticeNewTarget();
   void Recenter(float& heading, float target, float deltaTime);
-  std::optional<Vec3> TargetDirection(platform::SceneObject& target);  // none: the world's forward
+  std::optional<Vec3> TargetDirection(platform::SceneObject& target);  // empty: the world's forward
   void UpgradeLegacy();
 
   double mLastHeadingAxisInputTime = 0;

@@ -5,14 +5,14 @@
 
 namespace TolvekAmbrel::Graphic {
 
-// Stands exactly where the follow target is.
+// Places the camera exactly at the follow target.
 class HardLockToTarget : public VisualCameraComponentBase, public IVisualCameraBodyComponent {
  public:
   bool IsValid() override { return Enabled() && FollowTarget(); }
   void MutateCameraState(float deltaTime) override;
 };
 
-// Is turned as the follow target is.
+// Turns the camera as the follow target is turned.
 class SameAsFollowObject : public VisualCameraComponentBase, public IVisualCameraAimComponent {
  public:
   bool IsValid() override { return Enabled() && FollowTarget(); }

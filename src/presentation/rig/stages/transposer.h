@@ -1,6 +1,6 @@
 // The body that keeps the camera at an offset from the follow target. The binding mode says in which frame
 // the offset is meant; that frame's place and turn follow the target with damping, axis by axis. Until a
-// negative step resets it, it remembers the world's origin, and the camera glides in from there.
+// first negative step, the frame counts as at the world's origin, and the camera glides in from there.
 #pragma once
 
 #include "presentation/rig/rig.h"
@@ -13,7 +13,7 @@ class Transposer : public VisualCameraComponentBase, public IVisualCameraBodyCom
   using Quat = platform::Quat;
   enum class BindingMode : int {
     LockToTargetOnAssign,  // as the target was turned when it became the target
-    LockToTargetWithWorldUp,  // as the target, stood upright
+    LockToTargetWithWorldUp,  // as the target is turned, but upright
     LockToTargetNoRoll,
     LockToTarget,
     WorldSpace,
@@ -25,7 +25,7 @@ class Transposer : public VisualCameraComponentBase, public IVisualCameraBodyCom
   float m_XDamping = 1, m_YDamping = 1, m_ZDamping = 1;  // seconds
   float m_PitchDamping = 0, m_YawDamping = 0, m_RollDamping = 0;
 
-  // The settings as far as the binding mode heeds them.
+  // The settings as the binding mode uses them.
   Vec3 EffectiveOffset() const;
   Vec3 Damping() const { return {FollowsSimply() ? 0 : m_XDamping, m_YDamping, m_ZDamping}; }
   Vec3 AngularDamping() const;
@@ -46,9 +46,9 @@ class Transposer : public VisualCameraComponentBase, public IVisualCameraBodyCom
     Quat targetOrientation;
   };
   bool FollowsSimply() const { return m_BindingMode == BindingMode::SimpleFollowWithWorldUp; }
-  Vec3 FrameUp();  // on which its frame is stood
+  Vec3 FrameUp();  // the frame's up vector
   void InitPrevFrameStateInfo(float deltaTime);
-  Frame TrackTarget(float deltaTime, Vec3 up, Vec3 desiredCameraOffset);  // one damped step
+  Frame TrackTarget(float deltaTime, Vec3 up, Vec3 desiredCameraOffset);  // moves the frame a damped step
 
  private:
   Vec3 m_PreviousTargetPosition;
