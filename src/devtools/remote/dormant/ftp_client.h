@@ -13,7 +13,7 @@
 #include <vector>
 
 #include "base/clock.h"
-#include "platform/device/ftp.h"
+#include "platform/device/dormant/ftp.h"
 
 namespace Engine::Ambrel {
 

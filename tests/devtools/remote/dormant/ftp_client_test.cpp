@@ -21,7 +21,7 @@ struct Ftp : testing::Test {
   void SetUp() override {
     fs::create_directory(served / "base");
     server = popen(
-        ("exec /usr/bin/python3 tests/devtools/remote/tools/ftp_server.py " + served.Path()).c_str(), "r");
+        ("exec /usr/bin/python3 tests/devtools/remote/dormant/ftp_server.py " + served.Path()).c_str(), "r");
     int port = 0;
     ASSERT_EQ(std::fscanf(server, "%d %d", &process, &port), 2);
     root = "ftp://127.0.0.1:" + std::to_string(port) + "/base";

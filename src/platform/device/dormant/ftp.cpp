@@ -1,4 +1,4 @@
-#include "platform/device/ftp.h"
+#include "platform/device/dormant/ftp.h"
 
 #include <curl/curl.h>
 
