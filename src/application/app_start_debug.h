@@ -9,8 +9,8 @@
 #include "platform/device/java.h"
 
 struct AppStartDebug {
-  static inline std::vector<std::string> _startLog;  // kept back until InitFinish
-  static inline bool isAppStartDebug = false;  // a soft restart keeps the publish configuration
+  static inline std::vector<std::string> _startLog;  // logged by InitFinish
+  static inline bool isAppStartDebug = false;  // true: a soft restart keeps the publish configuration
 
   static platform::JavaObject currentActivity() { return platform::CurrentActivity(); }
   static platform::Text GetAppParam(std::string_view key);  // absent when there is none, or on any failure

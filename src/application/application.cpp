@@ -27,7 +27,7 @@ void AmbrelLoggerUtility::Error(const std::string& message) { platform::LogError
 namespace TolvekAmbrel::App {
 namespace {
 
-// Loggers never end: another thread may be in the old one while a new one is installed.
+// Loggers are never destroyed: another thread may be in the old one while a new one is installed.
 Misc::AmbrelLoggerUtility& LoggerWith(const std::string& filter) {
   static auto& loggers = *new std::map<std::string, Misc::AmbrelLoggerUtility>;
   return loggers.try_emplace(filter, filter).first->second;
@@ -35,7 +35,7 @@ Misc::AmbrelLoggerUtility& LoggerWith(const std::string& filter) {
 
 void StartLink() {
   ConnectManager::manager().init();
-  ConnectManager::manager().RealtimeSinceStartup = float(Time::Real());  // scripts look at the clock soon
+  ConnectManager::manager().RealtimeSinceStartup = float(Time::Real());  // scripts may read it at once
 }
 
 }  // namespace
@@ -81,7 +81,7 @@ void QNApplication::LogQueuedError() {
 }
 
 void QNApplication::OnDestroy() {
-  if (!Exists() || mInstance == this) IsInited = false;  // also when it ends with its world, without Dispose
+  if (!Exists() || mInstance == this) IsInited = false;  // also when the scene ends without Dispose
   ConnectManager::manager().release();
 }
 

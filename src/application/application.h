@@ -31,12 +31,12 @@ class AmbrelLoggerUtility : public TolvekCore::LoggerUtility {
 
 namespace TolvekAmbrel::App {
 
-// The application's event bus; windows and pages tell their events on it, too.
+// The application's event bus. Windows and pages raise their events on it, too.
 class GlobalEvents : public TolvekCore::QNEvent {
  public:
   enum class ApplicationEvents { ApplicationInitFinish };
 
-  // For inspection: who was added for which event, and not removed by hand since.
+  // For inspection: the listeners of each event, until a call removes them.
   struct Monitored {
     TolvekCore::EventKey type;
     TolvekCore::QNList<TolvekCore::EventCallBack> listeners{4};
@@ -53,10 +53,10 @@ class GlobalEvents : public TolvekCore::QNEvent {
 class QNApplication : public Misc::SingletonManager<QNApplication> {
  public:
   static inline bool IsInited = false;  // from the end of Init until Dispose
-  static inline platform::Delegate<void()> atStart;  // its part of Init, which the game fills in
+  static inline platform::Delegate<void()> atStart;  // called by Init; the game fills it in
 
-  platform::Shared<GlobalEvents> GlobalEvent;  // none until Init
-  bool mIsNotchAdapter = false;  // for the UI's stage
+  platform::Shared<GlobalEvents> GlobalEvent;  // null until Init
+  bool mIsNotchAdapter = false;  // read by the UI's stage
   bool UsedAssetBundle = false;
 
   void Init() override;
@@ -65,11 +65,11 @@ class QNApplication : public Misc::SingletonManager<QNApplication> {
   // Managers by their exact class; a second of one class throws.
   void AddManager(platform::Object& obj);
   template <class T>
-  platform::Ref<T> GetManager() const {  // may be none
+  platform::Ref<T> GetManager() const {  // null when there is none
     return FindManager(typeid(T)).template As<T>();
   }
 
-  // From any thread. What a queued action queues runs a frame later.
+  // From any thread, for the next OnFrame. What a queued action queues runs a frame later.
   void MainThreadInvoke(platform::MainQueue::Action action) { mainThreadInvoke.Post(std::move(action)); }
 
   float TimeScale() const { return _TimeScale; }
@@ -77,13 +77,13 @@ class QNApplication : public Misc::SingletonManager<QNApplication> {
   virtual float GetTime() const;
   virtual float GetUnscaledTime() const;
 
-  void SetLogLevel(std::string_view logLevel);  // "Warning"; throws for what names no level
-  void SetLogFilter(std::string filterStr) { filterString = std::move(filterStr); }  // for the next Init
+  void SetLogLevel(std::string_view logLevel);  // such as "Warning"; throws for an unknown name
+  void SetLogFilter(std::string filterStr) { filterString = std::move(filterStr); }  // from the next Init on
   void SetUsedAssetBundle(bool onoff) { UsedAssetBundle = onoff; }
   void DebugMode(bool onoff);
 
   using CodeModule = Engine::Ambrel::CodeModule;
-  static platform::Shared<CodeModule> GetAssemblyByName(std::string_view name);  // may be none
+  static platform::Shared<CodeModule> GetAssemblyByName(std::string_view name);  // null for an unknown name
   static platform::Shared<CodeModule> getEngineAssembly() { return GetAssemblyByName("platform"); }
 
   void OnFrame() override;
@@ -97,7 +97,7 @@ class QNApplication : public Misc::SingletonManager<QNApplication> {
   friend void Describe(platform::Describer<QNApplication>);
   struct Manager {
     platform::Ref<platform::Object> object;
-    platform::Shared<platform::SharedObject> keeper;  // of one that the scene doesn't own
+    platform::Shared<platform::SharedObject> keeper;  // keeps managers that no scene owns
   };
   platform::Ref<platform::Object> FindManager(const std::type_info& type) const;
   static void LogQueuedError();

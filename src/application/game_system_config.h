@@ -6,7 +6,7 @@
 
 struct SdkNormalPublishConfig : platform::PlainRecord {
   Launcher::PublishTypeEnum publishType = Launcher::PublishTypeEnum::PUBLISH_INT;
-  std::string vortleID_android, vortleID_ios;  // at the service for crash reports
+  std::string vortleID_android, vortleID_ios;  // ids at the service for crash reports
   std::string DorDorAppID, DorDorURL;  // of the analytics service
 };
 
@@ -15,19 +15,19 @@ struct SdkQnPublishConfig : SdkNormalPublishConfig {
 };
 
 struct GameSystemConfig : platform::SharedObject {
-  std::vector<std::string> globalMobileNotch;  // parts of the names of device models
+  std::vector<std::string> globalMobileNotch;  // parts of model names
   std::vector<platform::Shared<SdkNormalPublishConfig>> sdkNormalPublishConfig;
   std::vector<platform::Shared<SdkQnPublishConfig>> sdkQnPublishConfig;
   LocalizationUtility::Configs qnMultiConfig, qnMultiCVConfig;  // text and voice
   std::vector<std::string> componentInInspector;
-  std::string codeSigningKey;  // public, for the code modules of bundles; empty: none runs
+  std::string codeSigningKey;  // public, checks the code modules of bundles; empty: none runs
 
   static inline platform::Shared<GameSystemConfig>
-      Config;  // none before it is loaded, and when it is missing
+      Config;  // null before it is loaded, and when it is missing
   static inline platform::Shared<platform::SharedObject> ab;
   static void LoadGamesystemconfig();
 
-  // The first of that type; may be none.
+  // Return the first of that type, or null.
   static platform::Shared<SdkQnPublishConfig> GetQnSdkPublishConfig(Launcher::PublishTypeEnum publishType);
   static platform::Shared<SdkNormalPublishConfig> GetNormalPublishConfig(
       Launcher::PublishTypeEnum publishType);

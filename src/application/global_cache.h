@@ -12,7 +12,7 @@ enum class eCacheDefine : int {
 
 class GlobalCacheData {
  public:
-  static platform::Any Get(eCacheDefine key, bool remove);  // may be none
+  static platform::Any Get(eCacheDefine key, bool remove);  // empty when it isn't set
   static void Set(eCacheDefine key, platform::Any value);
 
  private:

@@ -12,16 +12,16 @@ class InputField;
 
 class InputTextControl : public platform::Component {
  public:
-  // Regular expressions for what is refused. They see one UTF-16 unit at a time, so the first refuses
-  // everything beyond the basic plane.
+  // Regular expressions for what is refused. They see one UTF-16 unit at a time, so \p{Cs} refuses everything
+  // beyond the basic plane.
   static inline std::vector<std::string> platformEmoji = {R"(\p{Cs})", R"(\p{Co})", R"(\p{Cn})",
                                                           R"([\u2702-\u27B0])"};
-  static inline bool isOpenPlatformEmoji = false;  // fields made from now on refuse nothing
+  static inline bool isOpenPlatformEmoji = false;  // true: fields made from now on refuse nothing
   static inline bool _canCheck = true;
 
   bool isCheckStatic = false;
 
-  // The character, or 0. Throws for a malformed expression.
+  // Returns the character, or 0 to refuse it. Throws for a malformed expression.
   char16_t FilterPlatformEmoji(const std::string& text, int charIndex, char16_t addedChar);
   void OnValueChanged(const std::string& /*text*/) {}
 

@@ -14,7 +14,7 @@ using TolvekCore::ToText;
 
 namespace {
 
-// Text and voice are chosen alike.
+// How the choices of text and voice differ.
 struct Choice {
   std::string_view saveFlag;
   eLanguageEnum abroad;  // for JR, when the device's language isn't offered

@@ -45,7 +45,7 @@ struct LocalizationUtility {
   static std::vector<eLanguageEnum> GetQNMultiLanguageList();
   static std::vector<eLanguageEnum> GetQNMultiCvList();
 
-  // "En", "Cn", but "Cn_JR" abroad.
+  // Such as "En". Chinese is "Cn", but "Cn_JR" abroad.
   static std::string GetCurrLanguageString(eLocalizationCountryEnum country, eLanguageEnum currLanguageType);
   static std::string GetCommonCountryString(eLocalizationCountryEnum country);  // "Localization/Common_JR"
   static std::string GetCountryResExtend(eLocalizationCountryEnum country);  // "_JR"; both "" for Chinese

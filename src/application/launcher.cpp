@@ -43,7 +43,7 @@ void Launcher::OnFocus(bool focused) {
 }
 
 void Launcher::OnDestroy() {
-  const bool isCopy = Exists() && mInstance != this;  // of a scene that was loaded again
+  const bool isCopy = Exists() && mInstance != this;  // from a scene that was loaded again
   if (!isCopy && atEnd) atEnd();
 }
 

@@ -30,7 +30,7 @@ class Launcher : public OvoSingleton<Launcher> {
     Warning,
     Error,
     Off
-  };  // the log's names, not its numbers
+  };  // names of Log::LogLevel, with other numbers
   enum class PublishTypeEnum : int {
     PUBLISH_INT,
     PUBLISH_PATCH,
@@ -75,14 +75,14 @@ class Launcher : public OvoSingleton<Launcher> {
   int TargetPlatform = 0;  // an eTargetPlatform
   eLanguageEnum currLanguageType = eLanguageEnum::Cn;
   eHotTypeEnum hotType = eHotTypeEnum::None;
-  platform::Shared<SdkQnPublishConfig> sdkQnPublishConfig;  // none when its publish type has none
+  platform::Shared<SdkQnPublishConfig> sdkQnPublishConfig;  // null when publishType has none
   platform::Shared<AppInfo> appInfo;
 
   // Set by scripts
   OnKeyCodeHandle OnEscHandle, OnF1Handle;
   platform::Delegate<void(bool)> onApplicationFocusHandle;
 
-  // What the folders above it do when it wakes, in its every frame, and when it ends. The game fills them.
+  // Called when the launcher wakes, in each frame, and when it ends. The game fills them in.
   static inline platform::Delegate<void()> atWake, atFrame, atEnd;
 
   void Init() override;

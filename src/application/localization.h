@@ -22,7 +22,7 @@ class LocalizationComponent : public platform::Component {
 
 class LocalizationText : public LocalizationComponent {
  public:
-  // The scripts' lookup; asked only for a label without text.
+  // Set by scripts: puts the text of `key` into an empty label.
   static inline platform::Delegate<void(std::string_view key, platform::Ref<platform::Label>)>
       TextChangeEvent;
 
@@ -36,7 +36,7 @@ class LocalizationText : public LocalizationComponent {
   std::string key;
 
   std::string Key() const { return key; }
-  void SetKey(std::string_view value);  // refreshes when it is another
+  void SetKey(std::string_view value);  // refreshes when the key changes
   void SetTarget(platform::Ref<platform::Label> text, std::string_view textKey);
 
   platform::Ref<platform::Object> Target() override { return target; }
@@ -44,7 +44,8 @@ class LocalizationText : public LocalizationComponent {
   bool ClearDisplay() override;
 };
 
-// What the two that follow ask of their target: the UI's picture widgets, a floor above, derive from these.
+// What LocalizationImage and LocalizationRawImage need of their targets. The UI's picture widgets, a floor
+// above, derive from these.
 struct SpriteByPath {
   virtual ~SpriteByPath() = default;
   virtual void LoadImage(std::string_view path, std::string_view spName) = 0;
@@ -58,7 +59,7 @@ struct TextureByPath {
 
 class LocalizationImage : public LocalizationComponent {
  public:
-  platform::Ref<platform::Image> target;  // one that is a SpriteByPath
+  platform::Ref<platform::Image> target;  // must also be a SpriteByPath
   std::string path, spriteName;
 
   void SetPath(std::string_view value) { path = value; }
@@ -69,12 +70,12 @@ class LocalizationImage : public LocalizationComponent {
   bool ClearDisplay() override;
 
   void OnCreate() override {}
-  void OnStart() override;  // unless somebody has chosen its picture meanwhile
+  void OnStart() override;  // shows its picture, unless another was chosen meanwhile
 };
 
 class LocalizationRawImage : public LocalizationComponent {
  public:
-  platform::Ref<platform::RawImage> target;  // one that is a TextureByPath
+  platform::Ref<platform::RawImage> target;  // must also be a TextureByPath
   std::string path;
 
   void SetPath(std::string_view value) { path = value; }
@@ -84,7 +85,7 @@ class LocalizationRawImage : public LocalizationComponent {
   bool ClearDisplay() override;
 };
 
-// Loads any asset for the ILoadAction beside it. Without one it says so and removes itself.
+// Loads any asset for the ILoadAction on the same object. Without one it logs an error and removes itself.
 class LocalizationAsset : public LocalizationComponent {
  public:
   struct ILoadAction {
@@ -95,7 +96,7 @@ class LocalizationAsset : public LocalizationComponent {
 
   std::string assetPath;
 
-  void LoadAsset(std::string_view path);  // nothing when it is the same
+  void LoadAsset(std::string_view path);  // nothing happens for the same path
   void ReLoadAsset();
   void SetTargetAsset(platform::Ref<platform::Object> value);
 

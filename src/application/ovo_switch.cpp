@@ -10,7 +10,7 @@ DESCRIBE(IOvoSwitch) {}
 namespace TolvekAmbrel::App {
 
 static platform::Routine WaitThenDo(Delegate<bool()> condition, Delegate<void()> callback) {
-  co_await platform::Until([&] { return !condition || condition(); });  // empty: its owner has gone
+  co_await platform::Until([&] { return !condition || condition(); });  // empty once its owner has gone
   if (condition && callback) callback();
 }
 

@@ -1,5 +1,5 @@
 // Base of the framework's components: widgets, cameras, lights, splines. Waking one makes sure that the
-// application object exists, and it gets its frames only while that is initialised.
+// application object exists; OnUpdate is called only while that is initialised.
 #pragma once
 
 #include <string>
@@ -15,7 +15,7 @@ class IOvoSwitch {
   virtual platform::Ref<platform::SceneObject> gameObject() const = 0;
   virtual std::string ExportData() = 0;
   virtual void ImportData(std::string_view stringData) = 0;
-  // Both are meant only for a component of this full class name: "TolvekAmbrel.App.OvoSwitch".
+  // Both do nothing unless they get this component's full class name, such as "TolvekAmbrel.App.OvoSwitch".
   virtual void SetOtherParma(std::string_view target, std::string_view stringData) = 0;
   virtual void RemoveCall(std::string_view className) = 0;
   virtual void OnEditorAwake() = 0;
@@ -31,7 +31,7 @@ class OvoSwitch : public platform::Component, public IOvoSwitch {
   platform::Ref<platform::SceneObject> gameObject() const override { return object; }
   std::string ExportData() override { return {}; }
   void ImportData(std::string_view /*stringData*/) override {}
-  void SetOtherParma(std::string_view target, std::string_view stringData) override;  // imports it
+  void SetOtherParma(std::string_view target, std::string_view stringData) override;  // calls ImportData
   void RemoveCall(std::string_view className) override;  // calls OnRemoved
 
   void OnAwake() override {}  // the application object may not exist yet
@@ -45,7 +45,7 @@ class OvoSwitch : public platform::Component, public IOvoSwitch {
   virtual void OnEditorUpdate() {}
 
   static const std::string& ClassNameOf(const Component& component);  // as RemoveCall wants it
-  static void PublicStaticProcess(IOvoSwitch& component);  // wakes it, then the application
+  static void PublicStaticProcess(IOvoSwitch& component);  // calls OnAwake; makes a missing QNApplication
   static void Finish(IOvoSwitch& component) { component.OnAwake(); }
 
   // Calls back at once when the condition holds, else in the first frame in which it does, while `who` lives.
@@ -54,7 +54,7 @@ class OvoSwitch : public platform::Component, public IOvoSwitch {
 
   void OnCreate() override { PublicStaticProcess(*this); }
   void OnStart() final { Initialization(); }
-  void OnFrame() override;  // whoever must step before the application is initialised overrides this
+  void OnFrame() override;  // override it to run before the application is initialised
 
  private:
   bool IsNamed(std::string_view fullName) const;

@@ -11,14 +11,14 @@ class CanvasAdaptation : public platform::Component {
   static constexpr float DEFAULT_OFFSET = 120, standardWidth = 720, standardHight = 1280;
   static constexpr int OFF_MAX = 150, OFF_MIN = 120, IPHONE_HOMEINDICATOR_OFFSET = 20;
 
-  static inline bool screenType = false;  // set: the list of device models is not consulted
+  static inline bool screenType = false;  // true: the list of device models is ignored
   static inline bool hasNotch = false;  // once found, it stays
-  static inline float OffsetX = 70, OffsetY = 140;  // the first becomes the top inset, of `standardHight`
-  static inline float offsetRate = 0;  // twice that, as a part of the canvas's width
+  static inline float OffsetX = 70, OffsetY = 140;  // OffsetX becomes the top inset, of `standardHight`
+  static inline float offsetRate = 0;  // twice OffsetX, as a share of the canvas's width
 
   platform::Ref<platform::SceneObject> uiRoot;
 
-  static void Init(const platform::Any& /*content*/) {}  // the SDK's answer on the cut-out adds nothing
+  static void Init(const platform::Any& /*content*/) {}  // the SDK's answer on the cut-out isn't used
   static void CheckHasNotch(bool screenType, const std::vector<std::string>& globalMobileNotch);
   static void CheckMobileSafeArea();
   void ScreenAdaptation();
@@ -50,7 +50,7 @@ class CGCanvasAdaptation : public platform::Component {
   void OnCreate() override;
 };
 
-// Names what would have to make room for the capsule button.
+// Lists the objects that should make room for the capsule button.
 class YBCapsuleBodyAdaptation : public platform::Component {
  public:
   enum class Direction : int { Left, Down, LeftAndDown };
@@ -61,7 +61,7 @@ class YBCapsuleBodyAdaptation : public platform::Component {
   };
 
   static inline bool isInit = false;
-  static inline float offsetX = 0, offsetY = 0;  // the button's size, once the first one is made
+  static inline float offsetX = 0, offsetY = 0;  // the capsule button's size, once measured
 
   std::vector<Entry> entryList;
   std::vector<Entry> Entries() const { return entryList; }

@@ -15,9 +15,9 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr double kPatience = 10;  // seconds, with a server
+constexpr double kPatience = 10;  // seconds to wait for a server
 
-// ---- each says what is wrong with an option's value, or nothing ----
+// ---- checks of single values: each returns what is wrong, or "" ----
 
 std::string RefuseNothing(const std::string& value) { return value.empty() ? "it names nothing" : ""; }
 
@@ -64,7 +64,7 @@ std::string RefuseUrl(const std::string& url) {
   return platform::IsWebAddress(url) ? "" : url + " is no address that begins with http:// or https://";
 }
 
-// ---- and what is wrong beyond the line ----
+// ---- checks of servers, and what follows from the options ----
 
 void ReadServer(Options& options, const std::string& address) {
   const std::size_t colon = address.rfind(':');
@@ -75,7 +75,7 @@ void ReadServer(Options& options, const std::string& address) {
   options.host = address.substr(0, colon);
 }
 
-// Any answer shows that a server is there; where a file is named, it must have that.
+// Throws unless a server answers at `url`; where a `file` is named, the server must have it.
 void NeedWebServer(const char* option, const std::string& url, std::string_view file = {}) {
   if (url.empty()) return;
   platform::HttpTransfer transfer;
@@ -96,7 +96,7 @@ void NeedServers(const Options& options) {
   }
 }
 
-// What follows from the options that were given.
+// Derives what the options leave open.
 void Complete(Options& options, bool hasSavedFolder) {
   NeedServers(options);
   platform::Folders& folders = platform::GetFolders();
@@ -182,7 +182,7 @@ void DescribeOptions(CLI::App& line, Options& options) {
       ->type_name("[DIR]")
       ->check([](const std::string& folder) { return folder.empty() ? "" : RefuseFolder(folder); })
       ->excludes(frames, picture, game, saved, update, watch, replay);
-  for (CLI::Option* other : line.get_options())  // all that is about playing
+  for (CLI::Option* other : line.get_options())  // those about playing
     if (other != battle && other != game && other != summary && other != record &&
         other != line.get_help_ptr())
       battle->excludes(other);

@@ -1,4 +1,4 @@
-// What stands for the screen when frames are wanted as files. It needs a platform::Screen, seen or not.
+// Takes frames in place of the screen, to save them as files. It needs a platform::Screen, shown or not.
 #pragma once
 
 #include <string>
@@ -9,9 +9,9 @@ class Picture {
  public:
   Picture();
 
-  // Either is the frame's `render`: what scripts submit for a frame is gone once that has ended.
+  // Call one of these as the frame's `render`: what scripts submit for a frame is gone once that has ended.
   void Paint() const { platform::DrawFrame(texture_); }
-  static void Skip();  // all of our own work for a frame, without the rasteriser's
+  static void Skip();  // collects the draws, but paints nothing
 
   void Save(const std::string& file) const;  // as a PNG
 

@@ -25,7 +25,7 @@ class Pace {
  public:
   static constexpr double kUsual = 1 / 60.0;
 
-  // Sleeps until the next frame is due, and says how long the last one was, with the phone's sleep.
+  // Sleeps until the next frame is due. Returns the seconds since the last one, the phone's sleep included.
   double Wait() {
     constexpr double kLongest = 0.1;  // a longer frame slows the picture instead of letting it jump
     const int rate = platform::Requests().frameRate;
@@ -57,7 +57,7 @@ class FrameLoop {
  private:
   bool IsCounted() const { return options_.frames > 0; }
   bool IsFaulty() const { return thrown_ || LuaEnv::reported > 0; }
-  bool IsUnseenBattle() const { return picture_ && !options_.Shown().empty(); }  // thousands of frames
+  bool IsUnseenBattle() const { return picture_ && !options_.Shown().empty(); }  // paints only its last frame
   bool PlayerStays() { return platform::PumpWindowEvents(session_.game.world) && !platform::Requests().quit; }
 
   void Render() {
@@ -73,7 +73,7 @@ class FrameLoop {
     platform::Guarded([&] { audio_.Update(platform::Time::UnscaledDelta()); }, "sound");
   }
 
-  // Until the loading screen has gone, or the player.
+  // Plays until the loading screen or the player has gone.
   bool Start() {
     constexpr double kPatience = 120;  // seconds, when nobody is there to answer a dialog
     while (PlayerStays()) {
@@ -121,7 +121,7 @@ class FrameLoop {
 bool Play(const Options& options) {
   if (options.frames < 0 && !platform::HasDisplay())
     throw std::runtime_error("There is no display. `--picture FILE.png` and `--tour DIR` play without one.");
-  if (!options.Shown().empty())  // a damaged record ends it here
+  if (!options.Shown().empty())  // throws for a damaged record
     WatchCommand::Read(platform::ReadFile(options.Shown()).value_or(""));
   return FrameLoop(options).Run();
 }

@@ -1,4 +1,4 @@
-// The steps stand in the two tables at the end; before them is what takes more than a line.
+// The steps stand in the tables at the end; before them is what takes more than a line.
 #include "desktop/roads.h"
 
 #include <algorithm>
@@ -164,7 +164,7 @@ void SpeedUp(Tour& tour) {
   for (int i = 0; i < 2; ++i) tour.finger.Tap("@_qirbtn_Speed");
 }
 
-// False once the battle is over.
+// Lets the next ready hero cast. False once the battle is over.
 bool CastWhenReady(Tour& tour) {
   const auto isOver = [&battle = *ShownBattle().Battle] { return battle.IsEnd; };
   tour.finger.Hurry("a hero's rage", [&] { return Shows("@_trans_Ready") || isOver(); });

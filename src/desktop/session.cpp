@@ -17,7 +17,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// A saved password is among the player's files, so other accounts of this machine are kept out: not of a
+// Keeps other accounts of this machine out of the player's files, which may hold a password; but not out of a
 // folder that everybody uses, like /tmp.
 void PrepareFolders() {
   platform::Folders& folders = platform::GetFolders();
@@ -31,7 +31,7 @@ void PrepareFolders() {
   if (error) platform::LogWarning("others may read " + folders.persistent + ": " + error.message());
 }
 
-// Other phones play at that server too, so each has a player of its own.
+// This phone's own player: others use the same SDK server.
 std::string PlayerOfThisPhone() {
   constexpr const char* kPlayer = "ChannelPlayer";
   if (!platform::Preferences::HasKey(kPlayer)) {
@@ -47,7 +47,7 @@ void PointSdk(JavaSide& java, const Options& options) {
     java.uid = PlayerOfThisPhone();
   }
   if (options.standAlone) java.RemoveNativeHalf();
-  if (options.frames > 0 || !options.Shown().empty()) java.intentExtras["guest"] = "1";  // no entrance
+  if (options.frames > 0 || !options.Shown().empty()) java.intentExtras["guest"] = "1";  // no entrance screen
   VandSpace::SdkSettings::Get().MoveTo(java.domain);
 
   // The package's settings name the analytics server; without the native half, the game's do.
@@ -69,7 +69,7 @@ Session::Session(const Options& options)
   PointSdk(outside.sdk.java, options);
   Launcher& launcher = *Launcher::Instance();
   if (options.debug) launcher.isOpenDebugger = true;
-  // The missing native half is logged as an error, and the first one would open the window over the game.
+  // The missing native half is logged as an error, and the first error would open the window over the game.
   if (options.debug && options.standAlone)
     platform::Preferences::SetInt(PointCloudGestureSample::kShowKey, 1);
   if (options.update) {

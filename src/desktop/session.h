@@ -12,12 +12,12 @@ class Session {
  public:
   static constexpr int kWidth = 1280, kHeight = 720;  // of the screen that it is played on
 
-  explicit Session(const Options& options);  // the start begins with the first frame
+  explicit Session(const Options& options);  // the game starts with the first frame
 
   void Frame(double seconds);  // the game's, then the stand-ins' answers
 
   Surroundings outside;
   BattleArchive archive;
-  FileServer updates, site;  // of `--update`, and of `--remote`
+  FileServer updates, site;  // servers for `--update` and for `--remote`
   Game game;
 };

@@ -39,16 +39,16 @@ class Tour {
   explicit Tour(Road road, Options options = {});  // `options.tour` may name a folder for pictures
   ~Tour();
 
-  void Play();  // all steps
-  void PlayTo(std::string_view last);  // those not yet played, up to and with that one
+  void Play();
+  void PlayTo(std::string_view last);  // steps not yet played, up to and including `last`
   void Take(std::string_view name);  // one step, also out of its order or again
 
   bool Logged(std::string_view part) const { return log_.find(part) != std::string::npos; }
 
-  // For tests and figures. See also the finger's `meanwhile`, patience and stride.
+  // For tests and measurements. See also the finger's `meanwhile`, patience and stride.
   std::function<void(const Step&)> beforeStep;
-  std::function<void(double seconds)> afterFrame;  // the processor's time for the game's frame
-  std::function<bool(const platform::LogEntry&)> forgives;  // an error that is expected
+  std::function<void(double seconds)> afterFrame;  // processor time of the game's frame
+  std::function<bool(const platform::LogEntry&)> forgives;  // true for an expected error
   bool refereed = true;  // the battle is checked against the headless one, which slows its frames
 
  private:
@@ -79,7 +79,7 @@ class Tour {
   bool painting_ = false;
   platform::AudioDevice audio_{false};
 
- public:  // they end first
+ public:  // declared last, so that they end first
   std::optional<Session> session;  // none once the player has quit
   Finger finger{[this](double seconds) { Frame(seconds); }};
   platform::Shared<BattleReferee> referee;  // of the battle that is being played

@@ -17,7 +17,7 @@ using BattleSystem::HeadlessBattle;
 using Engine::Ambrel::Asseter;
 using platform::Make;
 
-// As much of the game as it takes to read its bundles, and to hear what is wrong with a row.
+// The part of the game that reads bundles and reports faulty rows.
 struct BareGame {
   platform::App app;
   TolvekCore::ConsoleLogger logger;

@@ -3,7 +3,7 @@
 
 #include <string>
 
-// Answers the report; writes the synchronisation summary if a file is named for it, and the view stream and
-// text report if a folder is. A damaged record, a missing file and missing rows throw.
+// Returns the report; writes the synchronisation summary to `summaryFile`, and the view stream and text
+// report into `outFolder`, unless empty. Throws for a damaged record, a missing file and missing rows.
 std::string FightRecord(const std::string& recordFile, const std::string& summaryFile,
                         const std::string& outFolder);

@@ -12,7 +12,7 @@ namespace {
 struct Module {
   std::string name, code;
 };
-std::vector<Module> early;  // of the bundles that the loader opens as it starts
+std::vector<Module> early;  // their bundles opened before the scripts
 
 bool RunModule(std::string_view name, std::string_view code) {
   if (!platform::ScriptsAreOpen()) {

@@ -26,7 +26,7 @@ Game::Game() {
 }
 
 static void EndScripts() {
-  platform::ClearHotfixes();  // a broken one could keep them open while the managers end
+  platform::ClearHotfixes();  // a broken hot fix could keep the scripts open while the managers end
   if (LumoManager::Exists()) LumoManager::Instance()->DestroySelf();
 }
 

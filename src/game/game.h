@@ -1,5 +1,5 @@
-// The packaged game, from its first scene to its end, without window or sound device: the program gives it
-// those, a test or a figure need not. One at a time; another may follow.
+// The packaged game, from its first scene to its end, without window or sound device, which the program adds.
+// One at a time; another may follow.
 #pragma once
 
 #include "platform/scene/app.h"
@@ -11,7 +11,7 @@ class Game {
   ~Game();  // tells the components, saves the preferences and ends the managers
 
   void Step(double seconds);  // one frame, with its input and what has arrived from outside
-  bool ScriptsAreReady() const;  // they have said that their first screen stands
+  bool ScriptsAreReady() const;  // they have reported that their first screen is ready
   bool IsRunning() const;  // the loading screen has gone, and no restart is under way
   bool HasGivenUp() const;  // it can't start: a dialog offers another try
 

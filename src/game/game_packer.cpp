@@ -120,8 +120,8 @@ bool HoldsJust(const std::string& archiveBytes, const Files& files) try {
   return false;
 }
 
-// Compressing is the slow part: an earlier archive of the same files, `offset` bytes into its file, serves
-// again. Empty when there is none.
+// Returns the archive at `offset` in the file `earlier` if it holds just these files, else "". Compressing is
+// slow.
 std::string EarlierArchive(const Files& files, const fs::path& earlier, std::size_t offset = 0) {
   const std::string old = ReadFile(earlier).value_or("");
   const std::string archive = old.substr(std::min(offset, old.size()));
@@ -132,7 +132,7 @@ std::string PackOf(const Files& files) { return platform::PackArchive({files.beg
 
 // ---- dependencies ----
 
-// Assets are loaded in it, with the shaders and the font of the game that is packed.
+// Loads assets with the shaders and the font of the game that is packed.
 class Workshop {
  public:
   explicit Workshop(const fs::path& source)
@@ -153,7 +153,7 @@ class Workshop {
     return archives_.emplace_back(platform::Make<ObjectArchive>(std::move(source)));
   }
 
-  // Of files that an earlier pack has seen, only those are loaded that name others.
+  // Loads assets to find faults and dependencies; unless `areNew`, only those that name other assets.
   static void Load(ObjectArchive& archive, const Files& files, bool areNew) {
     for (const auto& [file, bytes] : files) {
       const platform::AssetFileName name = platform::ReadAssetFileName(file);
@@ -211,7 +211,7 @@ std::vector<PackedBundle> BundlesOf(const fs::path& source, const fs::path& made
   Bundles bundles =
       Gather(AssetFilesOf(source, made), Settings<std::vector<PackedBundle>>(source / "bundles.json"));
   for (auto& [name, bundle] : bundles) {
-    const std::size_t prefix = bundle.packed.File().size();  // it has no archive yet
+    const std::size_t prefix = bundle.packed.File().size();  // the prefix alone: there is no archive yet
     bundle.packed.archive = EarlierArchive(bundle.files, earlier / ("bundles/" + name + ".bundle"), prefix);
   }
   FindDependencies(bundles, source, earlier);
@@ -227,7 +227,6 @@ std::vector<PackedBundle> BundlesOf(const fs::path& source, const fs::path& made
   return packed;
 }
 
-// Database, version text and bundles.
 Files BundleSetOf(const fs::path& source, const fs::path& made, const fs::path& earlier) {
   const std::vector<PackedBundle> bundles = BundlesOf(source, made, earlier);
   Files set{{"database.bundle", Engine::Bundle::PackDatabase(bundles)}};
@@ -236,7 +235,7 @@ Files BundleSetOf(const fs::path& source, const fs::path& made, const fs::path& 
   return set;
 }
 
-// Settings and the like: whoever reads one of them would not say which it is.
+// Checks settings and other JSON here, since an error at run time would not name the file.
 Files CheckedFilesIn(const fs::path& folder) {
   Files files = FilesIn(folder);
   for (const auto& [name, bytes] : files) {
@@ -272,7 +271,7 @@ Files RawFilesOf(const fs::path& source, const fs::path& earlier) {
   return raw;
 }
 
-// Of what else lies in `target`, only bundles are removed.
+// Returns the names of what it wrote or removed. Of other files in `target`, it removes only bundles.
 std::vector<std::string> WriteChanged(const Files& files, const fs::path& target) {
   std::vector<std::string> changed;
   for (const auto& [name, bytes] : files) {
@@ -291,7 +290,7 @@ std::vector<std::string> WriteChanged(const Files& files, const fs::path& target
   return changed;
 }
 
-// A game with an update laid over it, in a folder that goes with this object.
+// A game with an update laid over it, in a folder that is deleted with this object.
 struct Overlay {
   const fs::path folder;
 
@@ -311,7 +310,7 @@ struct Overlay {
   }
 };
 
-// Nobody asks for a version that he has: new players would get the change, and all others would not.
+// Throws when changed bundles keep the shipped number: players who have that version would never update.
 void RefuseShippedNumber(const Files& version, const fs::path& shipped, const fs::path& update) {
   constexpr auto numberIn = Engine::Bundle::BundlePathUtils::VersionIn;
   const auto taken = numberIn(ReadFile(shipped / "version.txt").value_or(""));
@@ -329,7 +328,7 @@ Files PackageServerOf(const fs::path& source, const fs::path& made, const fs::pa
   std::vector<PackedBundle> bundles = BundlesOf(source, made, shipped);
   Files archives;
   for (PackedBundle& bundle : bundles) {
-    bundle.decryptor.clear();  // a fetched bundle is opened as it comes, and when it is asked for
+    bundle.decryptor.clear();  // fetched bundles are neither encrypted nor preloaded
     bundle.preload = false;
     archives[bundle.name + ".bundle"] = bundle.archive;
   }

@@ -1,30 +1,30 @@
-// Packs a game as players get it. Of a game that lies open, like demo/:
-//   assets/      by path, one bundle for each folder; which files are assets tells platform/assets/README.md
+// Packs a game as players get it. What becomes of a source folder like demo/:
+//   assets/      by path, one bundle for each folder; platform/assets/README.md says which files are assets
 //   scripts/     the text assets "LuaScripts/..."
 //   sheets/      made binary, the text assets "ByteConfig/..."
-//   bundles.json what is gathered otherwise, and how a bundle is opened: a list of PackedBundle, whose `name`
-//                is the path of an asset, or of a folder with all below it
+//   bundles.json exceptions, and how bundles are opened: a list of PackedBundle, whose `name` is the path of
+//                an asset, or of a folder with all below it
 //   packages.json how bundles travel as remote packages, and in which groups: a PackageLayout
 //   update/      not packed: the files that the next version changes, laid out like the game itself;
 //                its removed.txt names the files and folders that go, one a line
 //   makers/      not packed: what made its pictures, models and sounds
 //   data/        copied as it is, for those who need the path of a file
 // Every other folder becomes one archive for PackagedFiles; every other file is copied.
-// A bundle depends on those whose assets its own name. These are loaded to find that out, so a fault in one
-// throws here, with file, line and column, as do a script that is no Lua, and bundles that need each other.
+// A bundle depends on those whose assets its own name. The assets are loaded to find that out, so faults in
+// them throw here, with file, line and column. So do scripts that are no Lua, and bundles in a circle.
 #pragma once
 
 #include <string>
 #include <vector>
 
-// Both touch only what has changed, and return those files by their names below `target`. `made` is a folder
-// of further assets, which the build makes.
+// All three write only what has changed, and return those files' names below `target`. `made` is a folder of
+// further assets, which the build makes.
 std::vector<std::string> PackGame(const std::string& source, const std::string& target,
                                   const std::string& made = "");
 
 // Publishes `source`, with the files of `update` laid over it, in the layout of the update server, for the
-// builds whose key is `token`. `shipped` is the packed game that players have. Throws when bundles differ
-// from its own, but the number is not higher.
+// builds whose key is `token`. `shipped` is the packed game that players have. Throws when the bundles differ
+// from the shipped ones, but the version number is not higher.
 std::vector<std::string> PackUpdate(const std::string& source, const std::string& update,
                                     const std::string& shipped, const std::string& target,
                                     const std::string& token, const std::string& made = "");

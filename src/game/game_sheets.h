@@ -10,7 +10,7 @@
 
 // Tables that share their names with others have a folder and a registry of their own.
 struct TableSet {
-  std::string folder;  // in front of all its paths
+  std::string folder;  // prefix of all its paths
   void (*registerSheets)(TolvekCore::ConfigManagerImpl& registry);
 
   // A registry of these tables, whose assets come from `load`.
@@ -20,15 +20,15 @@ struct TableSet {
 
 class GameSheets {
  public:
-  static std::span<const TableSet> TableSets();  // first the one that the game plays by
+  static std::span<const TableSet> TableSets();  // the game plays by the first
 
   // All assets of the tables that lie in `folder`, by path: "ByteConfig/Effects/DamageEffectConfig". A fault
   // in a table throws with file, line and column.
   static std::map<std::string, platform::Text, std::less<>> Pack(const std::string& folder);
 
-  GameSheets();  // of the game that lies open in the packaged folder
+  GameSheets();  // packs the packaged folder's sheets/
   platform::Text Load(std::string_view path) const;  // absent when there is no such asset
-  // A registry that reads them; it must not outlive this object.
+  // A registry that reads from this object, which must outlive it.
   platform::Shared<TolvekCore::ConfigManagerImpl> Open(const TableSet& tables) const;
 
  private:

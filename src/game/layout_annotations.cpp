@@ -1,4 +1,4 @@
-// How an editor's viewer shows the game's data assets. Said here, since their folders lie below the tools.
+// How an editor's viewer shows the game's data assets. Here, since their folders lie below the tools.
 #include "application/loading/string_map.h"
 #include "battleview/scene/hud/floating_service.h"
 #include "devtools/window/layoutviewer/data_view_attributes.h"

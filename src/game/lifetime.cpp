@@ -53,7 +53,7 @@ void RunEach(std::initializer_list<void (*)()> steps) {
 
 template <class Manager>
 void End() {
-  if constexpr (requires { Manager::Exists(); }) {  // without making one just for that
+  if constexpr (requires { Manager::Exists(); }) {  // makes none just to end it
     if (Manager::Exists()) Manager::Instance()->DestroySelf();
   } else {
     Manager::Instance().DestroySelf();
@@ -99,7 +99,7 @@ void ReleaseForScripts() {
 }  // namespace
 
 void ConnectFloors() {
-  // Long before the first loader: an update believes only a database whose types the game knows.
+  // Long before the first loader: an update accepts only a database whose types can be created.
   Engine::Bundle::BundleDatabase::CreateCustomProcessor = Main::CreateCustomProcessor;
   Engine::Bundle::BundleDatabase::CreateCustomDecryptor = Main::CreateCustomDecryptor;
   Launcher::atWake = WakeWithLauncher;
@@ -145,7 +145,7 @@ void EndManagers() {
       [] {
         if (platform::ScriptsAreOpen()) platform::CollectScriptGarbage();
       },
-      // A battle ends here without its Exit, and the scripts that had paused or hurried it.
+      // A battle that ends here calls no Exit, and scripts may have paused or hurried it.
       [] { platform::Time::SetScale(1); },
   });
 }

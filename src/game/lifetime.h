@@ -3,5 +3,5 @@
 #pragma once
 
 void ConnectFloors();  // fills the slots through which lower floors call upward, before the first scene opens
-void EndManagers();  // the scripts have stopped; the next use of a manager makes a new one
-void ReleaseAssets();  // and the hooks through which lower folders load
+void EndManagers();  // call once the scripts have stopped; the next use of a manager makes a new one
+void ReleaseAssets();  // also clears the hooks through which lower folders load

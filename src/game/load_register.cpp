@@ -25,7 +25,8 @@ void Unbind(BindId& bindId) {
   if (bindId >= 0) Asseter::Unbind(std::exchange(bindId, Engine::Ambrel::kNoBinding));
 }
 
-bool IsLate(const auto& img, std::uint32_t loadId, BindId answer) {  // then nobody needs what was loaded
+// True when nobody waits for this answer any more. It is then unbound.
+bool IsLate(const auto& img, std::uint32_t loadId, BindId answer) {
   if (img && img->loadId == loadId) return false;
   Unbind(answer);
   return true;
@@ -37,14 +38,14 @@ void LoadMaterialOf(Ref<Widget> img, std::string_view path, const Delegate<void(
   Unbind(img->MatBindId);
   Asseter::LoadAssetAsync(path, img, [img, callBack](Asset asset, BindId bindId) {
     if (!asset || !img) return;
-    Unbind(img->MatBindId);  // of a request that was faster
+    Unbind(img->MatBindId);  // of a request that was answered first
     img->MatBindId = bindId;
     img->SetMaterial(AssetAs<Material>(asset));
     if (callBack) callBack();
   });
 }
 
-// What takes the answer to the widget's present request.
+// Returns the callback that shows the answer to the widget's present request.
 auto TextureShower(Ref<QirRawImage> img, QirRawImage::Done callBack) {
   return [img, callBack, loadId = img->loadId](Asset asset, BindId bindId) {
     if (IsLate(img, loadId, bindId) || !asset) return;
@@ -211,5 +212,5 @@ DESCRIBE(LoadRegister, platform::SharedObject) {
   LOCALS(platform);
   METHODS(Initialize, Release, AddShaderDic, CustomGetShaderFunc, LoadMaterial, LoadAudioClip, RMLoadObject);
   METHODS(LoadQirImage, LoadQirRawImage, LoadWebQirRawImage, LoadQirImageMat, LoadQirRawImageMat);
-  d.type.construct = nullptr;  // there is one
+  d.type.construct = nullptr;  // scripts make none
 }

@@ -1,6 +1,6 @@
-// Fills the hooks through which folders load that know nothing of assets. Each function here loads through
-// Asseter and binds the asset to whatever shows it. Main calls Initialize once the facade has its loader; a
-// soft restart calls Release.
+// Fills the hooks through which lower folders load: each function here loads through Asseter and binds the
+// asset to whatever shows it. Main calls Initialize once Asseter has its loader; a soft restart calls
+// Release.
 #pragma once
 
 #include <map>
@@ -20,7 +20,7 @@ class LoadRegister : public platform::SharedObject {
   using LoadAsyncCombinerDelegate = platform::Delegate<void(std::uint32_t loadNumber, bool isFinish)>;
 
   static const platform::Shared<LoadRegister> instance;
-  // Told when a raw image that takes part in a combined load begins and ends its own.
+  // Called when a raw image that takes part in a combined load begins and ends its own load.
   static inline LoadAsyncCombinerDelegate LoadAsyncCombinerEvent;
 
   Launcher::eTargetPlatform platform = Launcher::eTargetPlatform::Windows;
@@ -28,12 +28,12 @@ class LoadRegister : public platform::SharedObject {
   void Initialize();
   void Release();  // the hooks for materials and web pictures stay, and so do the shaders
 
-  // Shaders that scripts have loaded; they count only where the launcher uses bundles.
+  // Shaders that scripts have loaded. They are used only when the launcher uses bundles.
   void AddShaderDic(std::string_view key, Shader shader);  // the first of a key stays
   Shader CustomGetShaderFunc(std::string_view shaderName);  // logs when there is none
 
-  // Each lets go of what the widget showed before. An answer is dropped, and `callBack` with it, when the
-  // widget is gone or has asked for another picture. An empty path clears the picture.
+  // Each releases what the widget showed before. A picture is dropped, and `callBack` with it, when the
+  // widget is gone or has asked for another one. An empty path clears the picture.
   void LoadQirImage(std::string_view path, std::string_view spriteName, platform::Ref<QirImage> img,
                     QirImage::Done callBack);
   void LoadQirRawImage(std::string_view path, platform::Ref<QirRawImage> img, QirRawImage::Done callBack);
@@ -43,10 +43,10 @@ class LoadRegister : public platform::SharedObject {
   void LoadQirRawImageMat(std::string_view path, platform::Ref<QirRawImage> img,
                           platform::Delegate<void()> callBack);
 
-  // Without `weakObj` the material stays for good. `func` is also told none.
+  // Without `weakObj` the material stays loaded for good. `func` gets null when loading fails.
   void LoadMaterial(std::string_view path, Engine::Ambrel::Binder weakObj,
                     TolvekBridge::ShaderBridge::MaterialCallback func);
-  // A load that fails is answered with none.
+  // `callBack` gets null when loading fails.
   void LoadAudioClip(std::string_view path, Engine::Ambrel::Binder weakObj, AudioCallback callBack);
   // Of a template, `cb` gets a new copy.
   void RMLoadObject(std::string_view path, platform::Delegate<void(Engine::Ambrel::Asset)> cb);

@@ -140,7 +140,7 @@ void Main::OnAsseterInit() {
   }
   AsseterEx::GroupLuaDownload("Download_Lua", [watch = Stopwatch()] {
     LogInfo(fmt::format("Download_Lua 下载or加加载耗时:{}", watch.ElapsedMilliseconds()));
-    const Ref<LumoManager> scripts = LumoManager::Instance();  // opens them
+    const Ref<LumoManager> scripts = LumoManager::Instance();  // opens the scripts
     RunEarlyCodeModules();
     scripts->OnInit();
   });
@@ -153,7 +153,7 @@ void Main::StartGraphics(Shared<GraphicsSettingAsset> settings, Engine::Ambrel::
   QNApplication::Instance()->AddManager(*manager);
   manager->object->SetParent(object);
   if (settings) settings->ImportData();
-  manager->Setup(settings);  // without any it takes defaults
+  manager->Setup(settings);  // null: it takes defaults
 }
 
 void Main::InitConfiguration() {
@@ -190,7 +190,7 @@ void Main::AddTime(Action call, float cd) {
 }
 
 void Main::OnFrame() {
-  for (std::size_t i = timeList.size(); i-- > 0;) {  // what a call adds lies behind
+  for (std::size_t i = timeList.size(); i-- > 0;) {  // backwards, so that timers added by a call wait
     if (!(timeList[i].endTime < GameTime())) continue;
     const Action call = std::move(timeList[i].call);
     timeList.erase(timeList.begin() + std::ptrdiff_t(i));

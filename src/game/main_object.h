@@ -25,11 +25,12 @@ class Main : public OvoSingleton<Main> {
   static constexpr int MBSize = 1048576;
   static inline std::string currLanguageString, currtCommonCountry;  // for AssetReplace
 
-  // Of a build that fetches its bundles: gets the index of packages, on `host`, and answers whether it came.
+  // Prepares the remote packages of a build that fetches its bundles, as a routine of `host`. `answer` gets
+  // whether that worked.
   static inline platform::Delegate<void(platform::Ref<Component> host, platform::Delegate<void(bool)> answer)>
       InitResource = SetUpRemotePackages;
 
-  bool LuaLoginSceneLoadindCompleted = false;  // the scripts say so, and the loading screen goes
+  bool LuaLoginSceneLoadindCompleted = false;  // set by scripts: their first screen is ready
   float lastLowTime = 0;  // game time
 
   void Init() override;
@@ -43,7 +44,7 @@ class Main : public OvoSingleton<Main> {
   void OnLowMemory();
 
   static std::string AssetReplace(std::string_view path);  // to the current language and country
-  // Both throw for a name that they don't know.
+  // Both throw for an unknown name.
   static platform::Shared<Engine::Bundle::IBundleProcessor> CreateCustomProcessor(std::string_view typeName);
   static platform::Shared<Engine::Bundle::IBundleDecryptor> CreateCustomDecryptor(std::string_view typeName);
 

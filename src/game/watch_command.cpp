@@ -14,7 +14,7 @@ std::string WatchCommand::Packaged(std::string_view name) {
 
 platform::Shared<FightWeb> WatchCommand::Read(std::string_view record) { return ReadBattleRecord(record); }
 
-// The consumers of a frame's records come last in it, however many frames one update runs.
+// Sums up each logic frame: its records are consumed at its end, however many frames one update runs.
 class BattleReferee::Listener : public IExtraFunction {
  public:
   explicit Listener(ZRBattle& battle) : checksum(battle, BattleChecksum::Summary::Summed) {}

@@ -8,10 +8,10 @@
 
 class WatchCommand {
  public:
-  // The scripts' side. With `isReplay` the battle's stored record is wanted, not the fight itself.
+  // Set by scripts: shows a battle; with `isReplay`, from its stored record and not as a fight.
   static inline platform::Delegate<void(std::string_view record, bool isReplay)> Show;
   // The scripts set both. How long loading takes depends on the machine, so its frames are not counted.
-  static inline bool IsLoading = false, IsOver = false;  // over: the result has been shown
+  static inline bool IsLoading = false, IsOver = false;  // IsOver: the result has been shown
 
   static std::string Packaged(std::string_view name);  // a file of the game's folder "battles"; else throws
   // A battle's record, with the player's inputs if it has any. Throws for a damaged one.

@@ -42,14 +42,14 @@ constexpr int kSpeedLimit = 4194304, kRetries = 3;
 constexpr int kSilentSeconds = 20;  // then a group is given up: its retries alone would take many minutes
 constexpr const char* kStartGroups[] = {"Download_BattleConfig", "Download_Lua"};
 
-// What one set-up has gathered. It lies beside the package manager, and the next set-up replaces it.
+// The state of one set-up, a component beside the package manager. The next set-up replaces it.
 class RemoteSetUp : public platform::Component {
  public:
-  static inline Ref<RemoteSetUp> current;  // none in a build that ships its bundles
+  static inline Ref<RemoteSetUp> current;  // null in a build that ships its bundles
 
   Ref<PackageManager> manager;
   std::map<std::string, Bundle, std::less<>> allGroupAssetBundles;
-  std::vector<std::string> backDownloadTmp;  // the last one runs
+  std::vector<std::string> backDownloadTmp;  // paused groups, then the running one
   std::set<std::string> awaited;  // the bundles that GroupDownload waits for
 
   void FetchBundle(std::string_view fileName, Fetched done);
@@ -64,7 +64,7 @@ class RemoteSetUp : public platform::Component {
   void doload(const std::string& path, Fetched callabck);
 
   std::map<std::string, int> retries_;  // of the loads under way
-  int silentSeconds_ = 0;  // of the game
+  int silentSeconds_ = 0;  // counts calls of OnSecond
   double silentSince_ = platform::SteadySeconds();
 };
 
@@ -96,7 +96,7 @@ void RemoteSetUp::FetchBundle(std::string_view fileName, Fetched done) {
   const std::string substitute = SubstituteFor(name);
   if (substitute.empty() || manager->IsABDownloaed(name)) return doload(name, done);
 
-  const auto arrived = std::make_shared<bool>();  // a substitute that comes later must not replace it
+  const auto arrived = std::make_shared<bool>();  // a substitute that comes later must not replace the bundle
   doload(substitute, [done, arrived](bool success, Bundle bundle) {
     if (!*arrived) done(success, bundle);
   });
@@ -125,7 +125,7 @@ void RemoteSetUp::OnLoadFailed(std::string path, int, std::string message, Actio
   retries_[path]++ < kRetries ? retry() : manager->TryCancleLoadAssetBundle(path);
 }
 
-// The loader closes a bundle that nothing holds, ours too. From the cache it is there again at once.
+// Reopens a group's bundle from the cache if the loader has closed it, since nothing held it.
 Bundle RemoteSetUp::FindGroupBundle(const std::string& path) {
   const auto kept = allGroupAssetBundles.find(path);
   if (kept == allGroupAssetBundles.end()) return nullptr;
@@ -150,7 +150,7 @@ void RemoteSetUp::OnGroupCompleted(const std::string& group) {
   if (PackageGroup* next = manager->GetGroup(backDownloadTmp.back())) next->Resume();
 }
 
-// Silence counts only when both the frames and the clock have seen it.
+// Gives up after kSilentSeconds without a byte, both in calls and by the clock.
 void RemoteSetUp::OnSecond(std::int64_t bytes) {
   YbCustomSetting::CurrentDownloadSpeed = bytes;
   const double now = platform::SteadySeconds();
@@ -256,7 +256,7 @@ void YbCustomSetting::GroupDownload(std::string group, Action onDownloadOk) {
   if (setUp && paths.empty()) LogError("no gourp" + group);
 
   const Action count = [onDownloadOk,
-                        left = paths.size() + 1]() mutable {  // the last: all have been asked for
+                        left = paths.size() + 1]() mutable {  // + 1 until all are requested
     if (--left == 0 && onDownloadOk) onDownloadOk();
   };
   for (const std::string& path : paths) {

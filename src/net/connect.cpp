@@ -39,7 +39,7 @@ int Connect::open(const std::string& address, int port) {
   GameNetBase::Ip = address;
   GameNetBase::Port = port;
 
-  sc = nullptr;  // an earlier attempt ends
+  sc = nullptr;  // ends an earlier attempt to connect
   if (SOCKET_CREATOR) {
     SetSocket(SOCKET_CREATOR(address, port));
     socket->BeginConnect({this, &Connect::suceess}, [self = platform::Ref<Connect>(this)] {
@@ -49,7 +49,7 @@ int Connect::open(const std::string& address, int port) {
   }
   sc = platform::Make<SocketConnecter>();
   sc->ConnectTcpSocketAsync(address, port, [this](std::unique_ptr<platform::TcpSocket> connected) {
-    if (!connected) return;  // stays as it is; whoever opened it watches the time
+    if (!connected) return;  // no event: whoever called `open` watches the time
     SetSocket(platform::Make<ProxyTcpSocket>(std::move(connected)));
     suceess();
   });
@@ -103,7 +103,7 @@ void Connect::receive() {
       received_.append(piece, std::size_t(read));
       left -= read;
     }
-  } catch (const std::exception& error) {  // other connections go on
+  } catch (const std::exception& error) {  // other connections still receive
     Log::LogFatal(error);
   }
 }
@@ -130,7 +130,7 @@ void Connect::Dispose() {
   if (socket) {
     try {
       socket->Close();
-    } catch (const std::exception&) {  // it is closed all the same
+    } catch (const std::exception&) {  // the socket is dropped all the same
     }
   }
   Log::Debug("关闭socket连接");
@@ -138,7 +138,7 @@ void Connect::Dispose() {
   received_.clear();
 }
 
-// The general framing.
+// The general framing, which ErlConnect overrides.
 
 ByteBuffer& Connect::createDataByHead(ByteBuffer& body) {
   frame_.clear();
@@ -160,7 +160,7 @@ void Connect::TakeFrames() {
       std::lock_guard lock(locker);
       if (received_.empty()) return;
       const int first = std::uint8_t(received_[0]);
-      if (first < 0x20) {  // nothing that follows can be read
+      if (first < 0x20) {  // no valid length: the rest can't be read
         Log::LogFatal(TypeName(), ", readLength, invalid number:", first, ", ", TypeName());
         return Dispose();
       }
@@ -188,7 +188,7 @@ void Connect::receive(ByteBuffer& data) {
 
 DESCRIBE(PortHandler, platform::SharedObject) {}
 DESCRIBE(Connect, platform::SharedObject) {
-  d.type.construct = nullptr;  // the factory opens them
+  d.type.construct = nullptr;  // scripts make none
   LOCALS(ActiveTime, PingTime, ping, TimeOut, CallBack);
   METHODS(open, init, isSameConnect, Dispose);
   PROPERTY(Active, Active);

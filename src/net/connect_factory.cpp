@@ -110,7 +110,7 @@ void ConnectFactory::ping() {
   ForEach([&](Connect& connect) {
     if (!connect.Active()) return;
     if (connect.PingTime != 0) {
-      connect.ping = now - connect.PingTime;  // still unanswered
+      connect.ping = now - connect.PingTime;  // the wait so far: no answer yet
       return;
     }
     connect.PingTime = now;
@@ -171,7 +171,7 @@ platform::Ref<Connect> ConnectFactory::getConnect(const std::string& address, in
 }
 
 DESCRIBE(ConnectFactory, platform::SharedObject) {
-  d.type.construct = nullptr;  // the manager makes the one
+  d.type.construct = nullptr;  // scripts make none
   LOCALS(connectArray, pingDelay);
   READ_ONLY(connectArray);
   METHODS(newConnect, getConnect, checkInstance, removeConnect, closeConnect, closeAllConnects, ping, run,
@@ -179,5 +179,5 @@ DESCRIBE(ConnectFactory, platform::SharedObject) {
   STATICS(isSocketParseThread);
 }
 DESCRIBE(ErlConnectFactory, ConnectFactory) {
-  d.type.construct = nullptr;  // the manager makes the one
+  d.type.construct = nullptr;  // scripts make none
 }

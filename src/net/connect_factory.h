@@ -1,5 +1,5 @@
-// The table of open connections, and the pump that keeps them going. Where several lead to one server, the
-// newest counts.
+// The table of open connections. The manager calls `run` once a frame, which receives, handles and pings.
+// Where several connections lead to one server, the newest counts.
 #pragma once
 
 #include <thread>
@@ -8,7 +8,7 @@
 
 class ConnectFactory : public platform::SharedObject {
  public:
-  // Whether a thread receives what comes in. Set before the manager makes its factory; the game does without.
+  // Whether a thread of its own receives. Set before the manager makes its factory; off in the game.
   static bool isSocketParseThread;
 
   virtual void Initialize();
@@ -19,20 +19,20 @@ class ConnectFactory : public platform::SharedObject {
 
   platform::Shared<Connect> newConnect(const std::string& address, int port, CallBackHandle callBack);
   platform::Ref<Connect> getConnect(const std::string& address, int port, CallBackHandle callBack = {}) const;
-  platform::Ref<Connect> checkInstance(std::string_view address, int port) const;  // may be none
+  platform::Ref<Connect> checkInstance(std::string_view address, int port) const;  // null when there is none
   void removeConnect(platform::Ref<Connect> connect);  // without closing it
-  void closeConnect(std::string_view address, int port);  // and whatever isn't active any more
+  void closeConnect(std::string_view address, int port);  // also all others that aren't connected
   void closeAllConnects();
 
-  void run();  // once a frame
+  void run();
   void Update() { run(); }
-  void receive();  // unless a developer holds it back
+  void receive();  // unless GameNetBase::isDropRecv or recvNetDelay forbids it
   void receiveImmediately();
   void ReceiveAndParse();  // main thread; replies are delivered by the next `run`
   void startTime() {}
 
   std::vector<platform::Shared<Connect>> connectArray;  // in the order of opening
-  std::int64_t pingDelay = 600;  // pumps from ping to ping
+  std::int64_t pingDelay = 600;  // calls of `run` between pings; 0: never
 
  protected:
   // Newest first, over a copy of the list: a visit may open and close connections.
@@ -46,10 +46,10 @@ class ConnectFactory : public platform::SharedObject {
   }
 
  private:
-  std::vector<platform::Shared<Connect>> walk_;  // kept for its memory
-  std::mutex lock_;  // of the list, while the socket thread runs
-  std::int32_t pingtime = 0;  // counts pumps
-  std::jthread thread;  // ends before the rest
+  std::vector<platform::Shared<Connect>> walk_;  // reused by ForEach
+  std::mutex lock_;  // guards the list against the socket thread
+  std::int32_t pingtime = 0;  // counts calls of `run`
+  std::jthread thread;  // last, so that it ends first
 };
 
 // The factory of the game's own connections. Its pings are answered with the server's time.
@@ -60,9 +60,9 @@ class ErlConnectFactory : public ConnectFactory {
   using ConnectFactory::pingHandle;
   void pingHandle(platform::Ref<Connect> erlConnect, const platform::Any& erlMessage, int state);
 
-  // Answers to earlier pings may have lain unread meanwhile, and set neither the clock nor `ping` any more.
+  // Pings after a pause. Answers to earlier pings may have lain unread, and set neither the clock nor `ping`.
   void PingAfterPause();
 
  private:
-  int firstAfterPause_ = 0;  // the number of a ping
+  int firstAfterPause_ = 0;  // the request number of that ping
 };

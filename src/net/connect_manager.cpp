@@ -17,7 +17,7 @@ ConnectManager& ConnectManager::manager() {
   return *_manager;
 }
 
-// The game clock runs on the link's time; messages and scripts ask for the requests that wait.
+// Fills the slots of lower folders, which ask the link for the time and for waiting requests.
 static void AnswerLowerFolders() {
   using TolvekCore::ErlHelper;
   TolvekCore::TimeKit::Realtime = [] { return ConnectManager::manager().RealtimeSinceStartup; };
@@ -100,7 +100,7 @@ void ConnectManager::CloseAllConnects() {
 DESCRIBE_ENUM(eQNNetEvent, ConnectedDis, ConnectStart, ConnectSuccessPre, ConnectSuccessComplete, Reconnect,
               SendMsg, AccessMsg, ReceiveMsg, ReceiveGlobalMsg, ReceiveMsgError)
 DESCRIBE(ConnectManager, platform::SharedObject) {
-  d.type.construct = nullptr;  // there is one
+  d.type.construct = nullptr;  // scripts make none
   LOCALS(NetEvent, RealtimeSinceStartup, factory, messageHandle);
   READ_ONLY(factory);
   METHODS(manager, init, release, DestroySelf, getConnectStatus, getInstance, ping, CloseAllConnects);

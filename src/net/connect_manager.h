@@ -1,17 +1,17 @@
-// The one manager of the server link. The application calls its Update once a frame, which does everything:
-// queued actions, receiving, handling, deliveries to whoever waits, and a ping now and then, by which the
-// game clock follows the server. Main thread, except where stated.
+// The one manager of the server link. The application calls Update once a frame, which runs queued actions,
+// receives, delivers, and now and then pings, by which the game clock follows the server. Main thread, except
+// where stated.
 #pragma once
 
 #include "core/event.h"
 #include "net/connect_factory.h"
 
-// What is told on ConnectManager::NetEvent, with its arguments.
+// Events of ConnectManager::NetEvent, with their arguments.
 enum class eQNNetEvent {
   ConnectedDis,  // sending failed: the system's error number
   ConnectStart,  // a connection begins to open: the connection
   ConnectSuccessPre,  // its socket is connected: the connection
-  ConnectSuccessComplete,  // it is ready, and its callback has run
+  ConnectSuccessComplete,  // a connection is ready, and its callback has run
   Reconnect,  // the waiting requests were sent again
   SendMsg,  // a message was sent without a handler: the message
   AccessMsg,  // a request was sent: the message
@@ -22,28 +22,28 @@ enum class eQNNetEvent {
 
 class ConnectManager : public platform::SharedObject {
  public:
-  static ConnectManager& manager();  // made when first asked for
+  static ConnectManager& manager();  // made at the first call
 
   void init();  // makes the factory
   void release();  // closes all connections
-  void DestroySelf();  // as release; the next use makes a new manager, without listeners or factory
+  void DestroySelf();  // also drops the manager; the next use makes a new one, without listeners or factory
 
   // `time` is the real time since the start, in seconds.
   void Update(float time);
-  void MainThreadInvoke(platform::MainQueue::Action action) {  // in the next Update; from any thread
+  void MainThreadInvoke(platform::MainQueue::Action action) {  // run in the next Update; from any thread
     mainThreadInvoke.Post(std::move(action));
   }
 
   // Sends a request to that server; without `handle`, `messageHandle` gets the answer.
   void sendMessage(std::string_view address, int port, const ErlKVMessage& message, ReceiveFun handle,
                    ReceiveLuaFunc receiveLuaFun, std::vector<platform::Any> argus = {});
-  int getConnectStatus(std::string_view address, int port) const;  // 0: ready, 1: none, 2: on the way
+  int getConnectStatus(std::string_view address, int port) const;  // 0: ready, 1: none, 2: connecting
   platform::Ref<Connect> getInstance(std::string_view address, int port, CallBackHandle handle = {}) const;
-  std::int64_t ping(std::string_view address, int port) const;  // milliseconds; -1 before the first, 0: none
+  std::int64_t ping(std::string_view address, int port) const;  // in ms; -1: none answered, 0: no connection
   void CloseAllConnects();
 
   platform::Shared<TolvekCore::QNEvent> NetEvent = platform::Make<TolvekCore::QNEvent>();
-  float RealtimeSinceStartup = 0;  // of the last Update
+  float RealtimeSinceStartup = 0;  // the `time` of the last Update
   platform::Shared<ErlConnectFactory> factory;  // null until init
   ReceiveFun messageHandle;
 

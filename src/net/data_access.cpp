@@ -47,7 +47,7 @@ void Invoke(std::int64_t receiveId, F&& handler) {
   NetMonitor::ReceiveHandleCompleted(receiveId);
 }
 
-// The server should send texts instead.
+// The server should send strings instead of lists.
 void WarnOfLists(std::string_view cmd) {
   if (ErlList::UsedErlList.exchange(false)) Log::LogFatal("请去掉cmd中的ErlList:", cmd);
 }
@@ -142,7 +142,8 @@ void DataAccess::reaccessAll(Ref<ErlConnect> c) {
 
 Shared<platform::SharedObject> DataAccess::GetErlMessage(std::string_view cmd) const {
   const auto found = csMessages.find(cmd);
-  const RecordFactory factory = found == csMessages.end() ? RecordFactory() : found->second;  // it may end us
+  // A copy, since the call may destroy this object.
+  const RecordFactory factory = found == csMessages.end() ? RecordFactory() : found->second;
   return factory ? factory() : nullptr;
 }
 
@@ -162,14 +163,14 @@ bool DataAccess::receive(Connect& connect, ByteBuffer& data, std::int64_t receiv
   if (!isWanted) return true;
   // All that has come in is read before any of it is delivered: handlers may close the connection.
   connect.MainThreadInvoke([self = Ref<DataAccess>(this), delivery = std::move(delivery)] {
-    const Shared<DataAccess> requests(self.Get());  // whoever gets it may end the session
+    const Shared<DataAccess> requests(self.Get());  // a handler may end the session
     if (!requests) return;
     delivery.toScript ? requests->DeliverToScript(delivery) : requests->DeliverToProgram(delivery);
   });
   return true;
 }
 
-// A record is for the program: where a script waits alone, it gets Lua source.
+// Scripts get replies that they alone wait for, and pushes that the program doesn't handle.
 bool DataAccess::IsForScript(const Delivery& delivery) const {
   if (delivery.entry) return delivery.entry->receiveLuaFun && !delivery.entry->receiveFun;
   return delivery.IsNotify() && !CSNotifyList.contains(delivery.cmd) &&
@@ -224,7 +225,7 @@ bool DataAccess::ProcessLuaMessage(ByteBuffer& data, Delivery& delivery) {
   return !delivery.IsNotify() || (luaNotifyHandler && !delivery.IsError());
 }
 
-// ---- on the main thread's queue ----
+// ---- delivering, on the main thread ----
 
 void DataAccess::DeliverToProgram(const Delivery& delivery) {
   if (!delivery.IsNotify()) {
@@ -311,7 +312,7 @@ void DataAccess::AddFilterReconnect(const std::string& cmd) {
 
 DESCRIBE_ENUM(NetDef::ReceiveFunState, Ok, Error, ErrorFix, SystemError)
 DESCRIBE(DataAccess, PortHandler) {
-  d.type.construct = nullptr;  // there is one
+  d.type.construct = nullptr;  // scripts make none
   LOCALS(defaultHandle, luaNotifyHandler, sendHeartBeatHandler, receiveHeartBeatHandler, connectErrorHandler,
          _removeReConnectFinishEvent);
   METHODS(getInstance, DestroySelf, HasEntry, clear, AddCSMessage, AddCSNotifyMessage, AddFilterReconnect,

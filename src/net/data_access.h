@@ -26,8 +26,8 @@ class ConnectCount {
  public:
   static ConnectCount& getInstance();
   explicit ConnectCount(int last = 1) : _number(last) {}
-  int number() { return _number = seeNumber(); }  // the next
-  int seeNumber() const { return _number == 0x7FFFFFFF ? 1 : _number + 1; }  // the next, which stays free
+  int number() { return _number = seeNumber(); }  // takes the next number
+  int seeNumber() const { return _number == 0x7FFFFFFF ? 1 : _number + 1; }  // the next, without taking it
 
  private:
   int _number;
@@ -36,11 +36,11 @@ class ConnectCount {
 // A request without an answer yet.
 struct ErlEntry {
   platform::Ref<ErlConnect> connect;
-  int id;  // its number; 0: none
+  int id;  // the request's number; 0: none
   ReceiveFun receiveFun;
   ReceiveLuaFunc receiveLuaFun;
-  std::vector<platform::Any> argus;  // the caller's own
-  TolvekCore::ByteBuffer data;  // as written, to be sent again
+  std::vector<platform::Any> argus;  // the caller's own; not read here
+  TolvekCore::ByteBuffer data;  // the written message, to be sent again
   std::string key;  // the command
 };
 
@@ -53,37 +53,38 @@ class DataAccess : public PortHandler {
   DataAccess();
   void DestroySelf();  // the next use makes a new, empty one
 
-  // Waits for `reconnect` or `reaccessAll` when it cannot be sent now. Throws when it is too long to be sent.
+  // Sends a request; when that can't be done now, `reconnect` or `reaccessAll` will. Throws when it is too
+  // long.
   void access(platform::Ref<ErlConnect> connect, const ErlKVMessage& message, ReceiveFun receiveFun,
               ReceiveLuaFunc receiveLuaFun, std::vector<platform::Any> argus = {});
-  // False when nobody waits for the answer any more.
+  // False for an answer whose request is no longer in the table.
   bool receive(Connect& connect, TolvekCore::ByteBuffer& data, std::int64_t receiveId) override;
 
-  std::shared_ptr<ErlEntry> FindEntry(int port, bool remove);  // the oldest with this number, or null
+  std::shared_ptr<ErlEntry> FindEntry(int port, bool remove);  // the oldest request with this number, or null
   bool HasEntry(int port) { return bool(FindEntry(port, false)); }
   void clear();
 
   void AddCSMessage(const std::string& cmd, RecordFactory callback);
   void AddCSNotifyMessage(const std::string& cmd, SendSocketFun func);
   void AddFilterReconnect(const std::string& cmd);
-  platform::Shared<platform::SharedObject> GetErlMessage(std::string_view cmd) const;  // a new one, or null
+  platform::Shared<platform::SharedObject> GetErlMessage(std::string_view cmd) const;  // new, or null
 
-  // Both send the newest waiting request of each command again. The others are forgotten, with their
-  // handlers.
-  void reconnect(platform::Ref<ErlConnect> c);  // with a line of log each, and a Reconnect event
+  // Both send the newest waiting request of each command again. Older ones, and commands given to
+  // AddFilterReconnect, are forgotten with their handlers.
+  void reconnect(platform::Ref<ErlConnect> c);  // also logs each, and raises a Reconnect event
   void reaccessAll(platform::Ref<ErlConnect> c);
 
-  // Both get pushes that are no errors: those for the program, which have a handler or a record there, and
-  // the others, as Lua source.
+  // Pushes that are no errors: `defaultHandle` gets those whose command has a handler or record of the
+  // program, `luaNotifyHandler` the others, as Lua source.
   SendSocketFun defaultHandle;
   SendSocketFun luaNotifyHandler;
   SendHeartBeat sendHeartBeatHandler;
   ReceiveHeartBeat receiveHeartBeatHandler;
   platform::Delegate<void(int)> connectErrorHandler;  // gets the error number of the first failure to send
-  platform::Delegate<void()> _removeReConnectFinishEvent;  // before requests are sent again
+  platform::Delegate<void()> _removeReConnectFinishEvent;  // called before requests are sent again
 
-  // Traces of single messages, for developers who add a call while they look for a fault; the game makes
-  // none. They write only while the log is at debug level.
+  // Log single messages, at debug level. Developers add a call while they look for a fault; the game makes
+  // none.
   static void PritAccessMes(const ErlEntry& entry, const ErlKVMessage& message);
   static void PritReceiveMes(const ErlEntry& entry, const ErlKVMessage& message,
                              NetDef::ReceiveFunState state);
@@ -97,7 +98,7 @@ class DataAccess : public PortHandler {
   void ConnectError(TolvekCore::EventArgs args);
 
   bool IsForScript(const Delivery& delivery) const;
-  // Both read the rest of the message, and tell whether somebody wants it.
+  // Both read the rest of the message, and return whether somebody wants it.
   bool ProcessKVMessage(TolvekCore::ByteBuffer& data, Delivery& delivery);
   bool ProcessLuaMessage(TolvekCore::ByteBuffer& data, Delivery& delivery);
   void DeliverToProgram(const Delivery& delivery);
@@ -108,5 +109,5 @@ class DataAccess : public PortHandler {
   std::map<std::string, RecordFactory, std::less<>> csMessages;
   std::map<std::string, SendSocketFun, std::less<>> CSNotifyList;
   std::set<std::string, std::less<>> filterReconnect;
-  std::string builder;  // for Lua source
+  std::string builder;  // reused memory for Lua source
 };

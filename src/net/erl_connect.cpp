@@ -75,7 +75,7 @@ ByteBuffer& ErlConnect::createDataByHead(ByteBuffer& head) {
 }
 
 void ErlConnect::TakeFrames() {
-  if (!_isConnectReady) return ShakeHands();  // what follows waits until the callback has run
+  if (!_isConnectReady) return ShakeHands();  // later frames wait until the callback has run
   while (const std::optional<int> flags = TakeFrame()) {
     // Only a monitor looks at the time.
     const auto now =
@@ -124,7 +124,7 @@ void ErlConnect::parseMessage(int versionInfo, ByteBuffer& data, std::int64_t re
     if (versionInfo & kCompressed) TolvekCore::ZIPUtil::Decompress(data);
     if (versionInfo & kChecksum) {
       const std::int32_t sent = data.readInt(), now = ChecksumUtil::Adler32(data);
-      if (sent != now) Log::LogFatal("crc is err,crcValue", sent, ",nowCrc=", now);  // handed on all the same
+      if (sent != now) Log::LogFatal("crc is err,crcValue", sent, ",nowCrc=", now);  // handled all the same
     }
     const platform::Shared<PortHandler> handler = portHandler;
     if (handler && handler->receive(*this, data, receiveId)) NetMonitor::AfterHandleMessage(receiveId, false);
@@ -144,7 +144,7 @@ std::string ErlConnect::toString() const {
 }
 
 DESCRIBE(ErlConnect, Connect) {
-  d.type.construct = nullptr;  // the factory opens them
+  d.type.construct = nullptr;  // scripts make none
   METHODS(close, toString);
   PROPERTY(isActive, isActive);
 }

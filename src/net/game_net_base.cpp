@@ -32,14 +32,14 @@ void GameNetBase::Dispose() {
   mNetHandlerDic.clear();
 }
 
-void GameNetBase::Number(ErlKVMessage msg) {  // copies are the same message
+void GameNetBase::Number(ErlKVMessage msg) {  // by value: copies share one message
   msg.setId(ConnectCount::getInstance().number());
   msg.addValue("", ErlInt(msg.id()));
 }
 
 namespace {
 
-// What the callback gets of a reply.
+// Calls `receive` with the content of a reply.
 void Answer(const SendSocketFun& receive, const Any& reply, int state) {
   using State = NetDef::ReceiveFunState;
   if (const auto* message = reply.As<const ErlKVMessage>()) {

@@ -1,13 +1,13 @@
-// What the game says of its server link in server/link.json; client and server read the same.
+// The game's settings for its server link, from server/link.json. Client and server read the same file.
 #pragma once
 
 #include <cstdint>
 #include <vector>
 
 struct LinkSettings {
-  // What the key streams of a connection are made of.
+  // The parameters of ErlConnect's key streams.
   std::int32_t RAND_MASK = 0, RAND_A = 0, RAND_Q = 0, RAND_M = 0;
   std::vector<std::int32_t> addends;  // eight
 
-  static const LinkSettings& Get();  // throws when the game has none, or none that work
+  static const LinkSettings& Get();  // throws when the file is missing or wrong
 };

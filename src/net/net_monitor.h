@@ -17,8 +17,8 @@ class INetMonitorImpl {
   virtual void BeforeHandleMessage(std::int64_t receiveId, std::int64_t dataSize,
                                    const platform::DateTime& receiveTime) = 0;
   virtual void BeforeParseMessage(std::int64_t receiveId, std::string_view cmd, std::string_view state) = 0;
-  // What it carries: Lua source without secrets, or else a tuple, with all that is in it; null when it is
-  // neither.
+  // `extraData` is Lua source, without secrets. Other messages have their tuple in `erlArray`, secrets
+  // included; null when they carry none.
   virtual void AfterParseMessage(std::int64_t receiveId, int id, std::string_view entityKey,
                                  std::string_view extraData, const ErlArray* erlArray) = 0;
   virtual void BeforeInvokeMessage(std::int64_t receiveId) = 0;

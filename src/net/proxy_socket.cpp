@@ -14,9 +14,9 @@ using platform::TcpSocket;
 
 namespace {
 
-constexpr double kHeadStart = 0.1;  // of an IPv6 address that is preferred, in seconds
+constexpr double kHeadStart = 0.1;  // seconds from an IPv6 attempt to the next one
 
-// Asks once a pump, until `done` says so.
+// Calls `done` once a frame until it returns true.
 void EachPump(std::function<bool()> done) {
   ConnectManager::manager().MainThreadInvoke([done = std::move(done)]() mutable {
     if (!done()) EachPump(std::move(done));

@@ -1,5 +1,5 @@
-// The sockets under a connection to the game server. All of this runs on the main thread, and nothing waits
-// for the network.
+// The sockets under a connection to the game server. Only PoolRead waits for the network. Main thread; but
+// the factory's socket thread, if there is one, receives.
 #pragma once
 
 #include <functional>
@@ -20,14 +20,14 @@ class MyIProxySocket : public platform::SharedObject {
   virtual bool Connected() const = 0;
   virtual int Available() const = 0;  // bytes that can be read without waiting
   virtual void BeginConnect(platform::Delegate<void()> onSucceed, platform::Delegate<void()> onFail) = 0;
-  virtual void Send(std::string_view data, int offset, int len) = 0;  // all of `data`, whatever the slice
-  virtual int Receive(std::span<char> bytes) = 0;  // how many were read
+  virtual void Send(std::string_view data, int offset, int len) = 0;  // always all of `data`
+  virtual int Receive(std::span<char> bytes) = 0;
   virtual int Receive(std::span<char> bytes, int offset, int len) = 0;
   virtual void Close() = 0;
-  // Waits that many microseconds for something to read, or for the other side's end.
+  // Waits up to `time` microseconds until there is something to read, or the other side has closed.
   virtual bool PoolRead(int time) const = 0;
 
-  // Sends on what the network hasn't taken yet; the connection calls it once a pump.
+  // Sends what the network hasn't taken yet. The connection calls it in each Update.
   virtual void Flush() {}
 };
 
@@ -56,11 +56,11 @@ class ProxyTcpSocket : public MyIProxySocket {
   void Flush() override;
 
  private:
-  bool Connecting();  // throws SocketError when it has failed
+  bool Connecting();  // false once connected; throws SocketError on failure
 
-  std::shared_future<std::vector<platform::EndPoint>> found_;  // of the host
+  std::shared_future<std::vector<platform::EndPoint>> found_;  // the host's addresses
   platform::EndPoint mEndPoint;
-  std::unique_ptr<platform::TcpSocket> mSocket;  // none until the host is found
+  std::unique_ptr<platform::TcpSocket> mSocket;  // null until the host is found
   std::string unsent_;
 };
 
@@ -69,8 +69,8 @@ class SocketConnecter : public platform::SharedObject {
  public:
   using FinishEvent = std::function<void(std::unique_ptr<platform::TcpSocket>)>;
 
-  // `finishEvent` is called in a later pump, with the socket that connected first or, when none could or
-  // there is no such name, with null; not at all once the race is cleared.
+  // Calls `finishEvent` in a later frame: with the socket that connected first, with null when none could or
+  // the host is unknown, and not at all after Clear.
   void ConnectTcpSocketAsync(const std::string& address, int port, FinishEvent finishEvent);
   void ConnectTcpSocketAsync(const std::vector<platform::EndPoint>& addresses, FinishEvent finishEvent);
   void Clear();
@@ -81,8 +81,8 @@ class SocketConnecter : public platform::SharedObject {
  private:
   struct Attempt {
     platform::EndPoint to;
-    double begins;  // in SteadySeconds
-    std::unique_ptr<platform::TcpSocket> socket;  // null until then
+    double begins;  // start, in SteadySeconds
+    std::unique_ptr<platform::TcpSocket> socket;  // null until it starts
   };
   bool Race();  // true when it is over
   bool Advance(Attempt& attempt);  // false when it has failed

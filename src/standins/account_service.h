@@ -23,10 +23,10 @@ class AccountService {
   Reply SetPassword(const Request& request, const std::string& phone, bool isNew);
   Reply CreateOrder(const Request& request);
   Reply PreparePayment(const Request& request) const;
-  std::string PasswordOf(const std::string& phone) const;  // its MD5; empty without such an account
+  std::string PasswordOf(const std::string& phone) const;  // as MD5; empty without such an account
 
   HttpServer& server_;
   std::map<std::string, std::string> passwords_;  // set since the start
-  std::set<std::string> codesSent_;  // phones
-  std::map<std::string, std::string> orders_;  // their amounts
+  std::set<std::string> codesSent_;  // to these phones
+  std::map<std::string, std::string> orders_;  // amounts by order
 };

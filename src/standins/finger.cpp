@@ -27,7 +27,7 @@ void LayOut() {
   FrameDraws().Reset();
 }
 
-// What `pick` makes of each active object, as far as that is active too.
+// What `pick` returns for each active object, if that is active too.
 template <class F>
 Things Shown(F pick) {
   Things found;
@@ -48,7 +48,7 @@ Things AllAt(std::string_view path) {
   });
 }
 
-// The owners of the labels: buttons and rows.
+// The parents of labels with this text, such as buttons and rows.
 Things AllSaying(std::string_view part) {
   return Shown([&](const SceneObject& object) -> Finger::Thing {
     const Ref<Label> label = object.Get<Label>();
@@ -62,7 +62,7 @@ bool Holds(Finger::Thing outer, Finger::Thing inner) {
   return bool(inner);
 }
 
-// A touch on its middle would reach it, or a part of it.
+// Whether a touch on its middle would reach the thing, or a part of it.
 bool IsUncovered(Finger::Thing thing) {
   const Ref<EventSystem> events = EventSystem::Current();
   if (!events) return false;
@@ -182,7 +182,7 @@ void Finger::Strike(Key key) {
 }
 
 void Finger::Feed(InputEvent event) {
-  if (event.kind == InputEvent::FingerDown) LayOut();  // frames that nobody looks at may not have been
+  if (event.kind == InputEvent::FingerDown) LayOut();  // frames that nobody sees may not have been laid out
   Input::Feed(std::move(event));
   frame_(kTouchSeconds);
 }

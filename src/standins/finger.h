@@ -1,5 +1,5 @@
 // Stands in for the player: reads the screen, waits for what it wants to see, and touches it through the same
-// input as a real finger. It brings the frames itself, so a play reads from top to bottom:
+// input as a real finger. It runs the game's frames itself, so a play reads from top to bottom:
 //   finger.Tap("@_qirbtn_Shop");
 //   finger.Await("the shop", [] { return Finger::Reads("商店"); });
 // A path is "Name/Child/..." and begins at any active object. Places are pixels from the lower left.
@@ -22,19 +22,19 @@ class Finger {
 
   explicit Finger(std::function<void(double seconds)> frame) : frame_(std::move(frame)) {}
 
-  static Thing Find(std::string_view path);  // none when it is not shown
+  static Thing Find(std::string_view path);  // null when it is not shown
   static std::string TextOf(std::string_view path);  // of a label; empty when it is not shown
   static bool Reads(std::string_view part);  // in any label that is shown
-  static std::optional<Vec2> FindInWindows(std::string_view part);  // a text of the developers' windows
-  static Vec2 PlaceOf(platform::SceneObject& object);  // its middle
+  static std::optional<Vec2> FindInWindows(std::string_view part);  // where the developers' windows show it
+  static Vec2 PlaceOf(platform::SceneObject& object);  // its middle on the screen
 
-  // For what may depend on servers, files or threads: the game's time runs no faster than the clock, or its
-  // time limits would end what is merely slow. Throws, naming `what`, when patience has run out.
+  // Waits for what may depend on servers, files or threads. Game time runs no faster than the clock, so that
+  // its time limits don't end what is merely slow. Throws, naming `what`, when patience has run out.
   void Await(std::string_view what, const Condition& holds);
   void Hurry(std::string_view what, const Condition& holds);  // for what needs only the game's own time
   void Pass(double seconds);  // of the game's time, hurried
 
-  // These wait until it stands still and nothing covers it.
+  // These wait until the thing stands still and nothing covers it.
   void Tap(std::string_view path);
   void TapCaption(std::string_view part);
   void Type(std::string_view field, std::string text);

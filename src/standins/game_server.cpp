@@ -18,7 +18,7 @@ struct GameServer::Client {
   ErlConnect::ChallengeCode sends{}, receives{};
   std::string in, out;
   std::vector<Frame> waiting;
-  bool torn = false, cut = false;  // what is being sent
+  bool torn = false, cut = false;  // faults of the frame being sent
 
   explicit Client(std::unique_ptr<platform::TcpSocket> accepted) : socket(std::move(accepted)) {
     std::random_device random;

@@ -27,11 +27,11 @@ class GameServer {
   void Update();
   void Push(std::string_view cmd, const ErlType& msg);  // to everybody
 
-  platform::JsonTree& Answers() { return *answers_; }  // the table
+  platform::JsonTree& Answers() { return *answers_; }
 
-  double falseShare = 0;  // of the frames, which are sent with a wrong byte
-  int falseFrames = 0;  // how many were
-  std::function<void(const ErlKVMessage&)> onRequest;  // its command is the message's state
+  double falseShare = 0;  // share of the frames that get a wrong byte
+  int falseFrames = 0;  // how many frames got one
+  std::function<void(const ErlKVMessage&)> onRequest;  // its receiveState() is the command
   // By command, for answers that no table can hold. What one throws is answered as "err".
   std::map<std::string, std::function<ErlType(const ErlKVMessage&)>> services;
 

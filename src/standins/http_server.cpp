@@ -46,7 +46,7 @@ ssize_t NextPiece(void* kept, std::uint64_t at, char* piece, std::size_t room) {
 
 MHD_Result Send(MHD_Connection* connection, HttpServer::Reply answer) {
   std::this_thread::sleep_for(std::chrono::duration<double>(answer.delay));
-  auto& reply = *new HttpServer::Reply(std::move(answer));  // the response's from here on
+  auto& reply = *new HttpServer::Reply(std::move(answer));  // owned by the response
   MHD_Response* response =
       MHD_create_response_from_callback(reply.body.size(), 64 << 10, &NextPiece, &reply,
                                         [](void* kept) { delete static_cast<HttpServer::Reply*>(kept); });
@@ -59,7 +59,7 @@ MHD_Result Send(MHD_Connection* connection, HttpServer::Reply answer) {
 
 }  // namespace
 
-// The library calls once for the head, once for each piece of the body, and once more when all is there.
+// The library calls Step once for the head, once for each piece of the body, and once more when all is there.
 struct HttpExchange {
   static MHD_Result Step(void* server, MHD_Connection* connection, const char* path, const char* method,
                          const char* /*version*/, const char* piece, std::size_t* size, void** kept) {

@@ -72,7 +72,7 @@ JavaMethod AnswersManager(std::string code, std::string (*json)()) {
   });
 }
 
-// What the phone says of itself follows Device().
+// What the phone reports about itself follows Device().
 constexpr std::string_view kCarrier = "loopback";
 std::string_view NetworkType() {
   constexpr std::string_view kTypes[] = {"none", "4g", "wifi"};
@@ -107,7 +107,7 @@ JavaValue AskPlugin(Arguments arguments) {
                           std::int64_t(Device().memoryMegabytes) << 20));
 }
 
-void TellPlugin(std::string_view method) {  // most only listen
+void TellPlugin(std::string_view method) {  // most methods answer nothing
   if (method == "getNotchScreen") JavaSide::Report(700, Notch());
   if (method == "getDeviceInfo") JavaSide::Report(701, PhoneInfo());
   if (method == "openNotchScreen") JavaSide::Report(702, R"({"content":"opened"})");
@@ -122,7 +122,7 @@ void TellPlugin(std::string_view method) {  // most only listen
 
 }  // namespace
 
-// An object or a class with the members that it is given.
+// A Java object or class with the members that it is given.
 class JavaSide::Played : public JavaPeer {
  public:
   using Methods = std::map<std::string_view, JavaMethod>;
@@ -244,7 +244,7 @@ void JavaSide::AddWebPayment(Played& activity) {
   activity.methods.insert({{"aliPay", pay}, {"ybPay", pay}});
 }
 
-// The channel's own server tells the SDK's. Where that can't be reached, nothing is paid.
+// Reports a payment to the SDK's server, as the channel's own server does. When that fails, nothing is paid.
 bool JavaSide::ConfirmPayment(const std::string& order) const {
   HttpTransfer transfer;
   const HttpAnswer answer = FetchHttp({.url = fmt::format("{}/partners/paid?order={}&token={}", domain,
@@ -255,8 +255,8 @@ bool JavaSide::ConfirmPayment(const std::string& order) const {
 }
 
 void JavaSide::AddChannel(Played& activity) {
-  // A real channel reports its start unasked. This one does so at the last question of each Init: others
-  // probe it too, and a second report would count as an error.
+  // A real channel reports its start unasked. This one does so when asked for the role domain, which only
+  // Init does: a second report would count as an error.
   const auto lastOfInit = [this](Arguments) {
     failInit ? Report(102, "INIT_FAIL") : Report(101, "INIT_SUC");
     return Text(domain);

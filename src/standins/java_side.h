@@ -14,13 +14,13 @@
 
 class JavaSide {
  public:
-  // The address of both of the channel's domains, where its own server confirms payments.
+  // Both of the channel's domains are at `sdkServer`, where payments are confirmed, too.
   explicit JavaSide(std::string sdkServer);
   ~JavaSide();
   JavaSide(const JavaSide&) = delete;
   JavaSide& operator=(const JavaSide&) = delete;
 
-  // What it says.
+  // What it answers.
   std::string domain, channelId = "1001";
   std::string uid = "1";  // of the player at the channel
   std::map<std::string, std::string> sdkParams{{"Dordor_AppId", "demo"},
@@ -29,8 +29,8 @@ class JavaSide {
 
   std::string externalStorage;  // its folder; empty: not mounted
 
-  // An application package as its installer knows them: who it is and who signed it, `content`, a signature.
-  // The installer only logs what it is handed.
+  // An application package holds its identifier and signer, `content`, and a signature. The installer only
+  // logs what it is handed.
   static constexpr std::string_view kOwnSigningKey =  // that the installed application was signed with
       "0123456789abcdef0123456789abcdef0123456789abcdef0123456789abcdef";
   static std::string MakePackage(std::string_view appIdentifier, std::string_view content,
@@ -40,14 +40,14 @@ class JavaSide {
   bool failInit = false;  // the channel reports 102 where it would report 101
   std::set<std::string, std::less<>> failing;  // methods that throw, and classes that are missing
 
-  enum class Answer { Agrees, Cancels, Fails, StillThinks };  // the last: it is reported later, by hand
+  enum class Answer { Agrees, Cancels, Fails, StillThinks };  // StillThinks: call Report later
   Answer atLogin = Answer::Agrees, atPayment = Answer::Agrees;  // what the player does; also at a web payment
   std::set<std::string, std::less<>> deniedPermissions;
 
-  // Before the SDK starts. The game then runs the stand-alone channel, and the default notch class answers.
+  // Call it before the SDK starts. The game then runs the stand-alone channel and the default notch class.
   void RemoveNativeHalf();
 
-  // What it was asked lately, as "getStringExtra(mode)", without the flood of "notifyNative".
+  // The latest calls, as "getStringExtra(mode)", without the flood of "notifyNative".
   std::vector<std::string> calls;
   bool keepsCalls = true;
 

@@ -31,7 +31,7 @@ void Surroundings::Update() {
   platform::Guarded([&] { server->Update(); }, "game server");
 }
 
-// The game server asks the SDK's now and then: nobody else tells it of a purchase.
+// Asks the SDK's server now and then, as a game server: nobody else reports a purchase to it.
 void Surroundings::GrantPurchases() {
   constexpr double kBetween = .2, kPatience = 5;  // seconds
   if (purchases_ && purchases_->IsDone()) {
@@ -39,7 +39,7 @@ void Surroundings::GrantPurchases() {
     const platform::JsonTree data = answer.Error().empty() ? platform::ParseJsonTree(answer.body).at("data")
                                                            : platform::JsonTree::object();
     if (data.contains("gold")) Grant(data.at("gold"));
-    if (data.is_null()) player_.clear();  // that server knows no such login
+    if (data.is_null()) player_.clear();  // the SDK's server knows no such login
   }
   if (purchases_ || player_.empty() || platform::SteadySeconds() < askAgainAt_) return;
   askAgainAt_ = platform::SteadySeconds() + kBetween;

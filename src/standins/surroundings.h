@@ -13,7 +13,7 @@
 
 class Surroundings {
  public:
-  // With a host, the game is sent to the game server there in place of our own.
+  // With a host, the game connects to the game server there in place of our own.
   explicit Surroundings(const std::string& host = {}, int port = 0);
   void Update();
 
@@ -25,8 +25,8 @@ class Surroundings {
   void GrantPurchases();
   void Grant(std::int64_t gold);
 
-  std::string player_;  // of the game server, by the token that the SDK's gave him; empty for a guest
-  platform::Shared<platform::HttpCall> purchases_;  // the question what he has bought, while it is open
+  std::string player_;  // his login token, which the SDK's server gave him; empty for a guest
+  platform::Shared<platform::HttpCall> purchases_;  // asks what he has bought; null between requests
   double askAgainAt_ = 0;
   std::int64_t grantedGold_ = 0;
 };

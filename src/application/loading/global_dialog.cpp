@@ -24,7 +24,7 @@ static Ref<SceneObject> DialogParent() {
   return layer;
 }
 
-// `closed`: what a click destroys; may be none.
+// `closed`: what a click destroys, or null.
 static void SetUpButton(SceneObject& button, std::string_view text, const GlobalDialog::Action& callback,
                         Ref<SceneObject> closed) {
   button.SetActive(bool(callback));
@@ -42,7 +42,7 @@ void GlobalDialog::ShowDialog(const platform::Text& title, const platform::Text&
   HOTFIX(title, message, button1, button1Callback, button2, button2Callback, destroyObjDialog);
   const Ref<SceneObject> original = NeedBuiltInTemplate("Launcher/LoadingAlert");
   const Ref<SceneObject> dialog = newest = platform::Instantiate(original, DialogParent());
-  dialog->Add<platform::EventSystem>();  // there may be none yet
+  dialog->Add<platform::EventSystem>();  // the scene may have none
   dialog->Child("Lbl_Title")->Get<Label>()->SetText(title);
   dialog->Child("Lbl_Content")->Get<Label>()->SetText(message);
   const Ref<SceneObject> closed = destroyObjDialog ? dialog : nullptr;
@@ -68,7 +68,7 @@ void GlobalDialog::ShowDialog(const platform::Text& title, const platform::Text&
   ShowDialog(title, message, button1, answer(0), button2, answer(1), true);
 }
 
-// A download may also fail for want of room, and about that the player can do something else.
+// A full disk may be why a download failed, and the player can make room.
 static std::string_view CauseOf(std::string_view messageKey) {
   constexpr std::uintmax_t kScarce = 10 << 20;  // bytes; the largest bundles need about as much
   std::error_code error;

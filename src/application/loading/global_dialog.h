@@ -13,7 +13,7 @@ class SceneObject;
 struct GlobalDialog {
   using Action = platform::Delegate<void()>;
 
-  static inline platform::Ref<platform::SceneObject> newest;  // none once it is answered
+  static inline platform::Ref<platform::SceneObject> newest;  // null once it is answered
 
   // A button without a callback is hidden; an absent text shows as empty.
   static void ShowDialog(const platform::Text& title, const platform::Text& message,
@@ -25,7 +25,6 @@ struct GlobalDialog {
                          const platform::Text& button1, const platform::Text& button2,
                          platform::Delegate<void(int button)> closeCallback);  // 0 or 1
 
-  // For what keeps the game from starting: the launcher's text of that key, and the choice to try again or to
-  // quit.
+  // Shows why the game can't start, the launcher's text for `messageKey`, and offers to retry or to quit.
   static void OfferRetry(std::string_view messageKey, Action retry);
 };

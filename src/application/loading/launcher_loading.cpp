@@ -106,7 +106,7 @@ Ref<platform::Running> LauncherLoading::ExecuteSteps(bool autoClose) {
 
 Routine LauncherLoading::DoExecuteSteps(bool autoClose, bool show) { return Run(this, autoClose, show); }
 
-// No member: a step whose screen is destroyed under it must still be completed.
+// Static: when a step's screen is destroyed, the step must still be completed.
 Routine LauncherLoading::Run(Ref<LauncherLoading> self, bool autoClose, bool show) {
   if (self->isExecuting) {
     co_await platform::Until([self] { return !self || !self->isExecuting; });

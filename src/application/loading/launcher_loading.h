@@ -21,11 +21,11 @@ class Slider;
 
 class LauncherLoading;
 
-// Its life: added, Initialize (all steps, when a run begins), Execute, OnComplete, removed.
+// The life of a step: added, Initialize (all steps, when a run begins), Execute, OnComplete, removed.
 class LaodingStep : public platform::SharedObject {
  public:
-  platform::Ref<LauncherLoading> launcherLoading;  // set when it is added
-  std::uint32_t Weigth = 1;  // within its group
+  platform::Ref<LauncherLoading> launcherLoading;
+  std::uint32_t Weigth = 1;  // share of its group's bar
   bool NewStepGroup = false;
   bool UseTweenProgress = true;  // else the bar jumps
 
@@ -36,9 +36,9 @@ class LaodingStep : public platform::SharedObject {
 
   float Progress() const { return progress; }
   void SetProgress(float value);  // kept between 0 and ProgressMax
-  void SetTips(std::string_view text);  // the first line
-  void SetProgressStr(std::string_view text);  // the second
-  bool IsProgressFinish() const;  // the bar has caught up
+  void SetTips(std::string_view text);  // first line of text
+  void SetProgressStr(std::string_view text);  // second line of text
+  bool IsProgressFinish() const;  // whether the bar has caught up
   void SetResetProgress(bool isreset);
 
   template <class... A>
@@ -55,13 +55,13 @@ class LauncherLoading : public platform::Component {
   // The object that holds "Canvas/loading" and "Camera"; the start-up object fills this in.
   static inline platform::Delegate<platform::Ref<platform::SceneObject>()> GetLoadingRoot;
 
-  static inline platform::Ref<LauncherLoading> launcherLoading;  // the one; may be none
+  static inline platform::Ref<LauncherLoading> launcherLoading;  // the only one, or null
   static platform::Ref<LauncherLoading> GetOrCreateLoading();  // a new one is hidden
   static void DestroyLoading();
 
   // The launcher's texts in the current language.
   static inline StringMapObject::Dictionary AssetUpdateSetpConfig;
-  static void LoadAssetUpdateSetpConfig();  // when there are none it says so, and the old ones stay
+  static void LoadAssetUpdateSetpConfig();  // logs an error and keeps the old ones when there are none
   static std::string LauncherText(std::string_view key);  // the key itself when it has no text
 
   platform::Ref<platform::Label> tips, speed;
@@ -71,7 +71,7 @@ class LauncherLoading : public platform::Component {
   bool IsResetProgress = false;  // the next group begins with an empty bar
 
   void SetActiveLoading(bool active) { object->SetActive(active); }
-  float Progress() const;  // of the bar
+  float Progress() const;
   void SetDisplayProgress(float value);
   std::string Tips() const;
   void SetTips(std::string_view text);
@@ -89,8 +89,8 @@ class LauncherLoading : public platform::Component {
   int StepCount() const { return int(steps.size()); }  // those not yet completed
   platform::Shared<LaodingStep> Item(int index) const { return steps.at(std::size_t(index)); }
 
-  // Runs on the launcher. While a run is going, a second only waits for its end. A step that throws ends the
-  // run, and IsExecuting stays true.
+  // Runs the steps on the launcher. A call during a run only waits for that run's end. A step that throws
+  // ends the run, and IsExecuting stays true.
   platform::Ref<platform::Running> ExecuteSteps(bool autoClose);
   platform::Routine DoExecuteSteps(bool autoClose, bool show);
   bool IsExecuting() const { return isExecuting; }
@@ -110,7 +110,7 @@ class LauncherLoading : public platform::Component {
 
   bool isExecuting = false;
   std::vector<platform::Shared<LaodingStep>> steps;
-  float currentProgress = 0, maxProgress = 0;  // weights of the group: completed, and all
+  float currentProgress = 0, maxProgress = 0;  // summed weights of the group: completed, and all
   platform::Shared<LaodingStep> currentExcuteStep;
   platform::Ref<platform::Running> displayRoutine;
 };

@@ -1,5 +1,5 @@
-// Script behaviour on a scene object: its life is told to five hooks that serve all such objects, with the
-// object's id. Awake is told once: at once on an active object, else when that is first activated.
+// A scene object's behaviour in scripts. Five hooks, which serve all such objects, are called with the
+// object's id. luaAwake is called once: at once on an active object, else when that is first activated.
 #pragma once
 
 #include "base/delegate.h"
@@ -13,7 +13,7 @@ class luaComponent : public platform::SharedObject {
 
   luaComponent(std::string_view component, platform::Ref<platform::SceneObject> _obj, int guide);
 
-  platform::ScriptTable selfTable;  // the scripts' own
+  platform::ScriptTable selfTable;  // for the scripts' own use
   platform::Ref<platform::SceneObject> obj;
 
   static void DoAwakeEvent(int guide);  // an error in the hook is logged
@@ -23,13 +23,13 @@ class luaComponent : public platform::SharedObject {
 
 class LuaBehaviour : public platform::Component {
  public:
-  platform::Shared<luaComponent> lua_component;  // nothing is told while it is none
+  platform::Shared<luaComponent> lua_component;  // null: no hook is called
   int guide = 0;  // the object's id
   std::string className;
 
   static platform::Shared<luaComponent> AddLuaBehaviour(platform::SceneObject& obj,
                                                         std::string_view className);
-  static platform::Ref<LuaBehaviour> GetLuaBehaviour(platform::SceneObject& obj);  // may be none
+  static platform::Ref<LuaBehaviour> GetLuaBehaviour(platform::SceneObject& obj);  // null when there is none
   platform::Shared<luaComponent> AddLuaComponent(std::string_view className);
   platform::Shared<luaComponent> GetLuaComponent(std::string_view /*className*/) const {
     return lua_component;
@@ -45,5 +45,5 @@ class LuaBehaviour : public platform::Component {
   void Tell(const luaComponent::Hook& hook) const;
 };
 
-// For the scripts' error messages: "Root(True)/Panel(False)", each object with its own switch.
+// For the scripts' error messages: "Root(True)/Panel(False)", with each object's own ActiveSelf.
 std::string PathWithActivity(const platform::SceneObject& object);

@@ -9,7 +9,7 @@
 class LuaEnv;
 
 struct LuaRuntimeProfiler {
-  static inline int _sampleDepth = 0;  // never below 0
+  static inline int _sampleDepth = 0;
   static inline std::map<int, std::string> _showNames;  // "[lua]Town.lua:Open 36"
 
   static void TryAutoAttach() {}  // it is attached only by hand
@@ -20,5 +20,5 @@ struct LuaRuntimeProfiler {
   static void BeginSample(int id, std::string_view name);
   static void EndSample();
 
-  static platform::Ref<LuaEnv> GetLuaEnv();  // none while there is no host
+  static platform::Ref<LuaEnv> GetLuaEnv();  // null while there is no host
 };

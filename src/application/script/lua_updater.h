@@ -10,7 +10,7 @@ class LuaEnv;
 class LuaUpdater : public platform::Component {
  public:
   void OnInit(LuaEnv& luaEnv) { Restart(luaEnv); }
-  void Restart(LuaEnv& luaEnv);  // throws when one of the three is missing; the others are called
+  void Restart(LuaEnv& luaEnv);  // throws when one of the three globals is missing; the others are called
   void OnDispose();
 
   void OnFrame() override;

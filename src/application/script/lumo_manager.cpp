@@ -44,7 +44,7 @@ void WarnOfSpelling(const std::string& assetPath) {
                   platform::ScriptPlace(), module(asset->name), module(assetPath)));
 }
 
-// For scripts that call what is only a step of a restart.
+// Warns scripts that call what is only a step of a restart.
 void WarnOfEnd(std::string_view called) {
   platform::LogWarning(
       fmt::format("{}: LumoManager.{} ends the scripts and starts none: a game restarts with "
@@ -87,7 +87,7 @@ void LumoManager::InitLuaEnv() {
   if (luaEnv) return;
   luaEnv = std::make_unique<LuaEnv>(
       [self = platform::Ref<LumoManager>(this)](std::string_view file) -> std::optional<std::string> {
-        std::string name(file.substr(0, file.rfind('.')));  // asked for as "a/b.lua"
+        std::string name(file.substr(0, file.rfind('.')));  // `file` is "a/b.lua"
         const Text bytes = self ? self->CustomLoader(name) : Text();
         return bytes ? std::optional(std::string(bytes)) : std::nullopt;
       });
@@ -142,7 +142,7 @@ void LumoManager::SafeDoString(std::string_view scriptContent) {
   }
 }
 
-// A name stays a name, whatever it holds.
+// Escapes a name for a Lua string in single quotes.
 static std::string Quotable(std::string_view name) {
   std::string escaped;
   for (const char c : name) {

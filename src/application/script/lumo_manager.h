@@ -20,11 +20,11 @@ class LuaEnv : public platform::Object {
 
   void DoString(std::string_view chunk) { platform::RunScript(chunk, "chunk"); }
   void FullGc() { platform::CollectScriptGarbage(); }
-  void Tick();  // once a frame: what scripts have dropped goes in time, also when they make no garbage
+  void Tick();  // once a frame; frees what scripts have dropped, even when they allocate nothing
 
   // Logs what a script threw: `lead`, its message, `between`, its stack.
   static void Report(std::string_view lead, const std::exception& error, std::string_view between);
-  static inline int reported = 0;  // so far
+  static inline int reported = 0;  // errors so far
 
  private:
   int ticks_ = 0;
@@ -38,12 +38,12 @@ class LumoManager : public OvoSingleton<LumoManager> {
   bool HasGameStart() const { return hasGameStart_; }  // both keep their value across a restart
   bool HasHotfix() const { return hasHotfix_; }
   bool IsStopped() const { return isStopped_; }  // a restart is under way: modules can't be found yet
-  platform::Ref<LuaEnv> GetLuaEnv() const { return luaEnv.get(); }  // none once disposed
+  platform::Ref<LuaEnv> GetLuaEnv() const { return luaEnv.get(); }  // null once disposed
 
   void Init() override;
   void InitLuaEnv();
   void Startup() override;
-  void OnInit();  // starts both scripts and the calls of each frame; throws when one of those is missing
+  void OnInit();  // starts both scripts, then LuaUpdater, which throws when one of its globals is missing
   void StartGameMain();
   void StartHotfix();
   void StopHotfix();
@@ -53,7 +53,7 @@ class LumoManager : public OvoSingleton<LumoManager> {
   void LoadScript(std::string_view scriptName);
   void ReloadScript(std::string_view scriptName);
 
-  // The text of the module "a.b", whose name becomes "a/b"; absent when the game has no such asset.
+  // Returns the source of the module "a.b", whose name becomes "a/b"; absent when there is no such asset.
   platform::Text CustomLoader(std::string& filepath);
   static void LuaPathReplaceNoGC(std::string& path);
   void LuaLogError(std::string_view msg);  // to the scripts' LogError, if they have one

@@ -1,5 +1,5 @@
-// Of GameUtility: what scripts ask about the device, the application and the clock, and their short ways to
-// the server link and the downloaded bundles. Main thread only.
+// GameUtility's functions for scripts: the device, the application and the clock, and short ways to the
+// server link and the downloaded bundles. Main thread only.
 #pragma once
 
 #include <cstdint>
@@ -19,10 +19,11 @@ bool IsWifi();
 int GetInternetReachability();  // 0: none, 1: the carrier's network, 2: a local one
 float GetBattery();  // from 0 to 1; negative when unknown
 std::string GetNetWorkIp();  // the device's last IPv4 address, or ""; throws when the lookup fails
-std::string GetLocalIP();  // the first, or ""; never throws
+std::string GetLocalIP();  // its first IPv4 address, or ""; never throws
 std::string GetAppVersion();
 std::string GetAppBuildVersion();  // of the packaged bundles
-// CurVer >= TargetVer, as dotted numbers; throws for a malformed one. An empty or absent one is the lowest.
+// CurVer >= TargetVer, as dotted numbers; throws for a malformed one. False for an empty CurVer, else true
+// for an empty TargetVer.
 bool CompareVersion(const platform::Text& CurVer, const platform::Text& TargetVer);
 void SetFrameRate(int fps);
 void SetClipboardData(std::string_view content);
@@ -46,8 +47,7 @@ std::string GetHarvelMD5String(std::string_view str, std::string_view secret);
 void NewSocketConnect(const std::string& ip, int port, platform::Delegate<void()> action);
 void CloseSocket();
 void ReconnectsSocket();  // sends the waiting requests again, on the first connection
-// Of the first connection. 0: there is none, 1: not active, 2: quiet for 3 ms, -1: readable, closed or
-// failing.
+// The first connection's state: 0: none, 1: not active, 2: quiet for 3 ms, -1: readable, closed or failing.
 int IsSocketState();
 void PingServer();
 
@@ -55,7 +55,7 @@ void PingServer();
 
 using AssetUpdateCallBack = platform::Delegate<void(bool)>;
 void StartGrayAssetUpdateLoading(std::string_view userID, std::string_view worldId,
-                                 AssetUpdateCallBack callBack);  // answers false
+                                 AssetUpdateCallBack callBack);  // calls back with false
 void StartCheckAssetUpdateLoading(AssetUpdateCallBack callBack);  // deletes the downloaded bundles
 
 // ---- the developers' log viewer ----

@@ -28,7 +28,7 @@ using platform::GetFolders, platform::Shared, platform::Texture, TolvekCore::Rep
 
 namespace {
 
-// The guard of all that is called Safe. `complaint` gets the paths, then the error.
+// Runs the work of a Safe function, and logs what it throws: `complaint` with the paths, then the error.
 template <class Work, class... Paths>
 auto Safely(Work work, std::string_view complaint, const Paths&... paths) -> decltype(work()) {
   try {
@@ -46,7 +46,7 @@ bool AreOneFile(const std::string& a, const std::string& b) {
   return fs::equivalent(a, b, missing);
 }
 
-// A file that is replaced or deleted takes its mark with it. Somebody else's can be read all the same.
+// Replaced and deleted files don't need this. It fails for other owners' files, which can still be read.
 void ClearReadOnly(const std::string& file) {
   std::error_code notOurs;
   fs::permissions(file, fs::perms::owner_write, fs::perm_options::add, notOurs);

@@ -1,6 +1,6 @@
-// Of GameUtility: the forms of paths, and folders and files for scripts, updates and battle records.
-// What begins with Safe never throws: it logs one error and gives false or none. It makes missing folders,
-// minds no read-only mark, and replaces a file at once or not at all. All else throws std::system_error.
+// Functions for paths, files and folders, for scripts, updates and battle records. Those named Safe never
+// throw: they log one error and return false or none. They make missing folders, ignore read-only marks, and
+// replace a file at once or not at all. All others throw std::system_error.
 #pragma once
 
 #include <optional>
@@ -19,8 +19,8 @@ namespace GameUtility {
 // ---- paths ----
 
 std::string GetHotUpdatePath();  // the persistent folder, without a slash at its end
-std::string GetTempImagePath();  // with one
-std::string GetPlatFormPath();  // what stands before a packaged file's name on a phone
+std::string GetTempImagePath();  // with a slash at its end
+std::string GetPlatFormPath();  // the prefix of packaged files' names on a phone
 std::string GetAssetBundleFullPath(std::string_view assetpath);  // the downloaded file, else the packaged one
 std::string FormatToAmbrelPath(std::string_view path);  // with slashes
 std::string FormatToSysFilePath(std::string_view path);  // with backslashes
@@ -29,7 +29,7 @@ std::string GetFileExtension(std::string_view path);  // ".png", in small letter
 
 // ---- folders ----
 
-// Of all levels below `path`, sorted; none for an empty path.
+// Files on all levels below `path`, sorted; none for an empty path.
 using Listing = std::optional<std::vector<std::string>>;
 Listing GetSpecifyFilesInFolder(const std::string& path,
                                 const std::optional<std::vector<std::string>>& extensions, bool exclude);
@@ -37,20 +37,20 @@ Listing GetSpecifyFilesInFolder(const std::string& path, std::string_view patter
 Listing GetAllFilesInFolder(const std::string& path);
 std::vector<std::string> GetAllDirsInFolder(const std::string& path);
 
-void CheckFileAndCreateDirWhenNeeded(const std::string& filePath);  // both pass over an empty path
+void CheckFileAndCreateDirWhenNeeded(const std::string& filePath);  // both ignore an empty path
 void CheckDirAndCreateWhenNeeded(const std::string& folderPath);
 void DeleteDirectory(const std::string& dirPath);
 
 bool SafeClearDir(const std::string& folderPath);  // afterwards it is there, and empty
-bool SafeDeleteDir(const std::string& folderPath);  // true also when there is none
+bool SafeDeleteDir(const std::string& folderPath);  // true also when there is no such folder
 
-// ---- files; an empty path gives false or none without a word ----
+// ---- files; an empty path gives false or none, and no log ----
 
 bool SafeWriteAllBytes(const std::string& outFile, std::string_view outBytes);
 bool SafeWriteAllText(const std::string& outFile, std::string_view text);
 bool SafeWriteAllLines(const std::string& outFile, const std::vector<std::string>& outLines);
 
-// So does a missing file. Texts are UTF-8, unless a byte-order mark says otherwise.
+// A missing file gives none, without a log. Texts are UTF-8, unless a byte-order mark says otherwise.
 std::optional<std::string> SafeReadAllBytes(const std::string& inFile);
 std::optional<std::string> SafeReadAllText(const std::string& inFile);
 std::optional<std::vector<std::string>> SafeReadAllLines(const std::string& inFile);

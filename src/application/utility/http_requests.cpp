@@ -136,7 +136,7 @@ std::string UnEscapeURL(std::string_view text) {
   return platform::UnescapeUrl(TolvekCore::Replace(text, "+", " "));
 }
 
-// A script's routine starts at once; it can stop what it gets.
+// Called by scripts, a routine starts at once, and returns what they can stop.
 DESCRIBE_NAMESPACE(GameUtility) {
   using platform::Text;
   FUNCTIONS(HttpRequest, HttpBytesRequest, EscapeURL, UnEscapeURL);

@@ -1,7 +1,6 @@
-// Of GameUtility: plain GET and POST, answered on the main thread. Requests run on the launcher: they outlive
-// the screen that made them, and a soft restart ends them unanswered. So does Launcher::IsDropSend. Every
-// callback may be empty. What is logged or recorded has lost its secrets; what is sent and delivered is
-// whole.
+// Plain GET and POST, answered on the main thread. Requests run on the launcher: they outlive the screen that
+// made them, and a soft restart ends them unanswered. Launcher::IsDropSend drops them at once. Every callback
+// may be empty. Secrets are masked in logs and records, not in what is sent and delivered.
 #pragma once
 
 #include <string>
@@ -12,7 +11,7 @@
 namespace GameUtility {
 
 using HttpRequestCallBack = platform::Delegate<void(bool result, std::string_view data)>;  // body, or error
-// `result` is "" with the body, or the error without one.
+// `result` is "" when `data` is the body, else the error.
 using HttpBytesRequestCallBack = platform::Delegate<void(std::string_view result, platform::Text data)>;
 
 // A GET may take ten seconds, a POST any time. `headerJson`: an object of texts, or empty; at its first fault
@@ -22,7 +21,7 @@ void HttpBytesRequest(const std::string& url, HttpBytesRequestCallBack callback)
 void HttpPostRequest(const std::string& url, std::string_view postData, std::string_view headerJson,
                      HttpRequestCallBack callback);
 
-// The same for a routine to await; they record no sending.
+// The same for a routine to await, but without recordHttpSent.
 platform::Routine COHttpRequest(std::string url, HttpRequestCallBack callback);
 platform::Routine COBytesHttpRequest(std::string url, HttpBytesRequestCallBack callback);
 platform::Routine COHttpPostRequest(std::string url, std::string postData, std::string headerJson,

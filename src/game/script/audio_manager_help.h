@@ -1,5 +1,4 @@
-// Tells scripts the states of sounds through one hook, with the number of each; without the hook nobody
-// hears.
+// Reports the states of sounds to scripts through one hook, with the number that each sound was given.
 #pragma once
 
 #include "base/delegate.h"

@@ -1,6 +1,5 @@
-// Pointers, selection and links, told to the scripts through one hook for each kind. An object keeps only the
-// number that the script gave it, and calls whatever hook is set when something happens; without one the
-// event is dropped.
+// Reports pointer events, selection and clicked links to the scripts, through one hook for each kind. An
+// object keeps only the number that the script gave it. Without a hook, events are dropped.
 #pragma once
 
 #include "game/script/target.h"
@@ -22,9 +21,9 @@ class EventTriggerCsListener {
   using BaseEventDataAction = EventAction<platform::BaseEventData>;
   using ObjectDestroyAction = platform::Delegate<void(int goId)>;
 
-  static inline BaseEventDataAction _baseEventDataEvent;  // all seventeen; long presses come without data
+  static inline BaseEventDataAction _baseEventDataEvent;  // all kinds; data is null for long presses
   static inline PointerEventDataAction _pointerEventDataEvent;  // the events of AddAmbrelEvent
-  static inline ObjectDestroyAction _objectDestroyEvent;  // an object with a listener, by its own id
+  static inline ObjectDestroyAction _objectDestroyEvent;  // gets the id of an ending object with a listener
 
   static int GetEventTriggerId(eEventTriggerType eventTriggerType) { return int(eventTriggerType); }
   // Replaces what was bound to this event of the object.
@@ -45,8 +44,8 @@ struct ExtendTextHelp {
   using HrefClickAction = platform::Delegate<void(int objId, std::string_view url)>;
   static inline HrefClickAction _hrefClickEvent;
 
-  static platform::Ref<ExtendText> GetExtendText(const Target& target);  // none when its object has none
+  static platform::Ref<ExtendText> GetExtendText(const Target& target);  // null when its object has none
   static void AddOnHrefClickEvent(int id, const Target& target);
-  static void ClearOnHrefClickEvent(const Target& target);  // everybody's listeners
+  static void ClearOnHrefClickEvent(const Target& target);  // removes all listeners, whoever added them
   static void SetEmojiScale(float scale, const Target& target);
 };

@@ -58,7 +58,7 @@ void GoApi::PoolDeSpawn_s(int poolId, int objectId) {
 
 namespace {
 
-struct Way {  // by handle
+struct Way {  // finds objects by handle
   using Key = int;
   template <class T>
   static T& Find(int objectId) {
@@ -67,7 +67,7 @@ struct Way {  // by handle
         if (const Component* component = GoComponents::GetComponent(objectId).Get())
           return *component->object;
       }
-      return *GoComponents::GetTransform(objectId);  // logs, and is none
+      return *GoComponents::GetTransform(objectId);  // throws for an unknown handle
     } else {
       return *UObjectIndexMap::GetMapObject<T>(objectId);
     }

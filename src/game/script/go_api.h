@@ -12,9 +12,9 @@ namespace LumoCall {
 
 class GoApi {
  public:
-  static inline platform::Delegate<void(int objectId)> onMainObjectDestroyEvent;  // before it is freed
+  static inline platform::Delegate<void(int objectId)> onMainObjectDestroyEvent;  // before the id is freed
   static inline platform::Delegate<void(float x, float y, float z)>
-      onGetPositionEvent;  // GetPosition answers
+      onGetPositionEvent;  // GetPosition answers through it
 
   // A pool's handle stands for one template in one named pool.
   static int AddPool(std::string_view poolType, std::string_view path);  // -1: there is no such pool
@@ -23,7 +23,7 @@ class GoApi {
   static int PoolSpawnImmediate(int poolId, int parentObjectId);  // 0 unless the template is loaded
   static void PoolSpawnAsync(int poolId, int parentObjectId);
   static void PoolDeSpawn(int poolId, int objectId);
-  static void PoolDeSpawn_s(int poolId, int objectId);  // passes over handles that hold nothing
+  static void PoolDeSpawn_s(int poolId, int objectId);  // ignores handles that hold nothing
 
   static void ReleaseAll();  // all handles, of objects and of pools
 

@@ -20,7 +20,7 @@ using namespace platform;
 
 namespace {
 
-struct Way {  // as a target
+struct Way {  // finds objects by target
   using Key = const Target&;
   template <class T>
   static T& Find(const Target& target) {
@@ -43,7 +43,7 @@ void SetRotationLookCamera(SceneObject& object, const Target& viewCamera) {
   object.SetRotation(GetLookCameraRotation(GoHelp::GetTrans(viewCamera)));
 }
 void SetRotationToIdentity(SceneObject& object) { object.SetRotation({}); }
-void ResetPRS(SceneObject& object) {  // tells no layout of the scale
+void ResetPRS(SceneObject& object) {  // layouts above the object aren't told
   object.SetLocalPosition({});
   object.SetRotation({});
   object.SetLocalScale({1, 1, 1});
@@ -60,7 +60,7 @@ void SetAnchoredPosition(SceneObject& object, float x, float y) {
   object.SetRect(rect);
 }
 
-// ---- scales, of which the layouts above are told ----
+// ---- scales; the layouts above the object are told ----
 
 void SetLocalScaleXYZ(SceneObject& object, float s) { AmbrelHelper::SetLocalScale(object, s, s, s); }
 void SetLocalScaleToOne(SceneObject& object) { SetLocalScaleXYZ(object, 1); }

@@ -1,5 +1,5 @@
-// Lists, grids and carousels whose items the scripts fill: one hook serves all views of a kind, and is told
-// the view's id. A hook that is not set drops its events.
+// Lists, grids and carousels whose items the scripts fill. One hook serves all views of a kind, and gets the
+// view's id. Without a hook, events are dropped.
 //   function Help.onRefreshEvent(id, index) return Help.NewListViewItem(views[id], "row") end
 //   Help.InitListView(view, 1000, 0)
 #pragma once
@@ -14,13 +14,13 @@ struct RecyclingViewHelp {  // what list and grid share; each has hooks of its o
   using OnRefreshAction = platform::Delegate<Transform(int comId, int index)>;
   using OnDestroyAction = platform::Delegate<void(int comId)>;
 
-  static inline OnRefreshAction onRefreshEvent;  // answers with the filled item
-  static inline OnRefreshAction onEndDragEvent;  // gets the number that was registered, and 0
+  static inline OnRefreshAction onRefreshEvent;  // returns the filled item
+  static inline OnRefreshAction onEndDragEvent;  // gets the `objId` that was registered, and 0
   static inline OnDestroyAction onDestroyEvent;
 
   static void RegisterEndDragEvent(View& view, int objId);
   static void UnRegisterEndDragEvent(View& view);
-  static void ReportEnd(View& view);  // of any view of this kind
+  static void ReportEnd(View& view);  // called when a view ends
   static void Release();
 
  protected:
@@ -31,10 +31,10 @@ struct RecyclingListViewHelp : RecyclingViewHelp<platform::RecyclingListView> {
   using List = platform::RecyclingListView;
 
   static void InitListView(List& listView, int count, int initJumpIndex);
-  static Transform NewListViewItem(List& view, std::string_view name);  // none: no such template
-  static Transform GetListViewItem(List& listView, int itemIndex);  // none unless it is shown
+  static Transform NewListViewItem(List& view, std::string_view name);  // null: no such template
+  static Transform GetListViewItem(List& listView, int itemIndex);  // null unless it is shown
   static void RefreshListViewItemAll(List& listView, int itemTotalCount,
-                                     bool resetPos);  // -1 keeps the count
+                                     bool resetPos);  // count -1: no change
 
   static void SetViewItemSize(List& listView, int itemIndex, float Size);  // the height of a shown item
   static void SetViewItemWidth(platform::SceneObject& trans, float itemWidth);
@@ -47,7 +47,7 @@ struct RecyclingGridViewHelp : RecyclingViewHelp<platform::RecyclingGridView> {
 
   static void InitGridView(Grid& gridView, int count);
   static Transform NewViewItem(Grid& gridView, std::string_view name);  // throws: no such template
-  static Transform GetItemByItemIndex(Grid& view, int itemIndex);  // none unless it is shown
+  static Transform GetItemByItemIndex(Grid& view, int itemIndex);  // null unless it is shown
   static void SetItemCount(Grid& gridView, int itemCount, bool iresetPos);
 };
 

@@ -52,7 +52,7 @@ std::string_view FlagOf(std::string_view name) {  // empty when it has none
   return {};
 }
 
-// The way up ends at the root's name, not at the root.
+// Whether a "$_" node lies above. The way up ends at any object with the root's name.
 bool IsNested(const SceneObject& node, const SceneObject& root) {
   for (const SceneObject* at = &node; at && at->name != root.name; at = at->Parent().Get())
     if (at != &node && FlagOf(at->name) == UINodeSingleton::NAMEFLAG2) return true;

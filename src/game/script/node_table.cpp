@@ -14,7 +14,7 @@ std::string UINodeInfo::ToString() const {
   return KeyName + " == " + (Obj ? Any(Obj).ToString() : "Null");
 }
 
-// Reading a template is where the naming rule is applied: its copies only have the list.
+// Applies the naming rule while a template is read; copies of the template take over the result.
 static void ReadNode(JsonReader& in, void* value) {
   UINodeInfo& node = *static_cast<UINodeInfo*>(value);
   if (in.Peek() != '"') return in.Object([&](auto name) { in.Member(TypeOf<UINodeInfo>(), name, value); });
@@ -120,7 +120,7 @@ DESCRIBE(UINodeInfo) {
 }
 DESCRIBE(UIGoTable, Component) {
   FIELDS(uiNodeArray, uiBtnList, uiToggleList);
-  READ_ONLY(uiNodeArray);  // a table's metamethods run while the list is walked
+  READ_ONLY(uiNodeArray);  // scripts run while the list is walked
   STATICS(luaOnBtnClick);
   METHODS(CreateLuaGoTable, PushGoTableObject, GetLuaGoTable, SetLuaGoTable, GetUiNodeArray, BindClick,
           AddButtonEvent, AddToggleEvent, ClearButtonEvent, ClearToggleEvent, OnBtnClick, InstancePart,

@@ -21,21 +21,21 @@ class UIGoTable : public platform::Component {
  public:
   using LuaOnBtnClickAction =
       platform::Delegate<void(platform::ScriptTable t, platform::Ref<platform::SceneObject> g, bool isOn)>;
-  static inline LuaOnBtnClickAction luaOnBtnClick;  // of all tables; a button is always on
+  static inline LuaOnBtnClickAction luaOnBtnClick;  // for all tables; `isOn` is true for buttons
   static void Release();
 
   std::vector<UINodeInfo> uiNodeArray;
   std::vector<platform::Ref<platform::Button>> uiBtnList;
   std::vector<platform::Ref<platform::Toggle>> uiToggleList;
 
-  platform::ScriptTable CreateLuaGoTable();  // the one it has, if any
-  void PushGoTableObject();  // the nodes that exist, "gameObject" and "transform"
+  platform::ScriptTable CreateLuaGoTable();  // keeps the one it has
+  void PushGoTableObject();  // adds the nodes that exist, "gameObject" and "transform"
   platform::ScriptTable GetLuaGoTable() const { return goTable; }
   void SetLuaGoTable(platform::ScriptTable table) { goTable = table; }
   const std::vector<UINodeInfo>& GetUiNodeArray() const { return uiNodeArray; }
 
-  void BindClick();  // once
-  // These four pass over none. Clearing takes everybody's listeners away.
+  void BindClick();  // only the first call counts
+  // These four ignore null. Clearing removes all listeners, whoever added them.
   void AddButtonEvent(platform::Ref<platform::Button> btn);
   void AddToggleEvent(platform::Ref<platform::Toggle> toggle);
   void ClearButtonEvent(platform::Ref<platform::Button> btn);
@@ -44,7 +44,7 @@ class UIGoTable : public platform::Component {
   void OnBtnClick(platform::Ref<platform::SceneObject> go, platform::Ref<platform::BaseEventData> eventData,
                   bool isOn, bool isAnimation);
 
-  // A copy of a node, or none for what is no node. Given a button or a toggle, the copy's clicks go to the
+  // A copy of a node, or null for anything else. Given a button or a toggle, the copy's clicks go to the
   // table at or above `parent`.
   static platform::Ref<platform::SceneObject> InstancePart(const platform::Any& obj,
                                                            platform::Ref<platform::SceneObject> parent);

@@ -31,13 +31,13 @@ constexpr auto Join(R (T::*)(A...) const) {
   return Joined<Way, operation, T, R, A...>();
 }
 
-// In a description with a `Way` in sight: functions of these names, with their objects found that way.
+// For descriptions that have a `Way` in scope: adds functions of these names, whose objects it finds.
 #define OPERATIONS(...) ::platform::AddMethods(d.type, {PX_EACH(PX_OPERATION, __VA_ARGS__)})
 #define PX_OPERATION(f) \
   ::platform::ForScriptsAlone(::platform::MakeMethod(#f, ::Operations::Join<Way, &f>(&f))),
 #define OPERATION(name, operation) METHOD(name, ::Operations::Join<Way, operation>(operation))
 
-// ---- those that both ways have ----
+// ---- operations for both ways ----
 
 using platform::SceneObject;
 

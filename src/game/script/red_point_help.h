@@ -5,11 +5,11 @@
 #include "ui/components/red_point_tree.h"
 
 struct RedPointHelp {
-  static platform::Shared<RedPointNode> GetNodeId(std::string_view key);  // the node itself; may be none
+  static platform::Shared<RedPointNode> GetNodeId(std::string_view key);  // the node itself, or null
   static void AddRedPointNode(const platform::Text& key);
   static void RemoveChildNode(std::string_view key);
 
-  // Both make the node where it is missing. False: the object has no RedPointPref.
+  // Both make a missing node. False: the object has no RedPointPref.
   static bool BindDataNode(platform::SceneObject& redPointPref, std::string_view key);  // dependent both ways
   static bool BindDataNodeAndType(platform::SceneObject& redPointPref, std::string_view key, int childType,
                                   int parentType);

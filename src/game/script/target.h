@@ -5,18 +5,18 @@
 #include "base/any.h"
 #include "platform/scene/scene.h"
 
-using Target = platform::Any;  // whatever the script passed; what was destroyed is none
+using Target = platform::Any;  // whatever the script passed; a destroyed object reads as null
 
 enum class Complaint {
   Exact,  // "OPERATION 不能传递null", or "OPERATION 无法转化对象" and the target's class
   Short  // "OPERATION 无法转化对象" for both
 };
 
-// Throws std::invalid_argument for none, and for what is neither.
+// Returns the target's scene object. Throws std::invalid_argument for null, and for anything else.
 platform::SceneObject& ObjectOf(const Target& target, std::string_view operation,
                                 Complaint complaint = Complaint::Exact);
 
-// The target when it is a T, else the T on its object, which may be none.
+// Returns the target when it is a T, else the T on its object, or null.
 template <class T>
 platform::Ref<T> ComponentOf(const Target& target, std::string_view operation,
                              Complaint complaint = Complaint::Exact) {

@@ -1,5 +1,4 @@
-// Tweens for scripts. The end of each comes through one hook, with a number that tells whose it is; without
-// the hook it is dropped.
+// Tweens for scripts. One hook is called at the end of each, with the number that the script gave it.
 #pragma once
 
 #include "platform/motion/tween.h"
@@ -8,7 +7,7 @@ struct TweenHelp {
   using TweenCompleteAction = platform::Delegate<void(int objId)>;
   static inline TweenCompleteAction _tweenCompleteEvent;
 
-  static void SetTweenCompleteEvent(int id, platform::Tween& tween);  // in place of its earlier callback
+  static void SetTweenCompleteEvent(int id, platform::Tween& tween);  // replaces its earlier callback
   static void Release();
 };
 

@@ -8,7 +8,7 @@ namespace platform {
 class Label;
 }
 
-// When the film stands still for long, it is pushed on by a picture; when that doesn't help, it has failed.
+// When the film stands still for long, steps it on by one picture; when that doesn't help, reports a failure.
 class VideoPreventJammed : public platform::Component {
  public:
   platform::Ref<platform::VideoPlayer> videoPlayer;

@@ -32,7 +32,7 @@ void OnPrepared(VideoPlayer& player) {
 void OnEnded(VideoPlayer& player) { Report(VideoHelp::kEnded, player); }
 void OnFailed(VideoPlayer& player, const std::string&) { Report(VideoHelp::kFailed, player); }
 
-// The player, once it has the clip; none when there is no such clip.
+// Gives the player its clip. Null when there is no such clip.
 Ref<VideoPlayer> LoadClip(const Target& target, std::string_view path) {
   LogInfo("视频加载" + std::string(path));
   BindId binding = kNoBinding;

@@ -16,14 +16,14 @@ struct VideoHelp {
   static inline int VideoDepth = 24;  // bits of its depth buffer; the device has 24 or none
   static void Release();
 
-  static platform::Ref<Player> GetVideoPlayer(const Target& target);  // may be none
+  static platform::Ref<Player> GetVideoPlayer(const Target& target);  // null when there is none
   static platform::Ref<platform::SceneObject> GetPlayeringNode(const Target& target);
-  static platform::Ref<platform::RawImage> GetImage(const Target& target);  // may be none
+  static platform::Ref<platform::RawImage> GetImage(const Target& target);  // null when there is none
 
-  // The target holds the clip. One that is missing is logged, and the player stays as it was.
+  // Both keep the clip loaded for the target. A missing clip is logged, and the player stays as it was.
   static void LoadVideo(const Target& target, std::string_view path);  // prepares it for Play
   static void PlayVideo(const Target& target, std::string_view path);  // shown once it is prepared
-  static void UnVideo(const Target& target);  // lets go of clip and texture
+  static void UnVideo(const Target& target);  // releases clip and texture
 
   static void Play(const Target& target);
   static void Pause(const Target& target);
@@ -31,7 +31,7 @@ struct VideoHelp {
   static void Show(const Target& target);
   static void Hide(const Target& target);
 
-  static void ReVideoTexture(Player& videoPlayer);  // a new one of the clip's size
+  static void ReVideoTexture(Player& videoPlayer);  // makes one of the clip's size
   static void ReVideoPreventJammedTime(Player& videoPlayer, bool isPlay);
   static void RegisterEvents(Player& videoPlayer);
   static void UnRegisterEvents(Player& videoPlayer);

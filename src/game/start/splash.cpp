@@ -20,7 +20,7 @@ static void SetAlpha(Graphic& image, float alpha) {
 Routine AppStartUp::ShowSplash() {
   const Ref<LauncherLoading> loading = LauncherLoading::GetOrCreateLoading();
   if (Launcher::Instance()->ShowSplash) {
-    loading->SetActiveLoading(false);  // a dialog may have stood on it
+    loading->SetActiveLoading(false);  // an earlier dialog may have shown it
     PlaySplashAnimation([self = Ref<AppStartUp>(this)] { self->splashDone_ = true; });
     co_await platform::Until([this] { return splashDone_; });
   }
@@ -54,7 +54,7 @@ void AppStartUp::PlayKavrinCG(Action complete) {
     film->SetActive(false);
     if (complete) complete();
   };
-  if (!player->clip) return end();  // it would tell neither an end nor an error
+  if (!player->clip) return end();  // a player without a clip reports no end
   film->SetActive(true);  // it plays when it is shown
   VideoHelp::SetDirectAudioVolume(player, VideoHelp::GetMusicSize());
   player->loopPointReached = [end](VideoPlayer&) { end(); };

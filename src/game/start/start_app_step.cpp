@@ -13,7 +13,7 @@
 
 using platform::LogInfo, platform::Until;
 
-// What a call into the scripts may take of the processor until their first screen stands, and from then on.
+// Processor time for one call into the scripts: until their first screen is ready, and from then on.
 static constexpr int kSecondsToStart = 60, kSecondsToPlay = 10;
 
 platform::Routine StartAppStep::Execute() {

@@ -66,8 +66,8 @@ void StartDebugger(bool afterError) {
     RemoteNetDebug::StartMonitors();
 }
 
-// Gives true when they had to go. It ends an installation that a kill has cut off, and waits for one that a
-// restart has overtaken: on a slow disk either takes many frames.
+// Completes or clears, in the background, what an earlier run left unfinished, after any installation that
+// still runs. The result is true when the downloads had to go.
 platform::Shared<platform::Request<bool>> RecoverDownloads() {
   DownloadsCheck::Forget();
   return platform::RunInBackground(DownloadsPlan::Recover, DownloadsPlan::AddWork);
@@ -91,7 +91,7 @@ Routine RunStep(platform::Shared<LaodingStep> step) {
     throw std::runtime_error("the game stops at a loading step that failed");
 }
 
-// A scene that the scripts made themselves comes back empty.
+// Opens a scene again; one that the scripts made themselves comes back empty.
 void LoadAgain(const SceneObject& scene) {
   platform::IsBuiltInScene(scene.name) ? platform::LoadScene(scene.name) : platform::OpenScene(scene.name);
 }
@@ -149,7 +149,7 @@ bool AppStartUp::HasGivenUp() const { return watch_ && watch_->HasGivenUp(); }
 
 Routine AppStartUp::Start() {
   const std::int64_t begun = Now();
-  TolvekCore::CallStack::Prepare();  // there is a logger once the scripts start
+  TolvekCore::CallStack::Prepare();  // ready by the time the scripts start, and with them the logger
   platform::Requests().neverSleep = true;
   co_await Until([] { return !DownloadsCheck::IsRunning(); });
   const auto recovering = RecoverDownloads();
@@ -186,7 +186,7 @@ Routine AppStartUp::UpdateBundles() {
                                    .IsRemoveSeparatePackage = launcher->IsRemoveSeparatePackage};
   co_await RunStep(CreateUpdateStep(settings));
   LogInfo(fmt::format("BuitinBundleUpdater 执行时间：{0}", watch.ElapsedMilliseconds()));
-  COGetVersionInfo(*launcher);  // the update may have brought another
+  COGetVersionInfo(*launcher);  // the version may have changed
 }
 
 void AppStartUp::COGetVersionInfo(Launcher& launcher) {
@@ -267,7 +267,7 @@ DESCRIBE(AppStartUp, platform::Component) {
   LOCALS(loadingRoot, LoaginSucess);
   STATICS(_loaginSucessEvent, _loaginSucessEventFign);
   METHODS(ResetApp, RemoveLoading, GetOrCreateLoadingRoot, InitAppInfo);
-  // A script's routine starts at once; it can stop what it gets.
+  // Called by scripts, a routine starts at once, and returns what they can stop.
   METHOD("CoResetApp", &AppStartUp::ResetApp);
   METHOD("COInitAppInfo", [](AppStartUp& self) { return self.StartRoutine(self.COInitAppInfo()); });
 }

@@ -34,19 +34,19 @@ class AppStartUp : public OvoSingleton<AppStartUp> {
   // Makes the loading step that updates the bundles: a BuitinBundleUpdater, unless a test puts another here.
   static platform::Delegate<platform::Shared<LaodingStep>(HotUpdateSettings)> CreateUpdateStep;
 
-  // The scripts' own.
+  // For the scripts' own use.
   bool LoaginSucess = false;
   static inline Action _loaginSucessEvent;
   static inline int _loaginSucessEventFign = 1;
 
-  // Holds the splash and the loading screen; none while the game runs.
+  // Holds the splash and the loading screen; null while the game runs.
   platform::Ref<platform::SceneObject> loadingRoot;
   platform::Ref<platform::SceneObject> GetOrCreateLoadingRoot();
   void RemoveLoading();
 
   bool GameIsRunning() const { return started_ && !isResetAppIng; }
-  bool HasGivenUp() const;  // the start: the player is offered another
-  // The restart that runs then; a second one is not begun beside it.
+  bool HasGivenUp() const;  // true while a dialog offers the player another start
+  // Begins a restart, unless one is running, and returns the one that runs.
   platform::Ref<platform::Running> ResetApp(bool showUpadatAsset);
   Routine CoResetApp(bool showUpadatAsset);
 
@@ -74,7 +74,7 @@ class AppStartUp : public OvoSingleton<AppStartUp> {
   void OnLateFrame() override;
 
  private:
-  void Begin(Routine start);  // in place of one that is under way
+  void Begin(Routine start);  // stops a start that is under way
   void BeginAnew();
   Routine Start();
   Routine StartSdk();

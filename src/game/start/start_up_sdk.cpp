@@ -51,7 +51,7 @@ void ConfigureAnalytics() {
   Ask(int(SDKProtocol::P_QNSetDordorConfig), ToJson(config), [](int, const Any&, std::string_view) {});
 }
 
-// Throws when the answer doesn't have them.
+// Throws when the answer has no such settings.
 std::string UpdateSettingsIn(std::string_view answer) {
   const std::string key = "HotResCfg";
   LogMasked(fmt::format("收到的Json字符串: {}", answer));
@@ -133,8 +133,8 @@ void AppStartUp::OnExtraData(int, const Any& content, std::string_view) {
   ShowSdkError("SDK_Init_JsonError", &AppStartUp::InitSDKExtrData);
 }
 
-// On a poor network an answer takes as long as the SDK is patient, and a slow disk takes its time to install.
-// The player then sees the loading screen, and what he waits for.
+// Waits until `isDone`: a poor network or a slow disk takes its time. After a second the player sees the
+// loading screen, with the launcher's text for `tips`.
 Routine AppStartUp::UntilDone(std::function<bool()> isDone, const char* tips) {
   constexpr int kUnnoticed = 1000;  // milliseconds
   const Stopwatch watch;

@@ -17,7 +17,7 @@
 using Engine::Ambrel::Asseter;
 using Engine::Bundle::DownloadsCheck;
 
-// Where bundles are fetched, those who fetch them ask the player themselves.
+// False in a build that fetches bundles, which asks the player itself.
 static bool HasBrokenBundle() {
   if (Engine::Bundle::AssetBundleLoaderEx::LoadImp) return false;
   const auto* loader = dynamic_cast<const Engine::Bundle::AssetBundleLoader*>(Asseter::Loader().Get());
@@ -40,9 +40,9 @@ bool StartWatch::HaveScriptsFailed() const {
                          HasBrokenBundle());
 }
 
-// One that a load waits for, which includes the packages of the groups that scripts ask for.
+// Whether a package arrives that a load waits for, or a group that scripts ask for.
 bool StartWatch::IsPackageComing() {
-  constexpr float kSilence = 20;  // seconds; then it doesn't come
+  constexpr float kSilence = 20;  // seconds without a byte: the package is lost
   if (!Engine::Bundle::AssetBundleLoaderEx::LoadImp) return false;
   const auto loads = RemotePackage::PackageManager::Instance()->LoadingAssetBundlesListener;
   sinceBytes_ += platform::Time::UnscaledDelta();
@@ -60,7 +60,7 @@ void StartWatch::Look(bool isGoingOn) {
   }
   if (!std::exchange(hasCheckedFiles_, true)) DownloadsCheck::SuspectAll();  // damage may show in any way
   if (hasGivenUp_) return;
-  // Then the start goes on with the answer.
+  // Another dialog lets the start go on when it is answered.
   const bool othersAsk = GlobalDialog::newest && GlobalDialog::newest->IsActive();
   if (!IsPackageComing()) sinceFailure_ += platform::Time::UnscaledDelta();
   if (othersAsk) sinceFailure_ = 0;

@@ -1,8 +1,8 @@
-// Sees to it that no start leaves the player alone with a bar that stands still. One that has thrown is given
-// up, and so is one whose scripts have reported an error, or miss a bundle that doesn't open, and don't show
-// their first screen in the next 5 s: the player is offered to restart or to quit. When that screen comes
-// after all, the offer goes. There is no limit without an error: phones are slow. Nor do those 5 s pass while
-// a package comes that a load waits for: lines are slow, too.
+// Watches a start, so that the player is never left alone with a bar that stands still. It offers to restart
+// or to quit when the start has thrown, or when the scripts have reported an error, or miss a bundle that
+// doesn't open, and don't show their first screen within 5 s. When that screen comes after all, the offer
+// goes. Without an error there is no limit: phones are slow. The 5 s stop while a package arrives that a load
+// waits for.
 #pragma once
 
 #include <cstdint>
@@ -19,7 +19,7 @@ class StartWatch {
   StartWatch& operator=(const StartWatch&) = delete;
 
   void ScriptsBegin();  // errors count from now on
-  void Look(bool isGoingOn);  // in every frame; false: the start has ended before its end
+  void Look(bool isGoingOn);  // in every frame; false: the start has ended too early
   bool HasGivenUp() const { return hasGivenUp_; }
 
  private:
@@ -33,6 +33,6 @@ class StartWatch {
   bool scriptsRun_ = false, thrown_ = false, hasCheckedFiles_ = false, hasGivenUp_ = false;
   int reportedBefore_ = 0;
   float sinceFailure_ = 0, sinceBytes_ = 0;  // seconds
-  std::int64_t received_ = -1;  // bytes of such packages
+  std::int64_t received_ = -1;  // of the packages that loads wait for
   platform::Ref<platform::SceneObject> offer_;
 };

@@ -18,14 +18,14 @@ class TransmitPort : public PortHandler {
   std::map<std::string, ReceiveFun> ports_;
 };
 
-// Then one more handler gets the whole body as a message.
+// ReceiveFunction also gets the whole body, as a message.
 class ErlTransmitPort : public TransmitPort {
  public:
   ReceiveFun ReceiveFunction;
   bool receive(Connect& connect, TolvekCore::ByteBuffer& data, std::int64_t receiveId) override;
 };
 
-// Answers to pings: one brings the time of its ping along, the other says nothing.
+// Handle answers to pings, and set `ping`. PingPort reads a time from the answer, ErlPingPort the clock.
 class PingPort : public PortHandler {
  public:
   bool receive(Connect& connect, TolvekCore::ByteBuffer& data, std::int64_t receiveId) override;

@@ -9,7 +9,7 @@
 namespace TolvekCore {
 namespace {
 
-// From 15 down to 0, then from 31 down to 16 and so on.
+// Holds things by number: from 15 down to 0, then from 31 down to 16 and so on.
 template <class T>
 class Entities {
  public:

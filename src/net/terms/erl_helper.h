@@ -14,8 +14,8 @@ namespace TolvekCore {
 class ErlHelper {
  public:
   // The connection manager fills these in when it begins.
-  static inline platform::Delegate<int()> NextSerial;  // what the next request will get
-  static inline platform::Delegate<bool(int)> IsPending;  // whether the request with this serial waits
+  static inline platform::Delegate<int()> NextSerial;  // the number of the next request
+  static inline platform::Delegate<bool(int)> IsPending;  // whether the request with this number waits
   static inline platform::Delegate<void(const ErlKVMessage&, const SendSocketFun&)> Send;
 
   // Scripts set it: it gets every reply, with the number that the script gave to LuaSendSocket in front.

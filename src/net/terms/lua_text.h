@@ -1,4 +1,4 @@
-// Pieces of Lua source, written where `to` points. Each gives the place behind it.
+// Writes strings as Lua source.
 #pragma once
 
 #include <string>
@@ -6,7 +6,8 @@
 
 namespace LuaText {
 
-// Between double quotes, whatever the text holds. Without carriage returns; what is no UTF-8 becomes U+FFFD.
+// Writes `text` in double quotes to `to`, which has room for MostQuoted bytes, and returns the end. Drops
+// carriage returns; invalid UTF-8 becomes U+FFFD.
 char* PutQuoted(char* to, std::string_view text);
 constexpr std::size_t MostQuoted(std::size_t size) { return 3 * size + 2; }
 

@@ -13,7 +13,7 @@ namespace {
 
 using namespace ErlWire;
 
-// Small numbers are the bulk of a reply. Looking them up is quicker than finding out how long each will be.
+// The digits of each byte. Most numbers of a reply are small, and looking them up is quicker than formatting.
 struct ByteText {
   char digits[3];
   std::uint8_t size;
@@ -62,7 +62,7 @@ class Converter {
 
  private:
   void Close(int count) {
-    to_ -= count != 0;  // the comma before the brace
+    to_ -= count != 0;  // drops the comma before the brace
     Put("},");
   }
   void PutBytes(std::string_view bytes);
@@ -90,7 +90,7 @@ Input Converter::Items(int, Tag tag, Input in) {
   return in;
 }
 
-// A list is a text whose characters are numbers.
+// A list is a string whose characters came as numbers.
 Input Converter::PutCharacters(Input in) {
   ++lists_;
   const int count = in.TakeCount(kList);
@@ -109,7 +109,7 @@ Input Converter::PutCharacters(Input in) {
   const auto tail = in.Take<std::uint8_t>();
   if (!count) {
     Put("{}");
-  } else if (tail == kNil) {  // behind any other tail the numbers stay
+  } else if (tail == kNil) {  // with any other tail the digits stay
     const std::string utf8 = platform::ToUtf8(text);
     to_ = LuaText::PutQuoted(begin, utf8);
   }

@@ -7,9 +7,8 @@ namespace TolvekCore::erlnet {
 
 class ErlMessageParser {
  public:
-  // Reads the next key of a message into `dataKey` and gives "return " with its value as a Lua expression,
-  // which uses and calls nothing; empty when no key is left. The text lies in `builder`, and is good until
-  // that serves the next reply.
+  // Reads the next key of a message into `dataKey` and returns "return " with its value as a constant Lua
+  // expression; empty when no key is left. The result lies in `builder`, until that serves the next reply.
   static std::string_view ToLuaTable(ByteBuffer& buffer, std::string& dataKey, std::string& builder);
 };
 

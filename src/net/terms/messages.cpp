@@ -12,19 +12,18 @@ using TolvekCore::ByteBuffer;
 
 namespace {
 
-constexpr std::size_t kMostPairs = 4096;  // finding a key looks at each
+constexpr std::size_t kMostPairs = 4096;  // finding a key looks at every pair
 
 std::string TakeKey(Input& in) { return ErlWire::FromLatin1(in.TakeBytes(in.Take<std::uint8_t>())); }
 
-// Of a text that is the whole value: its length counts the tag.
+// Takes a string that is the whole value of a key: its length counts the tag.
 std::string_view TakeWholeText(Input& in) {
   return in.TakeBytes(std::max<std::size_t>(in.Take<std::uint16_t>(), 1)).substr(1);
 }
 
 void SetPosition(ByteBuffer& data, Input rest) { data.setOffset(data.top() - int(rest.Left())); }
 
-// Tells by length where the value ends: behind a kind that is not known, nothing else does. The length of a
-// tuple above 64 KB is told without its upper part.
+// Skips a value of an unknown kind by its size, of which only the lower 16 bits are sent.
 Input SkipTo(Input in, const std::uint8_t* start, std::uint16_t size) {
   in.TakeBytes(std::uint16_t(size - (in.at - start)));
   return in;
@@ -92,7 +91,7 @@ void ErlKVMessage::bytesWriteKey(ByteBuffer& data, std::string_view key) {
 void ErlKVMessage::bytesWriteInfo(ByteBuffer& data) const {
   for (const Pair& pair : Pairs()) {
     bytesWriteKey(data, pair.key);
-    data.writeShort(0);  // the length, once it is known
+    data.writeShort(0);  // room for the size, written below
     const int start = data.top();
     const bool tuple = pair.value.isTag(ErlArray::TAG1);
     if (tuple) data.writeByte(VER);
@@ -147,7 +146,7 @@ void ErlKVMessage::bytesReadInfo(ByteBuffer& data) {
   ErlReader reader(*content_->region, in.Left());
   try {
     for (std::size_t read = 0; in.Left(); ++read) {
-      if (read == kMostPairs) throw std::length_error("too many keys in a message");  // repeated ones count
+      if (read == kMostPairs) throw std::length_error("too many keys in a message");  // repeated keys count
       const std::string key = TakeKey(in);
       ErlType value;
       in = TakeValue(in, reader, &value);

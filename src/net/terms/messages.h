@@ -31,27 +31,27 @@ class ErlKVMessage {
   int id() const { return content_->id; }  // of the request; -1: the server sent it unasked
   void setId(int id) { content_->id = id; }
   std::string_view receiveState() const { return content_->receiveState; }  // of a reply: "r_ok"
-  bool IsErrorTips() const { return content_->isErrorTips; }  // for callers to agree on; true at first
+  bool IsErrorTips() const { return content_->isErrorTips; }  // for callers' own use; true at first
   void setIsErrorTips(bool on) { content_->isErrorTips = on; }
 
   std::span<const Pair> Pairs() const { return {content_->pairs, content_->count}; }
   ErlType getValue(std::string_view key) const;  // none when there is no such key
-  void addValue(std::string_view key, const ErlType& value);  // in the place of an equal key's value
-  void Recycle();  // without command and pairs
-  int getPort() const;  // the number of the request, which stands under the empty key; 0 without
+  void addValue(std::string_view key, const ErlType& value);  // replaces the value of an equal key
+  void Recycle();  // clears the command and the pairs
+  int getPort() const;  // the request's number, which stands under the empty key; else 0
 
   void bytesWrite(TolvekCore::ByteBuffer& data) const;  // throws for a key or value too long to send
   void bytesWriteInfo(TolvekCore::ByteBuffer& data) const;  // the pairs alone
   static void bytesWriteKey(TolvekCore::ByteBuffer& data, std::string_view key);
 
-  // The start of a reply; then bytesRead takes what follows.
+  // Reads the start of a reply; the next function reads the rest.
   static void ReadMessageHeader(TolvekCore::ByteBuffer& buffer, std::string& state, int& id,
                                 std::string& cmd);
   void bytesRead(TolvekCore::ByteBuffer& data, std::string_view state, int id, std::string_view cmd);
-  // A whole message. Its command is that of the request which it answers, or else the state.
+  // Reads a whole message. Its command becomes that of the request which it answers, or else the state.
   void bytesRead(TolvekCore::ByteBuffer& data);
-  static inline platform::Delegate<std::string(int)> RequestedCmd;  // whoever keeps the requests sets it
-  // Adds pairs to the end. What cannot be read is logged and ends them.
+  static inline platform::Delegate<std::string(int)> RequestedCmd;  // set by ConnectManager
+  // Adds all pairs that are left in `data`. One that can't be read is logged and ends the message.
   void bytesReadInfo(TolvekCore::ByteBuffer& data);
 
   // For logs and displays, without secrets.

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr std::size_t kMessageBytes = 4 << 10;  // to begin with
+constexpr std::size_t kMessageBytes = 4 << 10;  // of a new region
 constexpr std::size_t kMostToReuse = 256 << 10;
 std::atomic<ErlRegion*> spares[8];
 

@@ -64,5 +64,5 @@ class ErlRegion {
   Chunk* open_;
   Kept* kept_ = nullptr;
   ErlRegion* next_ = nullptr;  // while waiting to be freed
-  Chunk first_;  // the last member
+  Chunk first_;  // last: its memory follows
 };

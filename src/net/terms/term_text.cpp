@@ -39,7 +39,7 @@ std::string ErlType::ListText() const {
 
 void ErlType::PutText(std::string& out, int depth) const {
   if (depth > ErlWire::kMostNested) ErlWire::Throw(ErlWire::kTooDeep);
-  const auto isSecret = [&](int index) {  // behind its key
+  const auto isSecret = [&](int index) {  // the value after a secret's key
     const Cell& key = (*this)[0].cell_;
     return index == 1 && (key.kind == Kind::String || key.kind == Kind::Atom) &&
            Secrets::IsSecret((*this)[0].Bytes());
@@ -68,7 +68,7 @@ void ErlType::PutText(std::string& out, int depth) const {
         out += Bytes();
         break;
       }
-      out += '[';  // data in the clothes of a text
+      out += '[';  // a leading zero byte means data
       AppendBytes(out, Bytes(), [&](int byte) { AppendText(out, byte); });
       out += ']';
       break;

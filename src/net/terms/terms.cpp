@@ -174,11 +174,11 @@ platform::Any ErlType::ToAny() const {
   return *this;
 }
 
-// ---- described: scripts work with tuples, and hand on the rest as it is ----
+// ---- for scripts, which work with tuples and pass on other terms unread ----
 
 namespace {
 
-// Inside a record: its size, then the term as an element.
+// In a record: the size in bytes, then the term as an element.
 template <class T>
 void WriteForm(std::string& out, const void* term) {
   TolvekCore::ByteBuffer bytes;

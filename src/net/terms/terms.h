@@ -2,8 +2,8 @@
 //   ErlArray row = ErlArray::Of(ErlInt(7), ErlString("Ann"));
 //   row.Add(ErlLong(id));
 //   send(row[1].ValueString());
-// A term is a small handle. Copies are the same term, and each keeps the memory that it lies in; what []
-// gives is only lent by the tuple, so copy it to keep it. One thread at a time uses a term. Misuse throws.
+// A term is a small handle. Copies are the same term, and each keeps its memory alive; what [] returns is
+// only lent by the tuple, so copy it to keep it. One thread at a time uses a term. Misuse throws.
 #pragma once
 
 #include <atomic>
@@ -38,14 +38,14 @@ class ErlType {
     return cell_.kind == T::kKind ? static_cast<const T*>(this) : nullptr;
   }
   template <class T>
-  const T* As() const&& = delete;  // it would point into what goes at once
+  const T* As() const&& = delete;  // would point into a temporary
   platform::Any ToAny() const;  // for scripts, which know tuples as ErlArray
 
   int Length() const;  // elements of a tuple or list, UTF-16 units of a text, bytes
   const ErlType& operator[](int index) const&;
-  ErlType operator[](int index) const&& { return (*this)[index]; }  // the tuple may go at once
+  ErlType operator[](int index) const&& { return (*this)[index]; }  // a copy, since the tuple is a temporary
 
-  // A text gives the number that it says, else 0.
+  // A string gives the number that it spells, else 0.
   std::uint8_t ValueByte() const;
   std::int32_t ValueInt() const;
   std::int64_t ValueLong() const;
@@ -54,7 +54,7 @@ class ErlType {
 
   // Reads a term of this kind, if one comes next. A tuple appends what it reads.
   void bytesRead(TolvekCore::ByteBuffer& data);
-  // As the whole value of a key, and as an element of a tuple. When they throw, nothing is written.
+  // bytesWrite: the whole value of a key; normalWrite: an element of a tuple. On a throw nothing is written.
   void bytesWrite(TolvekCore::ByteBuffer& data) const;
   void normalWrite(TolvekCore::ByteBuffer& data) const;
 
@@ -73,12 +73,12 @@ class ErlType {
   };
   struct Cell {
     Kind kind = Kind::None;
-    bool holds = false;  // its region; the terms inside a region never do
+    bool holds = false;  // whether this handle keeps its region; terms inside a region never do
     std::uint32_t size = 0;  // of a text, in bytes
     union {
       std::int64_t number = 0;
       double real;
-      Body* body;  // of a String and what comes after it
+      Body* body;  // of String and the kinds after it
     };
   };
 
@@ -190,7 +190,7 @@ class ErlArray : public ErlType {  // a tuple
   ErlArray(const ErlType* elements, std::size_t count) : ErlType(Kind::Tuple, elements, count) {}
 };
 
-// What the server should send as a text: reading one is logged, and marked for whoever knows the command.
+// A list of numbers, which the server should send as a string. Reading one is logged and sets UsedErlList.
 class ErlList : public ErlType {
  public:
   static constexpr Kind kKind = Kind::List;
@@ -201,12 +201,12 @@ class ErlList : public ErlType {
   bool isString() const { return IsText(); }  // nothing but characters
 };
 
-// The decoder for each place of a term. It gives none and reads nothing when the kind is not known there.
+// Decoders for the places of a term. Where a kind isn't allowed, they return none and read nothing.
 namespace TolvekCore::ByteKit {
 
-ErlType simpleAnalyse(ByteBuffer& data);  // the whole value of a key, behind its length
-ErlType complexAnalyse(ByteBuffer& data);  // the value behind a version byte
+ErlType simpleAnalyse(ByteBuffer& data);  // the whole value of a key, after its length
+ErlType complexAnalyse(ByteBuffer& data);  // the value after a version byte
 ErlType natureAnalyse(ByteBuffer& data);  // an element of a tuple or list
-ErlType natureSampleAnalyse(ByteBuffer& data);  // of those, numbers and texts alone
+ErlType natureSampleAnalyse(ByteBuffer& data);  // as natureAnalyse, but only numbers and texts
 
 }  // namespace TolvekCore::ByteKit

@@ -53,7 +53,7 @@ Input ErlReader::Items(int at, Tag tag, Input in) {
   --depth_;
   if (tag != kList) return in;
 
-  in.Take<std::uint8_t>();  // its tail
+  in.Take<std::uint8_t>();  // the list's tail
   ++lists;
   return in;
 }
@@ -127,7 +127,7 @@ class ErlWriter {
 
  private:
   using Kind = ErlType::Kind;
-  static constexpr int kMostBytes = 11;  // of a number, and of everything else but its content
+  static constexpr int kMostBytes = 11;  // of a number, or of what comes before other content
 
   int Top() { return int(at_ - out_.buffer().data()); }
   void Open(int top) {
@@ -167,7 +167,7 @@ class ErlWriter {
 void ErlWriter::WriteLong(std::int64_t value) {
   at_[0] = kLong;
   at_[1] = 8;
-  at_[2] = value < 1;  // also for 0
+  at_[2] = value < 1;  // the sign; set for 0
   const std::uint64_t digits = value < 0 ? 0 - std::uint64_t(value) : std::uint64_t(value);
   std::memcpy(at_ + 3, &digits, 8);
   at_ += 11;

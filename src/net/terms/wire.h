@@ -1,5 +1,5 @@
-// How terms stand in a message, for those who read and write them. Numbers are big-endian, but for the digits
-// of a long. The place decides which kinds are known and how a text tells its length:
+// The binary form of terms in a message. Numbers are big-endian, but for the digits of a long. The place
+// decides which kinds are allowed and how a text gives its length:
 //   the whole value of a key        numbers, texts and bytes; a text reaches to the end of the value
 //   the same after a version byte   all but small numbers; a text begins with its length
 //   an element of a tuple or list   all but bytes; a version byte may come before each
@@ -33,8 +33,8 @@ inline constexpr int kMostNested = 150;  // no message comes near; Lua's parser 
 inline constexpr char kTooDeep[] = "terms nested too deeply";
 inline constexpr char kInnerBytes[] = "bytes can only be the whole value of a key";
 
-// What is left to read. Handed on and given back by value, it stays in registers: terms are read up to a
-// quarter faster than from a platform::Reader in memory.
+// What is left to read. Passed and returned by value, it stays in registers: terms are read up to a quarter
+// faster than from a platform::Reader in memory.
 struct Input {
   const std::uint8_t* at;
   const std::uint8_t* end;
@@ -65,7 +65,7 @@ struct Input {
     return {reinterpret_cast<const char*>(at - count), count};
   }
 
-  // These stand behind the tag.
+  // These read what follows the tag.
   std::string_view TakeText() { return TakeBytes(Take<std::uint16_t>()); }
   std::string_view TakeAtom() { return TakeBytes(std::size_t(std::max<int>(Take<std::int16_t>(), 0))); }
   std::int64_t TakeLong() {
@@ -84,7 +84,7 @@ struct Input {
     }
     return std::int64_t(negative ? 0 - digits : digits);
   }
-  int TakeCount(Tag tag) {  // of elements, each of which takes a byte at least
+  int TakeCount(Tag tag) {  // number of elements, each of at least one byte
     const int count = tag == kTuple ? Take<std::uint8_t>() : std::max(Take<std::int32_t>(), 0);
     Need(std::size_t(count));
     return count;
@@ -92,18 +92,18 @@ struct Input {
 };
 
 std::string FromLatin1(std::string_view bytes);  // keys and atoms: a byte for each character
-void AddCharacter(std::u16string& text, std::int32_t code);  // of a list, a number for each character
-void WarnOfLists(int count);  // of a message: the server should send texts
+void AddCharacter(std::u16string& text, std::int32_t code);  // `code` is one number of a list
+void WarnOfLists(int count);  // logs the lists of a message: the server should send strings
 
-// The three places. Each reads what stands there and tells it to a sink, with its index among its neighbours:
+// The readers of the three places. Each passes what it reads to a sink, with its index among neighbours:
 //   void Number(int at, Tag, std::int64_t);  void Text(int at, Tag, std::string_view);  void Nil(int at);
-//   Input Items(int at, Tag, Input);  // a tuple or list: the sink reads on behind the tag
-//   Input Unknown(int at, Input);     // a kind not known there: its tag is still to be read
+//   Input Items(int at, Tag, Input);  // a tuple or list: the sink reads what follows the tag
+//   Input Unknown(int at, Input);     // a kind not allowed there: its tag is still to be read
 template <class Sink>
 Input ReadElements(Sink& sink, Input in, int at, int end);
 
 template <class Sink>
-Input ReadWhole(Sink& sink, Input in, std::size_t size) {  // of the value, its tag included
+Input ReadWhole(Sink& sink, Input in, std::size_t size) {  // `size` includes the tag
   const auto tag = Tag(in.Peek());
   switch (tag) {
     case kByte:
@@ -172,7 +172,7 @@ Input ReadElements(Sink& sink, Input in, int at, int end) {
   return in;
 }
 
-// What stands in a message behind a key and the value's size, which is not 0.
+// Reads a value after its key and its size, which is not 0.
 template <class Sink>
 Input ReadValue(Sink& sink, Input in, std::size_t size) {
   if (in.Peek() != kVersion) return ReadWhole(sink, in, size);
@@ -182,15 +182,15 @@ Input ReadValue(Sink& sink, Input in, std::size_t size) {
 
 }  // namespace ErlWire
 
-// Decodes terms into a region: a sink.
+// A sink that decodes terms into a region.
 class ErlReader {
  public:
   using Input = ErlWire::Input;
   using Tag = ErlWire::Tag;
   ErlReader(ErlRegion& region, std::size_t inputSize) : region_(region), elementsLeft_(inputSize) {}
 
-  ErlType* to = nullptr;  // where the term at index 0 comes
-  bool metUnknown = false;  // a kind not known in its place: it reads as none, and is still there to read
+  ErlType* to = nullptr;  // where the term at index 0 is stored
+  bool metUnknown = false;  // a kind wasn't allowed in its place: it reads as none, and stays unread
   int lists = 0;  // read so far
 
   void Number(int at, Tag tag, std::int64_t number) {
@@ -218,6 +218,6 @@ class ErlReader {
   using Cell = ErlType::Cell;
 
   ErlRegion& region_;
-  std::size_t elementsLeft_;  // as many as the input has bytes: else nested counts could ask for any memory
+  std::size_t elementsLeft_;  // at first the input's bytes: else nested counts could demand any memory
   int depth_ = 0;
 };

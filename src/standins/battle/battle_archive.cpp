@@ -13,7 +13,7 @@
 using namespace BattleSystem;
 using platform::Make, platform::Shared;
 
-// ---- the statistics, whose classes only the schema makes known to the game ----
+// ---- the statistics, whose classes the game knows only from the schema ----
 
 namespace BattleStatistics {
 

@@ -14,8 +14,8 @@
 #include "config/registry.h"
 #include "standins/surroundings.h"
 
-// Packed, by log type: "replay" is the stored battle for the converter, "bare" the same without the slot
-// round it, for a NetBattleSimulator; then "text" and "statistics".
+// By log type, packed but for "text": "replay" is the stored battle for the converter, "bare" the same
+// without the slot round it, for a NetBattleSimulator; then "text" and "statistics".
 using BattleReports = std::map<std::string, std::string, std::less<>>;
 BattleReports FightAndReport(TolvekCore::ConfigManagerImpl& registry, const FightWeb& record);
 
@@ -23,11 +23,11 @@ std::string StatisticsSchemaAsset();  // "ByteConfig/BattleRecordTypeDefineDatas
 
 class BattleArchive {
  public:
-  BattleArchive(Surroundings& outside, TolvekCore::ConfigManagerImpl& registry);  // both outlive it
+  BattleArchive(Surroundings& outside, TolvekCore::ConfigManagerImpl& registry);  // both must outlive it
   BattleArchive(const BattleArchive&) = delete;
   ~BattleArchive();
 
-  std::int64_t Keep(BattleReports reports);  // gives their uid, from 1
+  std::int64_t Keep(BattleReports reports);  // returns their uid; the first is 1
   std::string UrlOf(std::int64_t uid) const;  // to be followed by a log type
 
  private:

@@ -49,7 +49,7 @@ Array<T> ArrayOf(const std::vector<T>& items) {
   return array;
 }
 
-// Some kinds are seen whatever their rows name.
+// Some kinds of effect are shown whatever their rows name.
 bool ShowsItsKind(const platform::Any& effect) {
   if (const auto* buff = ObjectAs<BuffEffect>(effect)) return buff->isShowFloating;
   if (const auto* dispel = ObjectAs<DispelEffect>(effect)) return dispel->IsShowFloating;
@@ -102,7 +102,7 @@ void Chronicler::RecordRoleData(BattleRole& role) {
   role.AddEvent(EActionEvent::SkillChooseTarget, {this, &Chronicler::OnSkillChooseTarget});
 }
 
-// Its DataType is the kind of its name, where there is one.
+// Adds an event to the running frame, with the DataType that its class's name gives, or 0.
 template <class Event>
 Event& Chronicler::Note() {
   static const platform::Constant* kind = [] {
@@ -130,7 +130,7 @@ std::uint8_t Chronicler::KeyOf(std::int64_t rowId) {
   return std::uint8_t(index + 1);
 }
 
-// ---- what units tell ----
+// ---- events of units ----
 
 void Chronicler::OnBehaviorStart(Args args) {
   BattleRole& role = *args[0].As<BattleRole>();
@@ -202,7 +202,7 @@ void Chronicler::OnEffectEnd(Args args) {
   end.ConfigKey = KeyOf(effect->ID);
 }
 
-// An effect in the middle of those who are hit, which flies from nowhere.
+// An area effect in the middle of the units hit: a MoveEffect without a SpawnEffect.
 void Chronicler::OnSkillChooseTarget(Args args) {
   const auto* skill = ObjectAs<CircleSkill>(args[0]);
   const auto* hit = ObjectAs<TargetList>(args[2]);

@@ -1,7 +1,7 @@
 // Watches a battle as a server does, and writes down what it takes to show it again without fighting it:
 // marches, blows, wounds, effects, missiles and deaths. Where the format leaves a choice, it is ours:
 //   - a unit's Uid is 100 * wave + place, its Stage its level;
-//   - a march is told as a replay steps it: a direction, and a position whenever the replay would stray;
+//   - a march is stored as a replay steps it: a direction, and a position whenever the replay would stray;
 //   - a missile is a SpawnEffect with its view effect, then a MoveEffect to where it ends, with its last one;
 //   - hit points are a PropertyChanged after each frame that changed them.
 #pragma once
@@ -14,7 +14,7 @@ class Chronicler : public BattleSystem::BattleObject, public BattleSystem::IExtr
   static Chronicler& Follow(BattleSystem::ZRBattle& battle);  // before its start; it ends with the battle
   explicit Chronicler(BattleSystem::ZRBattle& battle) : battle_(battle) {}
 
-  platform::Shared<BattleAmbrelView::BattleViewNetData> Chronicle() const;  // so far
+  platform::Shared<BattleAmbrelView::BattleViewNetData> Chronicle() const;  // the record so far
 
   // Keys are bytes: a battle with more than 255 units or rows throws.
   void RecordRoleData(BattleSystem::BattleRole& role) override;

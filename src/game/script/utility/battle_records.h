@@ -1,6 +1,6 @@
-// Of GameUtility: stored battles for scripts. A record is downloaded from `netFileUrl`; when that fails, or
-// `re_fight` is 1, the game server is asked once. Where there is no record, or it can't be read, the callback
-// gets none and the state 1. Every callback may be empty.
+// Stored battles for scripts. A record is downloaded from `netFileUrl`; when that fails, or `re_fight` is 1,
+// the game server is asked once. Where there is no record, or it can't be read, the callback gets null and
+// the state 1. Every callback may be empty.
 #pragma once
 
 #include <string>
@@ -18,7 +18,7 @@ void ShowBattleReplay(const platform::Text& netFileUrl, std::int64_t ruid, std::
 void GetBattleStatisticsData(const platform::Text& netFileUrl, std::int64_t ruid, std::int64_t uid,
                              std::int64_t guid, std::int32_t type, std::string_view log_type,
                              std::int32_t re_fight, BattleEnvCallBack callBack, bool showAttacker);
-// From a text asset, at once; when there is no such asset, nobody is called.
+// Reads the record from a text asset and calls back at once; without such an asset, not at all.
 void ShowNewBeeBattle(std::string_view path, BattleTextCallBack callBack);
 
 std::int32_t GetBattleReportSoldierType(std::int32_t soliderType);  // the class that reports show: 0, 1 or 2

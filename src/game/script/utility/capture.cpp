@@ -51,7 +51,7 @@ void CaptureByUI(const Target& target, const Text& outFile, Delegate<void()> cal
   try {
     if (outFile.empty()) return callBack ? callBack() : void();
     const Component* component = target.As<Component>();
-    SceneObject* object = component ? component->object : target.As<SceneObject>();  // its own transform
+    SceneObject* object = component ? component->object : target.As<SceneObject>();
     if (!object) return TolvekCore::Log::Error("对象未含有 Component 或对象为空");
     const std::string file(outFile.View());
     CheckFileAndCreateDirWhenNeeded(file);

@@ -37,16 +37,16 @@ int Integer(std::string_view text) {
   throw std::invalid_argument("not an integer: " + std::string(text));
 }
 
-std::string Link(std::string_view target, std::string_view color) {  // which shows its target
+std::string Link(std::string_view target, std::string_view color) {  // whose text is its target
   return "<ahref=" + std::string(target) + ">" + GetColorText(target, color) + "</a>";
 }
 
-// Its opening, two numbers with a sign between them, and "}".
+// Markers in a text: an opening, two numbers with a sign between them, and "}".
 struct Marker {
   std::string_view opening;
   char between;
 
-  // Puts with(first, second) in the place of each. One for which it gives nothing stays as it is.
+  // Replaces each marker by with(first, second), or keeps it when that returns nothing.
   template <class F>
   std::string ReplaceIn(std::string_view text, F with) const {
     std::string out;
@@ -73,7 +73,8 @@ bool HasPlaceInAnyCase(std::string_view text) {
   return kPlace.ReplaceIn(TolvekCore::AsciiLower(text), [](auto, auto) { return ""; }).size() != text.size();
 }
 
-// Its length is taken without the white space in front, and its characters with it.
+// What stands before the first place. Its length is measured without leading white space, but its characters
+// include that.
 std::string SharePrefix(std::string_view text) {
   const std::string_view trimmed = TolvekCore::Trim(text);
   const std::size_t at = trimmed.find(kPlace.opening);

@@ -66,7 +66,7 @@ void StopBGCloseAction(Ref<SceneObject> go, bool close) {
   if (!go) return;
   const auto actions = go->GetInChildren<UIPopBackgroundCloseAction>();
   const auto first =
-      actions.empty() ? go->Get<UIPopBackgroundCloseAction>() : actions[0];  // also while hidden
+      actions.empty() ? go->Get<UIPopBackgroundCloseAction>() : actions[0];  // the latter also while hidden
   if (first) first->stopCloseAction = close;
 }
 
@@ -173,7 +173,7 @@ DESCRIBE_NAMESPACE(GameUtility) {
             SendExecuteEventsOnDragEnd, GetWorldCorners, IsRectTransformOverlap, PointToSegDist,
             LoadEnviromentSetting, GetMapTileDataByUV);
   LetScriptsCall(Delegate<void()>());
-  METHOD("delayFrame", &DelayFrameExcute);  // a script's routine starts at once; it can stop what it gets
+  METHOD("delayFrame", &DelayFrameExcute);  // starts at once, and returns what the script can stop
 }
 
 }  // namespace GameUtility

@@ -1,5 +1,5 @@
-// Of GameUtility: finding and making nodes, what lies under the pointer, rectangles and distances, and the
-// light of a scene.
+// Tools for scenes: finding and making nodes, what lies under the pointer, rectangles and distances, and the
+// light.
 #pragma once
 
 #include <span>
@@ -14,24 +14,25 @@ namespace GameUtility {
 
 // ---- nodes ----
 
-// Below an object, or a component's; none when there is no such child. Throws for anything else.
+// A child of an object, or of a component's object; null when there is none. Throws for anything else.
 platform::Ref<platform::SceneObject> FindTransformChild(const platform::Any& obj, std::string_view childPath);
 std::string GetPath(const platform::SceneObject& trans);
 
-// The depth of the active object at this path, which may have none. Else what is missing of the path is made,
-// each level filling its parent, and the last gets a depth; none when a level has no name.
+// The UIConstDepth of the active object at this path, or null. Without such an object, makes the missing
+// levels, each filling its parent, and gives the last a UIConstDepth; null when a level has no name.
 platform::Ref<UIConstDepth> FindOrCreateGameObject(std::string_view rootPath);
 platform::Ref<UIConstDepth> CreateChild(std::span<const std::string_view> arr, std::string_view childName,
                                         platform::Ref<platform::SceneObject> parent, std::size_t index);
 
-void StopBGCloseAction(platform::Ref<platform::SceneObject> go, bool close);  // of the first at or below it
+// Acts on the first UIPopBackgroundCloseAction at or below `go`.
+void StopBGCloseAction(platform::Ref<platform::SceneObject> go, bool close);
 
 // ---- pointers ----
 
-platform::ScriptTable PointerEventLuaTable();  // the paths of what it is over, the uppermost first
-platform::ScriptTable PointerEventObjNameLuaTable();  // their names
+platform::ScriptTable PointerEventLuaTable();  // paths of the objects there, the uppermost first
+platform::ScriptTable PointerEventObjNameLuaTable();  // the names of the same objects
 
-// Hand a drag on to another object.
+// Pass a drag on to another object.
 void SendExecuteEventsInBeginDrag(platform::Ref<platform::SceneObject> target,
                                   platform::PointerEventData& eventData);
 void SendExecuteEventsInOnDrag(platform::Ref<platform::SceneObject> target,
@@ -52,10 +53,10 @@ float DisPoint2Line(platform::Vec3 point, platform::Vec3 linePoint1, platform::V
 
 // ---- scenes ----
 
-// Lightmaps and fog of the EnvironmentSetting at or below it; nothing at all when that has no lightmaps.
+// Applies the lightmaps and fog of the EnvironmentSetting at or below the object, if that has lightmaps.
 void LoadEnviromentSetting(const platform::SceneObject& sceneTrans);
 
-// For developers: lets the scripts' DebugHelper go to a tile, and hands on what it says about it.
+// For developers: lets the scripts' DebugHelper go to a tile, and passes on its data about that.
 using GetMapTileDataFunc = platform::Delegate<void(int u, int v, platform::Delegate<void()> arrived)>;
 void GetMapTileDataByUV(int u, int v, platform::Delegate<void(const std::string& data)> callBack);
 
