@@ -8,7 +8,7 @@ void ArrayChunks::Renew(std::size_t bytes) {
   Drop();
   const std::size_t size = std::max(kSize, 8 + bytes + kSlack);
   chunk_ = static_cast<char*>(::operator new(size));
-  *reinterpret_cast<std::int32_t*>(chunk_) = 1;  // this object's own hold
+  *reinterpret_cast<std::int32_t*>(chunk_) = 1;  // the first holder: this object
   at_ = chunk_ + 8;
   end_ = chunk_ + size - kSlack;
 }

@@ -90,7 +90,7 @@ void ReadItems(Reader& in, const Type& type, void* sequence) {
     if (count) std::memcpy(data, bytes.data(), bytes.size());
     return;
   }
-  // A byte is held back for each element still to come, or lists within lists could each claim all the rest.
+  // Reserves a byte for each element still to come, or nested lists could each claim all the rest.
   in.end -= count;
   for (std::int32_t i = 0; i < count; ++i) {
     ++in.end;
@@ -163,7 +163,7 @@ void ReadFields(Reader& in, const Type& type, void* record) {
   if (!type.plan) {
     auto plan = std::make_unique<ReadPlan>();
     Plan(type, plan->runs);
-    type.plan = plan.release();  // as lasting as the description
+    type.plan = plan.release();  // never freed, like the description
   }
   for (const ReadPlan::Run& run : type.plan->runs) {
     void* field = At(record, run.offset);

@@ -14,7 +14,7 @@ constexpr std::int32_t Hash31(const Units& units, Fold fold) {
   return std::int32_t(hash);
 }
 
-// Of an ASCII name.
+// The hash of an ASCII name.
 constexpr std::int32_t Hash31(std::string_view name) {
   return Hash31(name, [](char c) { return static_cast<unsigned char>(c); });
 }

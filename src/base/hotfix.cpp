@@ -88,7 +88,8 @@ std::vector<HotfixSlot*> SlotsOf(const Type& type, std::string_view name) {
   return all;
 }
 
-std::vector<Method*> StandingAlone(const Type& type, std::string_view name) {  // none if one is a real method
+// The method's overloads if METHOD made them all, else none.
+std::vector<Method*> StandingAlone(const Type& type, std::string_view name) {
   std::vector<Method*> all;
   if (!type.script) return all;
   const auto first = std::ranges::find(type.script->methods, name, &Method::name);

@@ -5,7 +5,7 @@
 namespace platform {
 
 ScriptMembers& MembersOf(Type& type) {
-  if (!type.script) type.script = new ScriptMembers;  // as lasting as the description
+  if (!type.script) type.script = new ScriptMembers;  // never freed, like the description
   return *type.script;
 }
 

@@ -96,7 +96,7 @@ std::optional<std::string> IndexInWords(std::string_view what) {
   const auto numberAt = [&](std::size_t at) {
     std::uint64_t number = 0;
     std::from_chars(what.data() + at + kNumber.size(), what.data() + what.size(), number);
-    return std::int64_t(number);  // a negative index has become a huge one
+    return std::int64_t(number);  // a negative index was printed as unsigned
   };
   std::string text = "index ";
   PutNumber(text, numberAt(index));

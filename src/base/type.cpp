@@ -76,7 +76,7 @@ void SetRange(Type& type, std::string_view name, const Range& range) {
 }
 
 Type& NamespaceType(const char* name) {
-  static auto& all = *new std::unordered_map<std::string_view, Type>;  // as lasting as other descriptions
+  static auto& all = *new std::unordered_map<std::string_view, Type>;  // never freed, like other descriptions
   const auto [known, isNew] = all.try_emplace(name, Type{.pretty = name, .kind = Kind::Struct});
   if (isNew) Chain(known->second);
   return known->second;
@@ -136,7 +136,7 @@ const Constant* Type::FindConstant(std::int64_t value) const {
 }
 
 const Type* Type::Find(std::string_view fullName) {
-  static const std::unordered_map<std::string_view, const Type*> names = [] {  // threads may ask at once
+  static const std::unordered_map<std::string_view, const Type*> names = [] {  // threads may call this
     std::unordered_map<std::string_view, const Type*> all;
     for (const Type* type = first; type; type = type->next) all.emplace(type->FullName(), type);
     return all;

@@ -8,7 +8,7 @@
 
 namespace platform {
 
-char32_t NextCodePoint(std::string_view text, std::size_t& at);  // moves `at` behind it
+char32_t NextCodePoint(std::string_view text, std::size_t& at);  // moves `at` past it
 void PutUtf8(std::string& out, char32_t point);  // lone surrogates keep their 3-byte form
 
 std::u16string ToUtf16(std::string_view text);

@@ -21,7 +21,7 @@ struct CellForm {
   // Reads the other types: links and varying numbers. Returns false when `text` holds no such value.
   std::function<bool(std::string_view text, const platform::Type& type, void* value)> readOther;
 
-  // False when the text says no such value; `value` is then of no use. An unknown enumeration member throws.
+  // False when `text` holds no such value; `value` is then unspecified. An unknown enumeration member throws.
   bool Read(std::string_view text, const platform::Type& type, void* value) const;
 };
 

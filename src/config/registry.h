@@ -137,7 +137,6 @@ class ConfigManagerImpl : public platform::SharedObject, private platform::Links
   int depth_ = 0;  // of nested reads: a row's links are read with it
 };
 
-// One table's sheet.
 class ConfigManagerImpl::Sheet {
  public:
   const std::string Name, AssetPath;

@@ -10,7 +10,7 @@ namespace TolvekCore {
 // The rows in the order of their ids.
 std::string WriteSheet(std::vector<const Config*> rows);
 
-// By group key and row id the key of the sheet.
+// The key of each row's sheet, by group key and row id.
 using SheetMap = std::map<std::int32_t, std::map<std::int64_t, std::int32_t>>;
 std::string WriteSheetMap(const SheetMap& map);
 

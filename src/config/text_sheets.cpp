@@ -37,14 +37,14 @@ class Packer : platform::Links {
   }
 
   std::map<std::string, std::string> Pack(const std::string& mapAssetPath) {
-    Each([this](Table& table) { MakeRows(table); });  // first all of them, so that links find theirs
+    Each([this](Table& table) { MakeRows(table); });  // all rows exist before links look for them
     Each([this](Table& table) { FillRows(table); });
 
     std::map<std::string, std::string> assets;
     SheetMap map;
     for (const Table& table : tables_) {
       std::vector<const Config*> rows;
-      auto& group = map[table.sheet.Group];  // there even without rows
+      auto& group = map[table.sheet.Group];  // entered even without rows
       for (const Row& row : table.rows) {
         rows.push_back(row.object.get());
         group[row.object->id] = platform::Hash31(table.sheet.Name);

@@ -1,4 +1,4 @@
-// Modules of classes, for reflection. The program is one file, so each outermost namespace counts as one.
+// Modules for reflection. In a program of one file, each outermost namespace counts as a module.
 #pragma once
 
 #include <string>

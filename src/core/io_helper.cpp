@@ -187,7 +187,7 @@ std::vector<std::string> ReadAllLines(const std::string& path, TextEncoding enco
   const std::string text = StringHelper::AdjustWrap(ReadAllText(path, encoding));
   std::vector<std::string> lines;
   for (const std::string_view line : TolvekCore::Split(text, "\n")) lines.emplace_back(line);
-  if (lines.back().empty()) lines.pop_back();  // behind the last line's end
+  if (lines.back().empty()) lines.pop_back();  // after the last line's end
   return lines;
 }
 

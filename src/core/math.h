@@ -17,8 +17,8 @@ double Atan2(double y, double x);
 double Ln(double a);
 float Ln(float a);
 
-double Pow(double base, double exponent);  // up to three doubles off where results get huge or tiny
-double Acos(double cosine);  // up to two doubles off
+double Pow(double base, double exponent);  // up to 3 ulp off where results get huge or tiny
+double Acos(double cosine);  // up to 2 ulp off
 
 // Rounds toward zero. A value outside T's range gives the nearest end of it, NaN gives 0.
 template <std::integral T>

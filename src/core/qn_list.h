@@ -21,7 +21,7 @@ class QNList {
   explicit QNList(int firstCapacity = 32, const Allocator& allocator = Allocator())
       : _buffer(allocator), firstCapacity_(firstCapacity) {}
 
-  // Any slot of the buffer, also behind the last item; throws outside it.
+  // Any slot of the buffer, also after the last item; throws outside it.
   T& operator[](int index) {
     if (unsigned(index) >= _buffer.size()) [[unlikely]]
       throw std::out_of_range("QNList: index out of range");

@@ -78,7 +78,7 @@ struct Member {
   void Set(const Place& object, Any value) const;
 };
 
-// Calls visit(name, member) for each, own class first, fields before properties, until it answers true.
+// Calls visit(name, member) for each, own class first, fields before properties, until `visit` returns true.
 template <class F>
 void VisitMembers(const Type& type, const F& visit) {
   for (const Type* part = &type; part; part = part->base) {

@@ -46,7 +46,7 @@ std::int32_t Hash(std::string_view text) {
   std::uint32_t hash = 0;
   std::size_t at = 0;
   const std::size_t odd = text.size() % 8;
-  if (odd && text.size() > 8) {  // goes first, behind zeros, which add nothing
+  if (odd && text.size() > 8) {  // goes first, after zeros, which add nothing
     const std::uint64_t chars = Load(text.data()) << (64 - 8 * odd);
     if (!(chars & kTopBits)) {
       hash = AddEight<Fold>(0, chars);

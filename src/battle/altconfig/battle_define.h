@@ -25,7 +25,7 @@ struct BattleMenuDefine {
   static std::vector<platform::Text> GetDamageTypesName(std::int64_t num);
 };
 
-// A value that is computed for its user, `ex`.
+// A value that varies with `ex`, such as a level.
 template <class T1, class T2>
 struct IParsableLevelVaryingConfig {
   virtual ~IParsableLevelVaryingConfig() = default;

@@ -67,7 +67,6 @@ struct IgnoreDefenceEffectConfig : BattleEffectConfig {
   bool EffectApparatus = false;
 };
 
-// Ignores ERoleStatus::FallThrough.
 struct IgnoreFallThroughEffectConfig : BattleEffectConfig {};
 
 // Links units: damage to one also hurts the others.

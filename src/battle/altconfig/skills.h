@@ -44,10 +44,10 @@ struct CatapultSkillConfig : EffectSkillConfig {
 
 // ---- in the global namespace ----
 
-// The target that the unit already fights.
+// Finds the target that the unit already fights.
 struct AggroSkillConfig : BattleSystemConfig::EffectSkillConfig {};
 
-// The target that was locked before.
+// Finds the target that was locked before.
 struct TargetLockSkillConfig : BattleSystemConfig::EffectSkillConfig {};
 
 // Finds those who come first by some property.
@@ -56,7 +56,7 @@ struct ConditionFilterSkillConfig : BattleSystemConfig::EffectSkillConfig {
   ESortOrderType SortOrder{};
 };
 
-// Certain heroes.
+// Finds certain heroes.
 struct SidSearchSkillConfig : BattleSystemConfig::EffectSkillConfig {
   Array<std::int64_t> ChiefSids;
   ESearchType SearchType{};

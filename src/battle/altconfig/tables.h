@@ -39,7 +39,7 @@ struct BattleTerrainConfig : Config {
   EffectRows defEffects;
 };
 
-// The constants of the battle's formulas. Some are single-precision numbers, widened: 0.54f is not 0.54.
+// Some constants are single-precision numbers, widened: 0.54f is not 0.54.
 struct BattleConstConfig : Config {
   std::int32_t bing_row = 3, bing_col = 4;
   double K0 = 0, K1 = 200, K2 = 0.54f, K3 = 1, K4 = 1, K5 = 40, K6 = 0.02f, K7 = 2000, K8 = 0.01, K9 = 0.5,

@@ -32,7 +32,6 @@ Config* FindRow(std::string_view text, const Type& rowClass) {
   return const_cast<Config*>(row);
 }
 
-// A new value of any type.
 struct NewValue {
   explicit NewValue(const Type& t) : type(t), address(::operator new(t.size)) { t.construct(address); }
   NewValue(const NewValue&) = delete;

@@ -1,6 +1,6 @@
 // A schema describes the layout of records without their classes: each class's tag, base and types of fields.
-// Schemas are assets, by which data_convert.h reads records. One that is damaged, nested too deeply or has a
-// class for its own base throws std::runtime_error.
+// Schemas are assets, by which data_convert.h reads records. One that is damaged, nested too deeply or names
+// a class as its own base throws std::runtime_error.
 #pragma once
 
 #include <array>

@@ -91,7 +91,7 @@ class TextBattleManager : public IExtraFunction {  // made by the battle's New
   explicit TextBattleManager(ZRBattle& battle) : battle(battle) {}
   void Init();  // forgets entries and units
 
-  void RecordRoleData(BattleRole& role) override;  // throws for a UUID that it has
+  void RecordRoleData(BattleRole& role) override;  // throws if it already has the UUID
   void ParseOneFrameData(std::vector<LogicEvent>& datas) override;
   Result GetResult() override;  // "TextBattle", and the report as a zlib stream
   std::string GetLogs() override { return ""; }

@@ -50,7 +50,6 @@ namespace BattleSystem {
 class BattleRole;
 class ZRBattle;
 
-// The action of a state in which a unit does nothing.
 class IdleAction : public FSM::StateAction {
  public:
   explicit IdleAction(BattleRole& battleRole);

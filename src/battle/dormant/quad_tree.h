@@ -28,7 +28,7 @@ class QuadTree {
   using Filter = platform::Delegate<bool(SceneObject& object)>;
 
   const std::int32_t level;
-  NodeData root;  // the head of its own list, where the newest comes first
+  NodeData root;  // head of the list of this region's entries, newest first
   std::array<std::unique_ptr<QuadTree>, 4> nodes;  // counter-clockwise from the upper right
   QuadTree* const parent;
   const QNRect bounds;
@@ -55,7 +55,7 @@ class QuadTree {
   // outside `rect`.
   void Query(QNRect rect, std::vector<SceneObject*>& result, const Filter& filter = nullptr) const;
 
-  void AddItem(NodeData& node);  // to its own list
+  void AddItem(NodeData& node);  // to this region's list
   static void RemoveItem(NodeData& node);
   void Split();
 

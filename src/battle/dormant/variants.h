@@ -80,7 +80,7 @@ class SpecialSkillStratagemsCaster {
   void AddStrategems(std::span<const Info> /*infos*/) {}
   void Update();
   bool CheckDeath() const;  // whether the whole team is dead
-  void AutoCaster();  // the last that can be cast
+  void AutoCaster();  // casts the last that can be cast
   bool CastSpecialSkillStratagems(std::int32_t index);
   void DoDuelBehabavior(std::int32_t index);
 

@@ -136,7 +136,7 @@ void BuffEffect::RecoverEffect() {
   self->Raise(EBattleRoleEvent::RoleBuffed, this, self, originCasterRole);
 }
 
-// Hands its amounts to the next buff, whose own are empty before its start.
+// Hands its amounts to the next buff, which has none before its start.
 bool BuffEffect::OnEffectCover(Effect& incomingEffect) {
   auto* next = dynamic_cast<BuffEffect*>(&incomingEffect);
   if (!next || !Row().IsStackable) return true;

@@ -14,7 +14,7 @@ class BuffEffect : public EffectOf<BuffEffectConfig, SpecialEffect> {
  public:
   double Probability = 1;
   std::int32_t currentLayers = 0;  // layers before this one
-  bool isEffectWork = false;  // whether its draw succeeded
+  bool isEffectWork = false;  // whether its chance came
   bool isThorns = false;  // a reflected copy, never reflected again
   bool isShowFloating = false;
   BattleRole* originCasterRole = nullptr;
@@ -27,7 +27,7 @@ class BuffEffect : public EffectOf<BuffEffectConfig, SpecialEffect> {
   void BanEffect() override;
   void RecoverEffect() override;  // also when it isn't banned: after overlapping bans its change counts twice
 
-  bool GetProbabilityResult(const BattleRole& target) const;  // draws whatever the chance is
+  bool GetProbabilityResult(const BattleRole& target) const;  // draws a random number even for 0 or 1
   void AddFixedValue(BattleRole& target, ERoleProperty property, double value);
   void AddFactorValue(BattleRole& target, ERoleProperty property, double value);
   void AddDynamicValue(BattleRole& target, ERoleProperty property, double value);

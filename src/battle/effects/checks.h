@@ -63,15 +63,15 @@ class CheckCareerTypeEffect : public CheckEffect<CheckCareerTypeEffectConfig> {
 
 // ---- tested as long as they last ----
 
-// Tests the marks of each effect that it watches, whose receiver gets the list.
+// Tests the marks of each effect that it watches, and gives the list to that effect's receiver.
 class CheckTypeEffect : public EffectWatcher<CheckTypeEffectConfig> {
  public:
   void OnEffect(BattleRole& receiver, Effect& effect) override;
 };
 
-// Tests at its start and in every frame, and gives a list whenever the result is new. With Cover, the last
-// list's effects are dispersed then; never at its own end. MaxHitCount limits the passes. While banned it
-// neither tests nor ages.
+// Tests at its start and in every frame, and gives a list whenever the result is new. With Cover, that
+// disperses the last list's effects; its own end doesn't. MaxHitCount limits how often the result turns true.
+// While banned it neither tests nor ages.
 class SwitchEffect : public PassiveEffect {
  public:
   void OnEffectStart(BattleRole& target) override;

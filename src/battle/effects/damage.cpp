@@ -234,7 +234,7 @@ void FixDamageEffect::OnEffectEnd(BattleRole& target) {
 
 void FixDamageEffect::OnEvent(EventArgs args) {
   auto* hit = ObjectAs<DamageEffect>(args[1]);
-  if (!hit || !GetProbabilityResult(*self)) return;  // draws for hits of any type
+  if (!hit || !GetProbabilityResult(*self)) return;  // draws its chance even for other types
   if (!hit->IsAnyOf(Row().AttackType)) return;
   hit->DamageFactor = TolvekCore::Larger(hit->DamageFactor + DamageFactor, 0.0);
 }

@@ -55,7 +55,8 @@ class ThornsEffect : public ListeningEffect<ThornsEffectConfig, PassiveEffect> {
   void OnRoleBuffed(EventArgs args);
 
   bool GetProbabilityResult(const BattleRole& target) const;
-  Roles& GetTargetFilter(BattleRole& holder, BattleRole& caster, Roles& cache) const;  // drops the last pet
+  // Refills `cache`, but leaves out the last pet.
+  Roles& GetTargetFilter(BattleRole& holder, BattleRole& caster, Roles& cache) const;
   void ThornsDamage(const Roles& cache, std::int64_t damage, const DamageEffect& effect);
   void ThornsBuff(const Roles& cache, BattleRole& holder, const BuffEffect& effect);
 };

@@ -52,7 +52,7 @@ void RoleEffectManager::StartQueued() {
   started_ = 0;
 }
 
-// Whether any effect has left. Most updates change nothing, and get by with the flat list.
+// Returns whether any effect has ended. While nothing changes, as in most updates, `listed_` is enough.
 bool RoleEffectManager::Tick() {
   const std::uint32_t changes = changes_;
   if (listedAt_ != changes) return TickFrom(0, nullptr, false);

@@ -1,5 +1,5 @@
-// The arithmetic of combat. Every product and sum is taken in the order written, and so is every draw: for
-// one hit the spread, then the dodge of a normal attack, then the critical roll. Nothing guards against a
+// The arithmetic of combat. Every product and sum is taken in the order written, and so is every random draw:
+// for one hit the spread, then the dodge of a normal attack, then the critical roll. Nothing guards against a
 // division by 0. Each formula can log its steps, if BattleDefine::BattleLogType says so; that changes no
 // number.
 #pragma once
@@ -72,7 +72,7 @@ double GiveHp(BattleRole& target, double gain);  // up to its MaxHp; returns how
 
 constexpr std::string_view kStrategyCaster = "ThirtySixCaster";  // the name of who casts stratagems
 
-// Draws a whole number from 0 to 100: even 0 passes once in 101.
+// Draws a whole number from 0 to 100, so even a probability of 0 passes once in 101.
 bool RollChance(const BattleRole& role, double probability);
 bool CheckIsDynamicProp(ERoleProperty roleProperty);
 

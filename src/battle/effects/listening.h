@@ -63,8 +63,8 @@ class ListeningEffect : public EffectOf<TRow, TBase> {
   Subscriptions subscriptions_;
 };
 
-// Sees effects as they are handed over, before they start: with the row's IsForSelf those that its holder
-// gets, else those that its holder casts.
+// Sees effects as they are added, before they start: with the row's IsForSelf those that its holder gets,
+// else those that its holder casts.
 template <class TRow, class TBase = BattleEffect>
 class EffectWatcher : public ListeningEffect<TRow, TBase> {
  public:

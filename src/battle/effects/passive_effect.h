@@ -13,14 +13,14 @@ namespace BattleSystem {
 class PassiveEffect : public BattleEffect {
  public:
   bool Enable = true;  // false while it is banned; it keeps its counts
-  std::uint32_t MaxHitCount = 0;  // how often it may fire; 0: no limit
+  std::uint32_t MaxHitCount = 0;  // events it may react to, firing or not; 0: no limit
   std::uint32_t triggerCounter = 1;  // events for one firing
   double responseFrame = 0;  // frames after an event until the count is forgotten; 0: never
 
   void OnEffectStart(BattleRole& target) override;
   bool SwitchPassive(bool isEnable) override;
 
-  bool CheckResult(BattleRole& target);  // whether it may fire, which is counted; past its limit it ends
+  bool CheckResult(BattleRole& target);  // counts an event; false if disabled, or at the limit, where it ends
   void CheckMaxEnd(BattleRole& target);  // ends it at its limit
   bool CheckTimerAndCount(const BattleRole& target);  // counts an event: whether there are enough now
   bool MayFire(BattleRole& target) { return CheckResult(target) && CheckTimerAndCount(target); }

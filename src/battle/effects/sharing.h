@@ -12,8 +12,8 @@
 namespace BattleSystem {
 
 // Takes a share off the hits on its holder for a group that is chosen at its start. No member gets more than
-// a part of its MaxHp; the rest comes back. With IsHurtSelf the holder takes all, and the group its share
-// besides. While noShare_finalDamage is 0, the group gets nothing.
+// a fraction of its MaxHp; the rest comes back. With IsHurtSelf the holder takes the whole hit, and the group
+// its share on top. While noShare_finalDamage is 0, the group gets nothing.
 class DisplaceDamageEffect : public ListeningEffect<DisplaceDamageEffectConfig, PassiveEffect> {
  public:
   Roles allTargets;
@@ -55,8 +55,8 @@ class ShareDamageEffect : public ListeningEffect<ShareDamageEffectConfig, Passiv
   bool KeepsItsGroup();
 };
 
-// Heals its holder by a share of the hits that it deals or takes. It draws even when it can't heal, and
-// RoleHealed reports the whole amount, even past MaxHp.
+// Heals its holder by a share of the hits that it deals or takes. It draws its chance even when it can't
+// heal, and RoleHealed reports the whole amount, even past MaxHp.
 template <class TRow>
 class LifeSteal : public ListeningEffect<TRow, PassiveEffect> {
  public:

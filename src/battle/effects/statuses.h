@@ -9,7 +9,7 @@ namespace BattleSystem {
 
 // ---- states ----
 
-// Sets how fast attacks or skills run. One that stacks takes a newcomer as a layer and lasts anew.
+// Sets how fast attacks or skills run. A stackable one takes a newcomer as a layer and restarts its time.
 class FixSpeedBuff : public EffectOf<FixSpeedBuffConfig, UIBuff> {
  public:
   std::int32_t currentLayers = 0;
@@ -73,7 +73,8 @@ class TauntEffect : public EffectOf<TauntEffectConfig> {
   void OnEffectEnd(BattleRole& target) override;
 };
 
-// Its caster must fight its unit. The death of that unit ends it, even a second time: replays rely on that.
+// Its caster must fight its unit. The death of that unit ends it, even if it has already ended: replays rely
+// on that.
 class LockTargetEffect : public EffectOf<LockTargetEffectConfig> {
  public:
   void OnEffectStart(BattleRole& target) override;
@@ -115,7 +116,7 @@ class ExtandEffect : public EffectOf<ExtandEffectConfig> {
   bool ActOnArrival(BattleRole& target) override;
 };
 
-// Lengthens effects with certain marks as they are handed over.
+// Lengthens effects with certain marks as they are added to a unit.
 class ExtandTypeEffect : public EffectWatcher<ExtandTypeEffectConfig> {
  public:
   void OnEffect(BattleRole& receiver, Effect& effect) override;

@@ -7,7 +7,7 @@
 
 namespace BattleSystem {
 
-// Fires as often as was drawn when it was made; without an Interval all at its start.
+// Fires a number of times that is drawn when it is made; without an Interval, all at its start.
 class RandomTriggerEffect : public EffectOf<RandomTriggerEffectConfig> {
  public:
   std::int32_t MinCount = 0, MaxCount = 0, TriggerMaxCount = 0;
@@ -22,7 +22,7 @@ class RandomTriggerEffect : public EffectOf<RandomTriggerEffectConfig> {
   std::int32_t triggerCount = 0;
 };
 
-// Fires until a draw fails, which at a tick also ends it; without an Interval all at its start.
+// Fires once a tick until its chance fails, which ends it; without an Interval, all at its start.
 class RepeatTriggerEffect : public EffectOf<RepeatTriggerEffectConfig> {
  public:
   std::int32_t TriggerMaxCount = 20;

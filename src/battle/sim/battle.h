@@ -118,7 +118,7 @@ class Battle : public BattleObject {
   void RunExternalActions();
   void HandOver();
 
-  const platform::Shared<platform::SharedObject> rows_;  // outlast a new start of the registry
+  const platform::Shared<platform::SharedObject> rows_;  // keeps the rows when the registry is reset
   FastIterationDictionary<std::int32_t, std::vector<platform::Shared<BattleExternalAction>>> _externalActions;
   std::int64_t logicUniqueID = 0, logicDataId = 0;
   bool running_ = false;

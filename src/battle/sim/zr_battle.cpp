@@ -167,7 +167,7 @@ void ZRBattle::WakeDefenders() {
     BattleRole& role = *Defensers[BattleIndex][i];
     role.SetEnable(true);
     WhenRowStarts(role, [this, i] {
-      const Roles& wave = Defensers[BattleIndex];  // may be a later one by now
+      const Roles& wave = Defensers[BattleIndex];  // BattleIndex may have moved on
       if (i < wave.size()) wave[i]->SetAIEnable(true);
     });
   }

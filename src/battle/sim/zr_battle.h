@@ -64,7 +64,7 @@ class ZRBattle : public Battle {
   std::int32_t BattleIndex = 0;  // the current wave
   std::int32_t VictorCamp = -1;  // until the end
   std::int32_t heroLastIndex = 0;  // the last wave with a hero or boss
-  bool isFightingState = false;  // the attackers have struck in this wave
+  bool isFightingState = false;  // from the first attack on a wave until it is dead
   bool isGetCloseFight = false, m_isRoundOwnBoss = false;
   bool IsMyPetSkill = false, IsEnemyPetSkill = false;  // that side's pet is casting
 

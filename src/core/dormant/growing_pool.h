@@ -30,7 +30,6 @@ struct PoolOptions {
   platform::Any UserData;  // for the owner; the pool never reads it
 };
 
-// For pooled objects that want to be notified.
 class IPoolItem {
  public:
   virtual ~IPoolItem() = default;
@@ -109,7 +108,7 @@ class ObjectPool : public PoolOptions {
       DestroyImpl(*pattern);
   }
 
-  int ResidueCount() const {  // not in use
+  int ResidueCount() const {  // objects not in use
     std::lock_guard lock(syncObject_);
     return residueCount_;
   }

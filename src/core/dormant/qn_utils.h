@@ -22,7 +22,7 @@ std::string PropAdd(std::string_view a1, std::string_view a2);  // "5%" and "10%
 std::string ToHexString(std::span<const std::uint8_t> bytes);  // "0A FF "
 std::vector<std::uint8_t> FromHexString(std::string_view str);
 
-// `comparison(a, b)` is below 0 when `a` goes first; equal elements keep their order. It is asked about every
+// `comparison(a, b)` is below 0 when `a` goes first; equal elements keep their order. It is called for every
 // pair, sorted or not.
 template <class List, class Comparison>
 void BubbleSort(List& list, Comparison comparison) {
@@ -47,7 +47,7 @@ void BubbleSort(List& list, Func func) {
 
 int DrawAnew(int highest);  // 0 to `highest`, different in every run
 template <class List>
-void RamdomSort(List& list) {  // not repeatable; never draws the last element
+void RamdomSort(List& list) {  // not repeatable; swaps each with any but the last
   auto* items = std::data(list);
   for (int i = 0, count = int(std::size(list)); count > 1 && i < count; ++i)
     std::swap(items[i], items[DrawAnew(count - 2)]);

@@ -36,7 +36,7 @@ class Condition : public ICondition {
   platform::Delegate<bool()> condition;
 };
 
-// Both ask in order, and no further than needed.
+// Both check in order, and stop once the result is known.
 class ConditionAnd : public ICondition {
  public:
   explicit ConditionAnd(ConditionArray conditions);

@@ -81,8 +81,8 @@ inline Builder& AppendStringBuilderNoGC(Builder& sb, std::u16string_view newValu
   return sb.append(newValue);
 }
 
-// Replaces every `oldValue` that ends within `count` units from `startIndex`, after earlier ones were
-// replaced.
+// Replaces each `oldValue` that ends at most `count` units after `startIndex`, counted with earlier
+// replacements.
 Builder& ReplaceNoGC(Builder& sb, std::u16string_view oldValue, std::u16string_view newValue,
                      int startIndex = 0, int count = INT_MAX);
 

@@ -28,7 +28,7 @@ class SystemGetTime : public IGetTime {  // the wall clock since its own making
 
 class Timer {
  public:
-  // The timer stands still while `canUpdateChecker` answers false.
+  // The timer stands still while `canUpdateChecker` returns false.
   Timer(CallBack<> call, float delay, bool once, bool ignoreScale, std::int32_t customParam,
         CallbackBool<> canUpdateChecker = {});
 

@@ -11,7 +11,6 @@ namespace TolvekCore {
 template <class T = void>
 class Variable;
 
-// What all variables have in common.
 template <>
 class Variable<void> {
  public:

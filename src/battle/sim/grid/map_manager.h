@@ -35,7 +35,7 @@ class MapManager {
   TolvekCore::QNVector2d GetWorldPos(int row, int col) const;
   TolvekCore::QNVector2d GetWorldPos(Vector2i cell) const { return GetWorldPos(cell.x, cell.y); }
 
-  // Who stands in a cell. The lists of rows and columns forget nobody. Cells outside the grid are ignored.
+  // Who stands in a cell; ignored outside the grid. Removing leaves the lists of rows and columns unchanged.
   void AddHodingItem(int row, int col, Objects objects);
   void AddHodingItem(Vector2i cell, Objects objects) { AddHodingItem(cell.x, cell.y, objects); }
   void AddHodingItem(const MapCell& cell, Objects objects) { AddHodingItem(cell.X, cell.Y, objects); }

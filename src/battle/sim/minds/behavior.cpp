@@ -54,7 +54,7 @@ void Behavior::OnBehaviorStart(BattleRole& role) {
 
 void Behavior::OnBehaviorActivity(BattleRole& role, double time) {
   if (!ProcessData)
-    ProcessData = role.Battle->New<BattleSystem::ProcessData>();  // events came after the start
+    ProcessData = role.Battle->New<BattleSystem::ProcessData>();  // the run began without events
   BattleSystem::ProcessData* const shared = ProcessData;  // an event may end the run
   for (std::size_t i = 0; i < _actionEvents.size(); ++i) {
     if (_actionEvents[i].time != time) continue;

@@ -28,7 +28,7 @@ class Behavior : public BattleObject, public BattleTimer {
   void RemoveActionEvent(double time);
 
   virtual void OnBehaviorStart(BattleRole& role);
-  virtual void OnBehaviorActivity(BattleRole& role, double time);  // an entry of Old_AwakeTimes
+  virtual void OnBehaviorActivity(BattleRole& role, double time);  // at `time`, an entry of Old_AwakeTimes
   virtual bool OnBehaviorUpdate(BattleRole& /*role*/) { return true; }  // false: it is over
   virtual void OnBehaviorEnd(BattleRole& role);
   virtual void OnBehaviorRefresh(BattleRole& /*role*/, Behavior* /*incomingBehavior*/) {}

@@ -120,7 +120,6 @@ struct RoleResurrectData : BaseData {
   std::int64_t Hp = 0, MaxHp = 0;
 };
 
-// Any one of the records.
 struct LogicEvent {
   std::variant<BattleFrameData, OpeningProcessStartData, RoundStartData, HeroRageChangeData,
                HeroSkillCastData, CooperationSkillCastData, CooperationSkillChargeData, BattleCompletedData,

@@ -1,6 +1,6 @@
 // The statistics of a battle, for its result screen and the settlement. The recorder listens to every unit
-// that joins a side; amounts are whole hit points. Those of units of one row on one side are added up under
-// the first; a unit that is neither hero nor soldier isn't counted.
+// that joins a side; amounts are whole hit points. The first unit of a row on each side also gets the amounts
+// of the others; a unit that is neither hero nor soldier isn't counted.
 #pragma once
 
 #include <cstdint>

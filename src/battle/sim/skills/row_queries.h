@@ -20,8 +20,8 @@ class RowQueries {
   // False when a unit that the row compares is missing.
   bool GetComparerResult(const BattleComparerConfig& row, BattleRole* target, BattleRole* caster,
                          double sceneEventParam = 0) const;
-  // The same for an effect's list of conditions. Hold asks each, even when the answer is known; an empty list
-  // holds.
+  // The same for an effect's list of conditions. Hold evaluates each, even when the answer is known; an empty
+  // list holds.
   void SetLevel(const Array<const BattleComparerConfig*>& rows, const LevelVaryingExtension& ex);
   bool Hold(const Array<const BattleComparerConfig*>& rows, bool all, BattleRole* target, BattleRole* caster,
             double sceneEventParam) const;

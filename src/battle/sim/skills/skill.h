@@ -17,7 +17,7 @@ class BattleSkill : public BattleObject, public IActionEvent {
 
   virtual void SetConfig(const BattleSkillConfig& config) { Config = &config; }
   virtual void SetData(const BattleSkillConfig& config, const LevelVaryingExtension& ex, ZRBattle& battle);
-  // Appends whom a cast would choose now. It may draw: the caller puts the battle's seed back.
+  // Appends whom a cast would choose now. It may draw random numbers: the caller restores the seed.
   virtual void GetTargets(BattleRole& /*avatar*/, Roles& /*targetObjects*/) {}
 
  protected:

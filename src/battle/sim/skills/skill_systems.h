@@ -18,7 +18,7 @@ class RageSkillSystem : public BattleObject {
   void Update();
 
   // The system keeps what these two last read.
-  void RefreshRageProperty();  // MaxRage and A_RA
+  void RefreshRageProperty();  // reads MaxRage and A_RA
   void RefreshRoleCalmStatus();
 
   // Up to the maximum, without a lower end; nothing changes while the owner is calm.

@@ -17,7 +17,7 @@ Roles& ChooseAround(const BattleUtils::SortedSearch& search, BattleRole& avatar,
                        Limit(maxHitCount));
 }
 
-// So that one more stays within the limit.
+// Makes room for one more.
 template <class Units>
 void KillOldest(const Units& units, std::size_t limit) {
   for (std::size_t i = 0; i < units.size() && units.size() - i >= limit; ++i)

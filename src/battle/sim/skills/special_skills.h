@@ -14,8 +14,8 @@ class SplitSkill : public SkillOf<SplitSkillConfig> {
   void GetLastTargetFilter(BattleRole& caster, Roles& targets) override;
 };
 
-// Asks the battle for a chief's summons, in an order drawn by weight. At the row's limit the oldest die
-// first.
+// Asks the battle for a chief's summons, in an order drawn by weight. At the row's limit the oldest die to
+// make room.
 class SummonSkill : public SkillOf<SummonSkillConfig> {
  public:
   std::span<const double> PropertyValues;
@@ -29,8 +29,8 @@ class SummonSkill : public SkillOf<SummonSkillConfig> {
   List<std::int32_t> order_;
 };
 
-// Revives the dead of this wave; here a MaxHitCount of 0 is no limit. At the row's limit those revived first
-// die.
+// Revives the dead of this wave; here a MaxHitCount of 0 is no limit. At the row's limit the first revived
+// die to make room.
 class ResurrectSkill : public SkillOf<ResurrectSkillConfig> {
  public:
   std::span<const double> PropertyValues;
@@ -40,7 +40,8 @@ class ResurrectSkill : public SkillOf<ResurrectSkillConfig> {
   void GetLastTargetFilter(BattleRole& caster, Roles& targets) override;
 };
 
-// Launches bullets the way its unit faces. One that needs a target gets the unit's, and is dropped without.
+// Launches bullets the way its unit faces. One that needs a target gets the unit's, and is dropped if there
+// is none.
 class BulletSkill : public BattleSkill {
  public:
   List<const BulletConfig*> Bullets;

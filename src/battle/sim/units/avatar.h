@@ -33,7 +33,7 @@ class Avatar : public SceneObject {
   // False when `newBehavior` is null or may not start, or when the unit is in its death. True also when the
   // current behaviour can't be interrupted and so stays.
   virtual bool DoBehavior(Behavior* newBehavior);
-  void DoStartBehavior(Behavior& newBehavior);  // asks nobody, and doesn't end the current one
+  void DoStartBehavior(Behavior& newBehavior);  // checks nothing, and doesn't end the current one
   void DoDefaultBehavior();
   void UpdateBehavior();
 

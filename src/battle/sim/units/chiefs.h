@@ -27,10 +27,10 @@ struct AttackRotation {
   List<BattleBehavior*> attackBehaviorList;
   List<std::int32_t> attackBehaviorOrder;  // indexes into the attacks
   std::int32_t curIndex = 0;  // of the current attack
-  std::int32_t order = 0;  // the place in the order
+  std::int32_t order = 0;  // place in attackBehaviorOrder
 
   BattleBehavior* CurrentAttack() const;  // null when the order names none
-  std::int32_t NextAttackIndex();  // moves on in the order; without one it is always 0
+  std::int32_t NextAttackIndex();  // steps through attackBehaviorOrder; 0 if it is empty
 };
 
 class BattleChief : public BattleRole {

@@ -95,7 +95,7 @@ class BattleRole : public Avatar {
     return Is<T>() ? static_cast<T*>(this) : nullptr;
   }
   static constexpr bool Covers(ERoleKind) { return true; }
-  BattleRole* RealUnit();  // itself, or for whom a dummy acts
+  BattleRole* RealUnit();  // this unit, or the one a dummy acts for
 
   virtual void DoInit();
   virtual void SetPassiveSkills() {}
