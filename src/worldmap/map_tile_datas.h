@@ -45,7 +45,7 @@ class MapTileDataManager::MapTileDatas : public platform::SharedObject {
   int ElementAt(std::int64_t position) const;
 };
 
-// The same data as assets.
+// The map's data as assets.
 class MapCityAreaConfig : public platform::DataAsset {
  public:
   platform::Array<std::uint8_t> mapDatas;

@@ -22,7 +22,7 @@ struct FormationHeroSoldierNum : platform::PlainRecord {
   std::int32_t ownnerHeroNum = 0, enemyHeroNum = 0;
   platform::Array<std::int32_t> ownnerSoldierNum, enemySoldierNum;  // by kind; either may be null
 
-  // Of both sides.
+  // Sums of both sides.
   int GetAllSniperSoldierNum() const;
   int GetAllFlamSoldierNum() const;
   int GetAllSoldierNum() const;

@@ -48,7 +48,7 @@ class LocalBattleSimulator : public IBattleSimulator {
 
   void ReStart() override;
   void SimulateOneFrame() override;
-  void SimulateToEnd() override;  // it never counts again
+  void SimulateToEnd() override;  // stops the count for good, even after ReStart
 
  private:
   friend void Describe(platform::Describer<LocalBattleSimulator>);

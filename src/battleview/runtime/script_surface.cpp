@@ -13,7 +13,7 @@
 
 namespace {
 
-// To scripts a pointer to the battle. It keeps the battle's scene alive until they hold it.
+// Scripts get this as a pointer to the battle; until then it keeps the battle's scene alive.
 struct NewBattle {
   BattleSystem::ZRBattle* battle = nullptr;
   platform::Shared<BattleSystem::BattleScene> scene;

@@ -60,7 +60,7 @@ class AnalyticsClient : public Component {
 
   std::optional<Token> started_;
   std::string accountId_, superProperties_ = "{}", waiting_;
-  std::optional<LogListener> crashes_;  // there while it tracks by itself
+  std::optional<LogListener> crashes_;  // set by EnableAutoTrack
   std::vector<Scene> scenes_;
   const std::int64_t begun_ = UnixMilliseconds();  // first half of each event's id
   int events_ = 0;

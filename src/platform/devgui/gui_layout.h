@@ -22,7 +22,7 @@ struct GuiOption {
     ExpandHeight
   };
   Kind kind;
-  float value = 1;  // in units; for the last two, 0 means no
+  float value = 1;  // in units; ExpandWidth and ExpandHeight: 0 means no
 };
 
 class GuiOptions {  // a list written in braces, or any other one

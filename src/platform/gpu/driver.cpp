@@ -224,8 +224,8 @@ void Driver::Bind(Texture& texture, int unit) {
   if (mostAnisotropy > 1) set(GL_TEXTURE_MAX_ANISOTROPY_EXT, anisotropy);
 }
 
-// Surfaces that the light only grazes would shade themselves. So maps of depths store them deeper, by about
-// as many texels as shaders compare round a point.
+// Surfaces that the light only grazes would shade themselves. So shadow maps store them deeper, by about as
+// many texels as shaders compare round a point.
 static void SlopeDepths(bool on) {
   constexpr float kTexels = 5;
   glPolygonOffset(on ? kTexels : 0, on ? 1 : 0);

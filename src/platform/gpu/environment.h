@@ -28,7 +28,7 @@ struct Environment {
   FogMode fogMode = FogMode::Linear;
   Color fogColor{.5f, .5f, .5f, 1};
   float fogStart = 0, fogEnd = 300;  // linear: where it begins, and where nothing else is seen
-  float fogDensity = .01f;  // of the other modes
+  float fogDensity = .01f;  // for the exponential modes
   Color ambient{.2f, .2f, .2f, 1};  // light from everywhere; _AmbientColor in shaders
   Vec3 sunlight;  // direction in which it shines; zero: there is no sun, and no shadow
   Shadows shadows;

@@ -36,7 +36,7 @@ class Font : public SharedObject {
   // Changes when the picture is begun anew or grows. The old picture and texture coordinates are stale then,
   // and meshes of text must be made again.
   unsigned Generation() const { return generation_; }
-  static unsigned Restarts() { return restarts_; }  // of all fonts together
+  static unsigned Restarts() { return restarts_; }  // changes with any font's Generation
   static void CountFrame();  // called once for each frame that is drawn
 
   std::string name;

@@ -55,7 +55,7 @@ Visible::~Visible() {
 DrawList& FrameDraws() {
   static DrawList draws;
   static int frame = 0;
-  if (std::exchange(frame, Time::Frame()) != Time::Frame()) draws.Reset();  // of a frame that wasn't drawn
+  if (std::exchange(frame, Time::Frame()) != Time::Frame()) draws.Reset();  // left by an undrawn frame
   return draws;
 }
 

@@ -97,7 +97,7 @@ void ParticleSystem::Move(float step) {
     p.velocity = p.velocity * kept;
     p.velocity.y -= gravity * step;
     p.place = p.place + p.velocity * step;
-    if (drift != 0) {  // waves that never meet again look like wind
+    if (drift != 0) {  // waves of unrelated lengths look like wind
       const auto t = float(p.age);
       p.place =
           p.place + Vec3{std::sin(t * 1.7f), std::sin(t * 2.3f) * .4f, std::cos(t * 1.3f)} * (drift * step);

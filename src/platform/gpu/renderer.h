@@ -19,7 +19,7 @@ class Renderer : public Visible {
 
   // Replaces the first material by a copy, so that changes show here only. Null without materials.
   Shared<Material> OwnMaterial();
-  const std::vector<Shared<Material>>& OwnMaterials();  // the same for all
+  const std::vector<Shared<Material>>& OwnMaterials();  // replaces all materials by copies
   const Shared<Material>& FirstMaterial() const;  // without any: "Sprites/Default"
   virtual Box Bounds() const = 0;  // in the world
 
@@ -52,7 +52,7 @@ class MeshRenderer : public Renderer {
   friend class StaticBatch;
   Shared<Mesh> FindMesh() const;
   Shared<Texture> FindLightmap() const;
-  const Shared<Properties>& Values();  // its block, with its lightmap
+  const Shared<Properties>& Values();  // `block`, with the lightmap's values added
 
   Shared<Properties> lit_;  // the values of a renderer with a lightmap and no block
   Ref<Component> batch_;  // a StaticBatch that draws in its place

@@ -146,7 +146,7 @@ class Runner {
 
   void Target(Texture* texture) {
     Driver::Target(texture);
-    program_ = nullptr;  // making a target may have bound it over a texture in use
+    program_ = nullptr;  // making a target may have unbound one of the program's textures
     size_ = texture ? texture->Size() : ScreenSize();
     glViewport(0, 0, GLsizei(size_.x), GLsizei(size_.y));
     glDisable(GL_SCISSOR_TEST);

@@ -33,7 +33,7 @@ struct Heights {
   }
 };
 
-// Between which an instance stands, unless bones raise or lay it down.
+// The heights between which an instance stands, unless bones move it.
 Heights HeightsOf(const Box& bounds, const Place& place) {
   const Vec3 middle = bounds.Center(), half = bounds.Size() * .5f;
   const Float4 up = place.rows[1];
@@ -116,7 +116,7 @@ bool Overlap(const Box& a, const Box& b) {  // as the light sees them, at any de
   return a.min.x < b.max.x && b.min.x < a.max.x && a.min.y < b.max.y && b.min.y < a.max.y;
 }
 
-// Of the casters in view: others may have been put far away to hide them.
+// Counts only casters in view: others may have been put far away to hide them.
 Heights HeightsWithin(const Box& seen, std::span<const Caster> casters) {
   Heights heights;
   for (const Caster& caster : casters)
@@ -191,8 +191,8 @@ void DrawMap(const Shared<Texture>& map, const DrawList& draws, std::span<Caster
   list.Reset();  // lets go of what it drew
 }
 
-// From the light's view to the point of the map that shaders compare with. It lies a little nearer to the
-// sun, as sheets without thickness would shade themselves.
+// Takes a point from the light's view into the shadow map, a little nearer to the sun than it is: else sheets
+// without thickness would shade themselves.
 Matrix PlaceInMap(const Box& part, float size) {
   if (part.IsEmpty()) return {{}, {}, {}, {}};
   constexpr float kTexelsNearer = 2;

@@ -1,5 +1,5 @@
-// Shadows of the sun. Before the cameras draw, what casts shadows is drawn as the sun sees it into a map of
-// depths that is fitted to the view: see `environment.shadows`.
+// Shadows of the sun. Before the cameras draw, what casts shadows is drawn as the sun sees it into a shadow
+// map that is fitted to the view: see `environment.shadows`.
 #pragma once
 
 #include "platform/gpu/camera.h"
@@ -23,7 +23,7 @@ class ShadowCaster : public Component {
   void Cast(ShadowCasting casting);
 };
 
-// Makes the map of this frame, and shows it to the shaders.
+// Draws this frame's shadow map, and passes it to the shaders.
 void CastShadows(const DrawList& draws);
 
 }  // namespace platform

@@ -345,7 +345,7 @@ class TextLayout {
         if (unit.character || unit.room > 0) pixels = std::max<int>(pixels, unit.pixels);
         room = std::max(room, unit.room);
       }
-      if (!pixels) pixels = line.end ? units_[line.end - 1].pixels : pixels_;  // nothing is seen on it
+      if (!pixels) pixels = line.end ? units_[line.end - 1].pixels : pixels_;  // a line without characters
       const float letters = settings_.font->LineHeight(pixels);
       const float lowered = std::ceil(std::max(room - letters, 0.f));  // a tall <quad> pushes them down
       line.top = top;

@@ -14,7 +14,7 @@ class UiBatcher {
   // those that it cuts are clipped by the device. `tint` multiplies the colours.
   void Add(const UiMesh& mesh, const Matrix& place, const Shared<Material>& material,
            const Shared<Texture>& texture, const Area& clip = {}, Color32 tint = {});
-  // As often as wanted: an unchanged canvas only calls this. `place` leads into the world.
+  // An unchanged canvas needs only this call in each frame. `place` takes the canvas into the world.
   void Draw(DrawList& list, const Matrix& place, const Showing& showing = {}) const;
 
   int DrawCount() const { return count_; }

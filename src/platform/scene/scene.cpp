@@ -52,7 +52,7 @@ int SceneObject::Height() const {
 
 void SceneObject::Attach(SceneObject* parent) {
   parent_ = parent;
-  if (parent->holes_ > parent->children_.size() / 2) parent->CloseHoles();  // for lists that nobody reads
+  if (parent->holes_ > parent->children_.size() / 2) parent->CloseHoles();  // else only Kids() closes them
   index_ = std::uint32_t(parent->children_.size());
   parent->children_.push_back(this);
   NoteArrangement();

@@ -25,7 +25,7 @@ struct TransformExtends {
   static void SetLayer(Object tran, int layer, const Filter& filter = {}, const Action& doSomething = {});
   static void SetLayer(Object tran, int layer, int ignoreLayer);  // leaves out objects on `ignoreLayer`
 
-  // Layers by object id. The first call saves those that aren't saved yet; the second restores them.
+  // Layers by object id: SetLayerAndSaveDic saves those that aren't saved yet, SetLayerByDic restores them.
   using LayerDic = std::unordered_map<int, int>;
   static void SetLayerAndSaveDic(Object tran, int layer, LayerDic* layerDic);
   static void SetLayerByDic(Object tran, const LayerDic& layerDic);

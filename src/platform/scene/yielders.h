@@ -22,7 +22,7 @@ struct Yielders {
   using Yielder = platform::Shared<platform::SharedWait>;
 
   static inline bool Enabled = true;  // false: every call makes a new one
-  static inline int _internalCounter = 0;  // counts these calls
+  static inline int _internalCounter = 0;  // how often a Yielder was requested
 
   static Yielder EndOfFrame();
   static Yielder FixedUpdate();

@@ -439,7 +439,7 @@ bool IsSpace(std::string_view prefix) {
 
 // Stands for a class that doesn't exist. Naming it is no error yet, so that lumo.hotfix can log it and go on;
 // using it is.
-const char kMissing = 0;  // the key of its name in its metatable
+const char kMissing = 0;  // its address is the key of the class's name
 
 [[noreturn]] void ThrowMissing(const char* name) {
   throw ScriptError(std::string("there is no class CS.") + name);

@@ -11,8 +11,8 @@
 
 namespace {
 
-// Counts Lua's collections while it lives. Lua reports none, but each one ends a value that nobody holds, and
-// its finaliser leaves another for the next.
+// Counts Lua's garbage collections while it lives. Each destroys a value that nobody holds, whose finaliser
+// counts and leaves another value for the next one.
 class Collections {
  public:
   Collections() {

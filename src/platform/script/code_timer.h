@@ -10,7 +10,7 @@
 #include "base/delegate.h"
 
 struct GCInfo {
-  int generation = 0;  // Lua has but one
+  int generation = 0;  // always 0: Lua's garbage has one generation
   int time = 0;  // how often it was collected
 };
 

@@ -5,8 +5,8 @@
 namespace platform {
 namespace {
 
-// From the table on top to the one that has the key; pushes the key's last part. False when a table on the
-// way is missing.
+// Replaces the table on top by the one that has the key, and pushes the key's last part. False when a table
+// on the way is missing.
 bool PushPlace(lua_State* L, ScriptTable::Key key) {
   for (std::size_t dot; key.form == key.Dotted && (dot = key.name.find('.')) != key.name.npos;) {
     lua_pushlstring(L, key.name.data(), dot);

@@ -74,7 +74,7 @@ void QuadMeshDrawer::MakeRoom(int quads) {
   if (!next_) next_ = Make<Mesh>();
   if (_offset == 0) {
     wide_ = cuts_ || uvNumber > 1;
-  } else if (room_ == 0 && mesh) {  // goes on after a submission with a copy
+  } else if (room_ == 0 && mesh) {  // after a submission, the pass goes on in a copy
     next_->Set(Channel::Position, mesh->Get<Vec3>(Channel::Position));
     wide_ ? next_->Set(Channel::Uv0, mesh->Get<Vec4>(Channel::Uv0))
           : next_->Set(Channel::Uv0, mesh->Get<Vec2>(Channel::Uv0));

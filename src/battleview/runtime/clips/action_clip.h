@@ -141,7 +141,7 @@ class ActionClip : public platform::SharedObject, public ISuspendable {
   int kind_ = 0;  // which of the pool's lists it goes back to
   int place_ = -1;  // index in the player's `actions`, or -1
   platform::Ref<BattlePlayer> awaitedBy_;  // whose waitCompleteCount it has raised
-  std::uint32_t awaitedAfterStops_ = 0;  // its stops_ then: Stop resets the count
+  std::uint32_t awaitedAfterStops_ = 0;  // the player's stops_ at that time: Stop resets the count
 
   platform::Ref<Timer> timer_;
   int timerId = 0;

@@ -152,7 +152,8 @@ void Answer(Kind& kind, const Any& content) {
   if (callback) callback(false, report ? std::string(kind.noBytes) : TextFormOf(content));
 }
 
-// A helper's CallBack method calls its static `Callback`. While this object lives, that is the request's own.
+// A helper's CallBack method calls its static `Callback`. While this object lives, `Callback` is that of the
+// request being answered.
 class OwnCallback {
  public:
   OwnCallback(Kind& kind, const CallBack& own)

@@ -24,7 +24,7 @@ class GroupUIService : public SceneService {
   void PlayExBuffTipByUIPos(Vec3 uiPos, std::string_view tip);
   void PlaySkillTipByUIPos(Vec3 uiPos, std::string_view tip);
 
-  // The same at a position in the scene.
+  // These take positions in the scene.
   void UpdateHp(int UUID, Vec3 targetPos, double hp, double maxHp, int camp);
   void PlayFloatingHpTip(Vec3 targetPos, std::string_view tip, EFloatingTip hpTip);
   void PlayBuffTip(Vec3 targetPos, std::string_view tip);

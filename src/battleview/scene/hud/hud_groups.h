@@ -118,7 +118,7 @@ class FloatingTextSetting : public platform::Component {
 class FloatingTextGroupComponent {
  public:
   using TextGroup = platform::Ref<QirUITextGroup>;
-  // For critical hits, heals, skills and plain attacks. `miniRed` may be null.
+  // For critical hits, heals, skills and plain attacks, in this order. `miniRed` may be null.
   FloatingTextGroupComponent(TextGroup red, TextGroup green, TextGroup yellow, TextGroup miniRed);
 
   // Shows nothing unless `hpTip` is exactly Attack, Skill, Heal or Crit.

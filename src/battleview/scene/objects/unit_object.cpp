@@ -34,7 +34,7 @@ void UnitObject::SetPetrified(bool on) {
   if (ModelRenderer && GPU_animation) GPU_animation->SetPetrifyEffect(on);
 }
 
-// Once it has a player it looks for no other: it could find that of an effect attached for the moment.
+// A unit with an animation player looks for no other: it could find that of an effect attached for a moment.
 void UnitObject::PlayAnimation(std::string_view animName, WrapMode wrapMode, float speed, float startTime) {
   if (animIsPause || !IsEntity || !modelTrans) return;
   if (HasPlayer() || FindPlayers(*object)) Drive(animName, wrapMode, speed, startTime);

@@ -33,7 +33,7 @@ struct ResAnalysisData {  // all events of one key; in milliseconds
   // Of the latest event.
   std::int64_t LastLoadTime = 0;  // since 1970
   std::int64_t LastLoadCostTime = 0, WaiteLoadTime = 0;
-  float WaiteLoadAvgTime = 0;  // its wait, divided by the number of all events
+  float WaiteLoadAvgTime = 0;  // WaiteLoadTime / LoadTimes
   double InstanceTime = 0;
   DataType dataType = DataType::Normal;
 

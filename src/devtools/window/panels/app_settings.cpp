@@ -31,7 +31,7 @@ constexpr std::string_view kSwitches[] = {"IsNativeLua", "isOpenDebugger", "IsRe
                                           "IsSDK",       "OpenHot",        "IsShowTeach",   "IsDropSend",
                                           "IsDropRecv",  "IsOpenRecharge", "ShowSplash",    "bShieldClose",
                                           "LogFilter",   "playCG",         "TextBattleLog"};
-constexpr float kRoomForBoth = 700;  // for the switches and the actions, side by side
+constexpr float kRoomForBoth = 700;  // narrower windows show the actions below the switches
 constexpr std::string_view kInspectionServer = "RemoteDebugServer";
 
 std::string KeyOf(std::string_view name) { return std::string("Debuger.Launcher.").append(name); }

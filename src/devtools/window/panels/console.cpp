@@ -20,7 +20,7 @@ using Option = LayoutOption;
 
 namespace {
 
-constexpr float kRoomForOneRow = 700;  // for the tools and the filters
+constexpr float kRoomForOneRow = 700;  // narrower windows show the filters below the tools
 
 constexpr platform::Color kWhite{1, 1, 1, 1}, kYellow{1, .9215686f, .01568628f, 1}, kRed{1, 0, 0, 1};
 

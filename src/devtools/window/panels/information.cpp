@@ -157,7 +157,7 @@ struct Information::Other_Time : FactPage {
   }
 };
 
-// The renderer has none of most of these settings.
+// The renderer lacks most of these settings.
 struct Information::Other_Quality : FactPage {
   Other_Quality() : FactPage(kOther, "Quality", 1, {}) {}
   std::vector<Fact> Facts() const override {

@@ -28,7 +28,7 @@ class Lua : public DebuggerPanel {
   }
 
  private:
-  static std::string GetLuaNode() { return "0"; }  // nothing counts them
+  static std::string GetLuaNode() { return "0"; }  // nodes are not counted
 
   // Logs an error, not an exception: the operator's statistics count exceptions.
   static void Run(std::string_view code) {

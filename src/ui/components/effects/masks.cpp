@@ -63,7 +63,7 @@ static Material& OwnMaterialOf(Renderer& renderer) {  // adds the default materi
 void ParticleClipRect::OnCreate() {
   effectRenderers = object->Get<UIEffectRenderer>();
   if (!effectRenderers) return;
-  if (effectRenderers->renders.empty()) effectRenderers->Save();  // it may be created after this
+  if (effectRenderers->renders.empty()) effectRenderers->Save();  // its OnCreate may come later
   renders = effectRenderers->renders;
 }
 

@@ -33,7 +33,7 @@ class UIRectClipping : public platform::Component {
   // x and y are the item's centre. A new item begins out of view; one that only touches the view's edge is
   // out.
   void AddViewObjectRect(std::int64_t objectId, float x, float y, float w, float h);
-  bool RemoveViewObject(std::int64_t objectId);  // this and the next notify nobody
+  bool RemoveViewObject(std::int64_t objectId);  // notifies nobody, like ClearAllViewObject
   void ClearAllViewObject();
   void UpdateImmediately();  // does nothing within its own callbacks
 

@@ -146,7 +146,7 @@ class FloatingContainer : public platform::Component, public IController {
   void OnBegin() override { Forward(&IController::OnBegin); }
   void OnUpdate(float deltaTime) override { Forward(&IController::OnUpdate, deltaTime); }
   void OnEnd() override { Forward(&IController::OnEnd); }
-  void Play() override;  // without a current controller the first becomes it
+  void Play() override;  // if no controller is current, takes the first
   void Stop() override { Forward(&IController::Stop); }
   void Pause() override { Forward(&IController::Pause); }
   void Resume() override { Forward(&IController::Resume); }

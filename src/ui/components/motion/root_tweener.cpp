@@ -46,8 +46,7 @@ void PlayAll(const SceneObject& target, bool forward, UITweenItem::Done callBack
 
 UITweenItem& UIRootTweener::RootAnimation() {
   if (!rootAnimation) rootAnimation = object->GetOrAdd<UITweenItem>();
-  if (!rootAnimation->anim)
-    rootAnimation->anim = object->Get<Animation>();  // it may be created after this one
+  if (!rootAnimation->anim) rootAnimation->anim = object->Get<Animation>();  // its OnCreate may come later
   return *rootAnimation;
 }
 

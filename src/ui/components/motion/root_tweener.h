@@ -36,6 +36,6 @@ class UIRootTweenerManager : public platform::SharedObject, public Singleton<UIR
   // Play all root tweeners on the target and on active objects below it.
   void PlayEnableTweener(Target target, UITweenItem::Done callBack);
   void PlayDisableTweener(Target target, UITweenItem::Done callBack);
-  void PlayAnimTweener(Target target, std::string aniName, UITweenItem::Done callBack);  // its own only
+  void PlayAnimTweener(Target target, std::string aniName, UITweenItem::Done callBack);  // not those below
   void Dispose() override {}
 };

@@ -52,7 +52,7 @@ class QirUIAnimator : public App::OvoSwitch {
   void CustomFadeOutEndEvent();
 
   void resetOriginAlpha();
-  void resetOriginPos();  // this and the next also hide the object
+  void resetOriginPos();  // also hides the object, like resetOriginScale
   void resetOriginScale();
   void OnDestory();  // no hook: forgets its rectangle and manager
 

@@ -181,7 +181,7 @@ void QirUIManager::FindLayers(SceneObject& canvas) {
   groupOf(_FloatingLayerC, *object, "FloatingLayer_C#")->object->SetActive(true);
   groupOf(_FloatingLayerT, canvas, "FloatingLayer_T#")->object->SetActive(true);
 
-  // The stage lets no pointer through; a layer gets them by ignoring the stage.
+  // The stage's group keeps pointers off its layers, except those that ignore it.
   _stageCanvasGroup = groupOf(_Stage, canvas, "QirUIStage#");
   _stageCanvasGroup->blocksRaycasts = false;
   for (const Transform layer : _Stage->Children())

@@ -84,7 +84,7 @@ class SimpleImagePlayer : public Simple2DPlayer {
   bool hasImage();  // also shows or hides it
 };
 
-// Plays in the scene. A renderer that the player had to add is seen only while a clip plays.
+// Plays in the scene. A renderer that this component had to add is seen only while a clip plays.
 class SimpleSpritePlayer : public Simple2DPlayer {
  public:
   platform::Ref<platform::SpriteRenderer> _image;  // null: the one beside it, or a new one
@@ -96,7 +96,7 @@ class SimpleSpritePlayer : public Simple2DPlayer {
   void updateSprite() override;
 
  private:
-  bool _hasImage = true;  // false: the player had to add it
+  bool _hasImage = true;  // false: Initialization added `_image`
 };
 
 }  // namespace TolvekAmbrel::GUI::QirUI::Components
