@@ -36,7 +36,7 @@ platform::KeptObject IAssetLoader::PlainCopy(Asset original) {
   const auto place =
       std::size_t(std::ranges::distance(siblings.begin(), std::ranges::find(siblings, component.Get())));
   const SceneObject copy = platform::Instantiate(component->object, platform::TemplateRoot());
-  const Asset copied = copy->Components()[place];  // before hooks can add or remove any
+  const Asset copied = copy->Components()[place];  // before hooks can add or remove components
   copy->SetParent({});
   return copied;
 }

@@ -1,4 +1,4 @@
-// What stands behind Asseter: a loader, and whoever watches it. Main thread only.
+// The interfaces behind Asseter: a loader, and a monitor of its loads. Main thread only.
 #pragma once
 
 #include <cstdint>
@@ -13,18 +13,18 @@ class SceneObject;
 
 namespace Engine::Ambrel {
 
-using Asset = platform::Ref<platform::Object>;  // the loader owns it; platform::AssetAs tells its class
-using Assets = platform::Array<Asset>;  // absent is not the same as empty
-using Binder = platform::Ref<platform::Object>;  // while it lives, what was loaded for it stays; may be none
+using Asset = platform::Ref<platform::Object>;  // owned by the loader; platform::AssetAs casts it
+using Assets = platform::Array<Asset>;  // null is not the same as empty
+using Binder = platform::Ref<platform::Object>;  // while it lives, what was loaded for it stays; may be null
 using BindId = std::int64_t;
 constexpr BindId kNoBinding = -1;
 
-// May be called within the load that was given it.
+// May be called before the load call returns.
 using AssetCallback = platform::Delegate<void(Asset asset, BindId bindId)>;
 using AssetsCallback = platform::Delegate<void(Assets assets, BindId bindId)>;
 
-// An empty `subAssetName` means the main asset. What is missing is logged and answered with none. Texts are
-// only lent for the call.
+// An empty `subAssetName` means the main asset. What is missing is logged and answered with null. Strings are
+// only valid during the call.
 class IAssetLoader : public platform::SharedObject {
  public:
   using SceneObject = platform::Ref<platform::SceneObject>;
@@ -45,17 +45,17 @@ class IAssetLoader : public platform::SharedObject {
   virtual bool Unbind(BindId bindId) = 0;  // whether a binding was removed
   virtual void ForceAssetRecyleCheck() = 0;
 
-  // As they stand, these copy and destroy without counting anything.
+  // Unless overridden, these copy and destroy without counting copies.
   virtual SceneObject Instantiate(SceneObject original, SceneObject transform);
   virtual SceneObject Instantiate(SceneObject original, SceneObject transform, bool instantiateInWorldSpace);
-  // A scene object; a component, with a copy of its object; a material; any asset that is only stored fields.
+  // Copies a scene object, a component with its object, a material, or any asset that is only stored fields.
   virtual platform::KeptObject Instantiate(Asset original);
-  static platform::KeptObject PlainCopy(Asset original);  // what that does, unless it is overridden
+  static platform::KeptObject PlainCopy(Asset original);  // what Instantiate(Asset) does by default
   virtual void Destroy(Asset target);  // at the end of the frame
   virtual void DestroyImmediate(Asset target);
 };
 
-// Told once of every load, also of one that fails. Times are in seconds.
+// Called once for every load, also for one that fails. Times are in seconds.
 class IAssetLoadMonitor : public platform::SharedObject {
  public:
   virtual void AssetLoadComplete(std::string_view assetPath, std::string_view subName, bool syncLoad,

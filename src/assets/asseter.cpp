@@ -13,13 +13,13 @@ using platform::Shared;
 
 Shared<IAssetLoader> installed;
 
-// Held across the call: a callback may release the facade.
+// The result is held across the call, since a callback may release Asseter.
 Shared<IAssetLoader> NeedLoader() {
   if (!installed) throw std::logic_error("Asseter has no loader");
   return installed;
 }
 
-// The path that the loader sees; `rewritten` holds its characters when they are new.
+// The path for the loader. `rewritten` holds it if AssetReplace has changed it.
 std::string_view CheckPath(std::string_view assetPath, std::string& rewritten) {
   if (assetPath.empty()) throw std::invalid_argument("assetPath");
   return Asseter::AssetReplace ? rewritten = Asseter::AssetReplace(assetPath) : assetPath;
@@ -162,7 +162,7 @@ Asseter::SceneObject Asseter::Instantiate(SceneObject original, platform::Vec3 l
   HOTFIX(original, localPosition, localRotation, transform);
   return Monitored(original, [&] {
     const SceneObject copy = Instantiate(original, transform);
-    if (!copy) return copy;  // it ended itself when it was made
+    if (!copy) return copy;  // its hooks have destroyed it
     copy->SetLocalPosition(localPosition);
     copy->SetLocalRotation(localRotation);
     return copy;

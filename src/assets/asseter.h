@@ -1,8 +1,8 @@
-// The one road to assets, for code and scripts: checks the arguments, rewrites the path and hands the call to
-// the installed loader. Main thread only.
+// Loads assets for code and scripts: checks the arguments, rewrites the path and passes the call to the
+// installed loader. Main thread only.
 //   auto icon = Asseter::LoadAsset<Sprite>("Pictures/ui", "gold", this);
 // A bad argument throws std::invalid_argument with the parameter's name, a call without a loader
-// std::logic_error. A missing asset is no error here: the loader logs it and answers none.
+// std::logic_error. A missing asset is no error here: the loader logs it and returns null.
 #pragma once
 
 #include "assets/asset_loader.h"
@@ -22,12 +22,12 @@ class Asseter {
   template <class T>
   using AssetOf = platform::AssetOf<T>;
 
-  static inline platform::Shared<IAssetLoadMonitor> AssetLoadMonitor;  // until Release
+  static inline platform::Shared<IAssetLoadMonitor> AssetLoadMonitor;  // reset by Release
   static inline bool DebugMode = false;
   static inline platform::Delegate<void()> OnInitialized, OnReleased;
-  static inline platform::Delegate<std::string(Path assetPath)> AssetReplace;  // for every load and bind
+  static inline platform::Delegate<std::string(Path assetPath)> AssetReplace;  // rewrites every path
 
-  static const platform::Shared<IAssetLoader>& Loader();  // none before Initialize and after Release
+  static const platform::Shared<IAssetLoader>& Loader();  // null before Initialize and after Release
   static double Now();  // seconds by the player's clock; always 0 without DebugMode
 
   static void Initialize(platform::Shared<IAssetLoader> loader);  // throws when there is one already
@@ -37,7 +37,7 @@ class Asseter {
   static Asset LoadAsset(Path assetPath, Path subAssetName, Binder referenceBinder);
   static Asset LoadAsset(Path assetPath, Binder referenceBinder, BindIdOut bindId);
   static Asset LoadAsset(Path assetPath, Binder referenceBinder);
-  // Any of these for an asset of class T; one of another class throws InvalidCast.
+  // The overloads above, for an asset of class T; one of another class throws InvalidCast.
   template <class T, class... A>
   static AssetOf<T> LoadAsset(Path assetPath, A&&... rest) {
     const Asset asset = LoadAsset(assetPath, std::forward<A>(rest)...);
@@ -52,7 +52,7 @@ class Asseter {
   static void LoadAssetAsync(Path assetPath, Path subAssetName, Binder referenceBinder,
                              AssetCallback callback);
   static void LoadAssetAsync(Path assetPath, Binder referenceBinder, AssetCallback callback);
-  template <class T>  // an asset of another class arrives as none
+  template <class T>  // an asset of another class arrives as null
   static void LoadAssetAsync(Path assetPath, Binder referenceBinder,
                              platform::Delegate<void(AssetOf<T>, BindId)> callback) {
     const auto typed = [callback](Asset asset, BindId bindId) {
@@ -69,7 +69,7 @@ class Asseter {
 
   static BindId Bind(Path assetPath, Binder referenceBinder);
   static bool Unbind(BindId bindId);
-  static void ForceAssetRecyleCheck();  // what nothing holds goes now
+  static void ForceAssetRecyleCheck();  // unloads at once what nothing holds
 
   // Only copies made here keep their bundle open.
   static SceneObject Instantiate(SceneObject original, SceneObject transform);
@@ -86,7 +86,7 @@ class Asseter {
   }
   static platform::KeptObject Copy(Asset original);  // Instantiate, where the class is not known
 
-  // These two need no loader, and ignore none.
+  // These two need no loader, and ignore null.
   static void Destroy(Asset target);
   static void DestroyImmediate(Asset target);
 

@@ -20,17 +20,17 @@ class AsseterEx {
   using Path = std::string_view;
   using SceneObject = Asseter::SceneObject;
 
-  // Gets the answers of all loads by number; while it is empty they are dropped.
+  // Gets the answers of all loads with a `callId`; while it is empty they are dropped.
   static inline platform::Delegate<void(int callId, platform::Any result, BindId bindId)> LuaCallBack;
   static inline platform::Delegate<void(const std::vector<std::string>& assets)> PreloadAssetsImpl;
-  // Filled by the pools: gives back every pooled item on and below the object; true when it is one itself.
+  // Set by the pools: takes back all pooled items on and below `target`; true when it is one itself.
   static inline platform::Delegate<bool(SceneObject target)> DespawnPooledItems;
 
   static SceneObject LoadAssetAndInst(Path assetPath, SceneObject parent);
 
   static void LoadAssetAsync(Path assetPath, Binder referenceBinder, int callId);
   static void LoadAssetAsyncAndInst(Path assetPath, SceneObject parent,
-                                    int callId);  // other assets as they are
+                                    int callId);  // copies only scene objects
   static void LoadAllSubAssetAsync(Path assetPath, Binder referenceBinder, int callId);
   static void LoadSubAssetAsync(Path assetPath, Path subAssetName, Binder referenceBinder, int callId);
 

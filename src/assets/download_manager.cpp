@@ -23,7 +23,7 @@ constexpr double kPatience = 30;  // seconds without a byte
 constexpr std::int64_t kMostPixels = 2048 * 2048;
 constexpr const char* kPicture = ".png";
 
-// Of the kind of asset that decodes it; empty when there is none.
+// The file suffix whose kind of asset decodes `type`; empty when there is none.
 std::string SuffixFor(const Type& type) {
   if (&type == &TypeOf<Texture>() || &type == &TypeOf<Sprite>()) return kPicture;
   return &type == &TypeOf<AudioClip>() ? ".wav" : "";
@@ -58,7 +58,7 @@ Routine Save(std::string path, Shared<HttpCall> call) {
 
 }  // namespace
 
-// A holder that has gone already counts too: it is what lets the content be released.
+// Also counts a holder that has gone already, since only contents that had a holder are released.
 void DownAssetInfo::BindReference(Binder referenceBinder) {
   if (!referenceBinder.Id() || std::ranges::count(references, referenceBinder) > 0) return;
   references.push_back(referenceBinder);
@@ -158,7 +158,7 @@ Routine DownLoadAssetManager::Load(std::string url, std::string suffix) {
       content = Finish(*decoding);
     } catch (const TooLarge& error) {
       failure = std::string(error.what()) + ": " + url;
-    } catch (const std::exception&) {  // a page in its place
+    } catch (const std::exception&) {  // something else came, such as a web page
     }
   }
   if (!content) LogError(failure);

@@ -18,8 +18,8 @@ class DownAssetInfo : public platform::SharedObject {
 
   platform::Shared<platform::SharedObject> content;
 
-  void BindReference(Binder referenceBinder);  // none is allowed
-  void Retain(Binder owner);  // throws for none
+  void BindReference(Binder referenceBinder);  // ignores null
+  void Retain(Binder owner);  // throws for null
   int GetWeakReferenceCount();  // forgets the holders that have gone
   bool IsUnused();  // it had holders, and all have gone
   void UnusedAsset();  // destroys the content
@@ -37,7 +37,7 @@ class DownLoadAssetManager : public OvoSingleton<DownLoadAssetManager> {
   void Init() override;
   static std::string GetCatchPath();
 
-  // `type`: Texture, Sprite (which gives the texture, too) or AudioClip. The callback gets none on failure;
+  // `type`: Texture, Sprite (which gives the texture, too) or AudioClip. The callback gets null on failure;
   // it runs within the call for what is in memory, and otherwise only if `bindObject` still lives. Only http
   // and https are fetched.
   void DownLoad(std::string_view url, platform::Ref<platform::SceneObject> bindObject,

@@ -25,7 +25,7 @@ void LoadTextureToMaterial::Load() {
   Asseter::LoadAssetAsync<Texture>(path, this, [=](Shared<Texture> texture, BindId bindId) {
     if (!self) return;
     const bool overwritten = self->binding_.IsCurrent(request) && self->assetPath != path;
-    if (overwritten) self->binding_.NewRequest();  // the field was set directly: this answer is late, too
+    if (overwritten) self->binding_.NewRequest();  // `assetPath` was set directly: this answer is outdated
     if (self->binding_.Accept(request, bindId)) self->material->Set("_MainTex", texture);
   });
 }

@@ -14,7 +14,7 @@
 namespace Engine::Ambrel {
 namespace {
 
-// One load, as the monitor that was installed at its start is told of it.
+// Reports one load to the monitor that was installed at its start.
 class Report {
  public:
   void OfAsset(std::string_view assetPath, std::string_view subAssetName, Asset asset) const {
@@ -81,7 +81,7 @@ Assets ResourcesLoader::FindSubAssets(std::string_view assetPath) {
   return table ? table->ToArray() : Assets();
 }
 
-// ---- at once ----
+// ---- synchronous loads ----
 
 Asset ResourcesLoader::LoadAsset(std::string_view assetPath, std::string_view subAssetName,
                                  Binder referenceBinder, platform::Out<BindId> bindId) {
@@ -103,7 +103,7 @@ Assets ResourcesLoader::LoadAllSubAssets(std::string_view assetPath, Binder refe
   return assets;
 }
 
-// ---- later ----
+// ---- asynchronous loads ----
 
 void ResourcesLoader::LoadAssetAsync(std::string_view assetPath, std::string_view subAssetName,
                                      Binder referenceBinder, AssetCallback callback) {
@@ -139,7 +139,7 @@ platform::Routine ResourcesLoader::AnswerSubAssets(std::string assetPath, Assets
 DESCRIBE(ResourcesLoader, IAssetLoader) {
   CONSTRUCTORS(());
   d.type.construct = nullptr;  // it has no stored form
-  // Again, so that hot fixes can name this class's own.
+  // Described again, so that hot fixes can name this class's own methods.
   METHODS(Initialize, Release, LoadAsset, LoadAllSubAssets, LoadAssetAsync, LoadAllSubAssetsAsync);
 }
 

@@ -1,5 +1,5 @@
 // The loader of a build without bundles: it reads the built-in resources, binds nothing and keeps all that it
-// has loaded, also its failures. Only a request that had to read sub-assets is answered a frame later.
+// has loaded, also its failures. Only asynchronous requests that read sub-assets are answered a frame later.
 #pragma once
 
 #include <map>
@@ -20,7 +20,7 @@ class ResourcesLoader : public IAssetLoader {
   class ResourcesLoaderBehaviourBrige : public platform::Component {};
 
   ResourcesLoader();
-  explicit ResourcesLoader(platform::Shared<platform::ObjectArchive> resources);  // in place of the built-in
+  explicit ResourcesLoader(platform::Shared<platform::ObjectArchive> resources);  // replace the built-in ones
   ~ResourcesLoader() override;
 
   void Initialize() override;

@@ -12,12 +12,12 @@ namespace Engine::Ambrel {
 class SubAssetTable {
  public:
   bool Add(Asset asset);  // under its own name; false when that is taken: the first stays
-  void Set(Asset asset);  // likewise, but the later one takes the place
-  // When `main` is a sprite atlas: enters copies of its sprites, under their names without the copy's suffix.
+  void Set(Asset asset);  // under its own name; replaces an earlier one
+  // When `main` is a sprite atlas, enters copies of its sprites under the original names; else returns false.
   bool AddAtlasSprites(Asset main);
 
   Asset Find(std::string_view name) const;
-  Assets ToArray() const;  // a new one, never absent
+  Assets ToArray() const;  // a new array, never null
   int Count() const { return int(assets_.size()); }
 
  private:

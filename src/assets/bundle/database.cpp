@@ -74,7 +74,7 @@ Shared<IBundleDecryptor> BundleDatabase::CreateDecryptor(std::string_view typeNa
   return CreateCustomDecryptor ? CreateCustomDecryptor(typeName) : nullptr;
 }
 
-// Four sections, each a count and its entries: sums, processors, decryptors, persistent bundles.
+// Reads the side table: sums, processors, decryptors and persistent bundles, each as a count and its entries.
 void BundleDatabase::OnAfterLoad() {
   if (!bundleExternalBytes) return;
   Reader in(bundleExternalBytes.data(), std::size_t(bundleExternalBytes.size()));
@@ -152,7 +152,7 @@ void BundleDatabase::IndexAssets() {
 
 std::size_t BundleDatabase::PlaceOf(std::int32_t nameHash) const {
   const std::size_t mask = assetHashInfoMap.size() - 1;
-  std::size_t place = std::uint32_t(nameHash) * 0x9E3779B97F4A7C15ull >> 32;  // like paths have near hashes
+  std::size_t place = std::uint32_t(nameHash) * 0x9E3779B97F4A7C15ull >> 32;  // spreads neighbouring hashes
   for (;; ++place) {
     const std::int32_t there = assetHashInfoMap[place & mask].nameHash;
     if (there == nameHash || there == 0) return place & mask;

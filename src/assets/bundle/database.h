@@ -1,6 +1,6 @@
-// What bundles a build has, what each holds and needs, and under which path callers ask for each asset. Two
-// data assets in "database.bundle": the loader reads the first, the hot update both. It may have been
-// downloaded, so Initialize checks every id in it; afterwards nothing changes.
+// The list of a build's bundles: what each holds and needs, and by which path each asset is loaded. Stored as
+// two data assets in "database.bundle": the loader reads BundleDatabase, the hot update both. The file may
+// have been downloaded, so Initialize checks every id in it; afterwards nothing changes.
 #pragma once
 
 #include <cstdint>
@@ -32,10 +32,10 @@ constexpr BundleLoadFlags operator|(BundleLoadFlags a, BundleLoadFlags b) {
 
 struct AssetInfo {
   platform::Text name;  // the path that callers ask for
-  std::int32_t nameHash = 0;  // its LowerHashCode; 0: found by the exact name
+  std::int32_t nameHash = 0;  // LowerHashCode of `name`; 0: found by the exact name
   platform::Text loadPath;  // inside the archive
 
-  std::int32_t id = 0;  // counts through the whole database
+  std::int32_t id = 0;  // numbered through the whole database
   const BundleInfo* bundleInfo = nullptr;
 
   void Initialize(std::int32_t assetId, const BundleInfo& bundle) {
@@ -48,10 +48,10 @@ struct BundleInfo {
   std::int32_t id = 0;  // its place in the database
   platform::Text name;  // of its file below "bundles/", without ".bundle"
   BundleLoadFlags flags = BundleLoadFlags::None;
-  std::int32_t languageTextPackage = -1, languageMusicPackage = -1;  // -1: of none
+  std::int32_t languageTextPackage = -1, languageMusicPackage = -1;  // -1: none
   platform::Array<AssetInfo> assetInfos;
-  platform::Array<std::int32_t> depends;  // what must be open while this one is
-  bool inTimeUnload = false;  // goes with its last binding or copy, without the delay
+  platform::Array<std::int32_t> depends;  // bundles that must be open while this one is
+  bool inTimeUnload = false;  // unloaded with its last binding or copy, without delay
 
   platform::Ref<BundleDatabase> bundleDatabase;
 
@@ -73,7 +73,7 @@ class BundleDatabase : public platform::DataAsset {
                                     DatabasePath = "database.bundle", VersionPath = "version.txt",
                                     VersionPathWithoutExtension = "version";
 
-  // For type names other than the two built in; they may answer none.
+  // Called for type names other than the two built in; may return null.
   static inline platform::Delegate<platform::Shared<IBundleProcessor>(std::string_view)>
       CreateCustomProcessor;
   static inline platform::Delegate<platform::Shared<IBundleDecryptor>(std::string_view)>
@@ -86,11 +86,11 @@ class BundleDatabase : public platform::DataAsset {
   std::vector<std::int32_t> basics;  // never unloaded, but for the first
   std::vector<std::int32_t> preloads;  // opened at the start
   std::vector<BundleInfo> bundleInfos;
-  platform::Array<std::uint8_t> bundleExternalBytes;  // the side table while it is stored
+  platform::Array<std::uint8_t> bundleExternalBytes;  // the side table in its stored form
 
   // The side table, by bundle id.
   std::map<std::int32_t, std::uint32_t> crcMap;
-  std::map<std::int32_t, std::int8_t> processorMap, decryptorMap;  // places in the lists above
+  std::map<std::int32_t, std::int8_t> processorMap, decryptorMap;  // indexes into the lists above
   std::vector<std::int32_t> persistents;
 
   void OnAfterLoad() override;
@@ -110,7 +110,7 @@ class BundleDatabase : public platform::DataAsset {
   };
   void CheckIds() const;
   void IndexAssets();
-  std::size_t PlaceOf(std::int32_t nameHash) const;  // its slot, or the free one that it would get
+  std::size_t PlaceOf(std::int32_t nameHash) const;  // its slot, or the free one for it
 
   std::vector<platform::Shared<IBundleProcessor>> processorList;
   std::vector<platform::Shared<IBundleDecryptor>> decryptorList;
@@ -123,10 +123,10 @@ class BundleUpdateDatabase : public platform::DataAsset {
  public:
   static constexpr std::string_view DatabaseName = "UpdateDatabase";
 
-  // With its database, from an open "database.bundle"; none when either is missing.
+  // Loads it with its database from an open "database.bundle"; null when either is missing.
   static platform::Shared<BundleUpdateDatabase> Load(platform::ObjectArchive& archive);
 
-  platform::Shared<BundleDatabase> database;  // stored by lying in the same archive
+  platform::Shared<BundleDatabase> database;  // from the same archive
   std::vector<std::uint32_t> Size;  // of each bundle's file, by id
   std::vector<std::string> MD5;
 

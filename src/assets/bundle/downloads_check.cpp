@@ -25,7 +25,7 @@ namespace {
 
 struct Listed {
   std::string md5;
-  bool isSplit = false;  // it may never have come to this phone
+  bool isSplit = false;  // the bundle may never have come to this phone
 };
 using List = std::unordered_map<std::string, Listed>;  // by the bundle's name
 
@@ -54,8 +54,8 @@ List ReadList(const std::string& databasePath) {
   return list;
 }
 
-// False when nothing has been downloaded. There may be bundles without a database: those of a language for
-// the packaged version.
+// False when nothing has been downloaded. There may be bundles without a database: language packages for the
+// packaged version.
 bool ReadLists() {
   std::error_code absent;
   if (!IsFile(BundlePathUtils::ExternalDatabasePath()) &&
@@ -74,7 +74,7 @@ void Clear(std::string_view damaged) {  // on any thread
   Guarded(DownloadsPlan::WriteClearing, "clearing the downloads");
 }
 
-// When the program ends, nothing more is found out: that must not wait for gigabytes.
+// False once the program ends, which must not wait for gigabytes.
 bool IsDamaged(const File& file) {
   const std::stop_token end = BackgroundEnds();
   try {
@@ -90,7 +90,7 @@ void Compare(const std::vector<File>& files) {  // on a worker
   --running;
 }
 
-// The bundle's file, if it was downloaded.
+// Adds the bundle's file if it was downloaded; a missing one counts as damaged.
 void Add(const std::string& name, std::vector<File>& files) {
   const auto listed = lists->installed.find(name);
   if (listed == lists->installed.end()) return;
@@ -100,10 +100,10 @@ void Add(const std::string& name, std::vector<File>& files) {
   if (IsFile(path)) return files.push_back({path, md5});
   const auto packaged = lists->packaged.find(name);
   const bool isPackaged = packaged != lists->packaged.end() && packaged->second.md5 == md5;
-  // The package lists split ones, but may have come without them.
+  // The packaged database also lists split bundles, but the package may have come without them.
   if (isPackaged && (!isSplit || BundlePathUtils::Exit(BundlePathUtils::GetBundleFilePath(name, true))))
     return;
-  // It is gone. A split one may never have been wanted here: that is for the next update to find out.
+  // The file is missing. A split bundle may never have been wanted here: the next update finds out.
   isSplit ? void(Guarded(BundlePathUtils::DoubtSplitBundleInfo)) : Clear(path);
 }
 

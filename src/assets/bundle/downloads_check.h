@@ -1,8 +1,7 @@
-// Tells a file that the player's storage has damaged from a fault of the release. Whoever can't read a
-// downloaded bundle, or fails for no reason that he knows, asks here. The files are compared with what the
-// installed database lists, in the background. When one differs, a DownloadsPlan clears the downloads: the
-// next start plays the packaged version and updates anew. What is as listed stays; it would come back the
-// same. Main thread only.
+// Finds out whether the player's storage has damaged a download. Called when a downloaded bundle can't be
+// read, or the game fails for no known reason. Compares the files with what the installed database lists, in
+// the background. When one differs, a DownloadsPlan clears the downloads: the next start plays the packaged
+// version and updates anew. Otherwise they stay, since they would come back the same. Main thread only.
 #pragma once
 
 namespace Engine::Bundle {
@@ -10,12 +9,12 @@ namespace Engine::Bundle {
 struct BundleInfo;
 
 struct DownloadsCheck {
-  static void Suspect(const BundleInfo& bundle);  // and all that it needs; each file once a start
+  static void Suspect(const BundleInfo& bundle);  // with the bundles it needs; each file once a start
   static void SuspectAll();
 
   static bool IsRunning();  // no restart may begin meanwhile: it would overtake the clearing
   static bool HasFoundDamage();
-  static void Forget();  // at each start
+  static void Forget();  // called at each start
 };
 
 }  // namespace Engine::Bundle

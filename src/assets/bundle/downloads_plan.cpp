@@ -20,11 +20,11 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// As JSON. A clearing is the empty file, which even a full disk has room for.
+// The plan as JSON. An empty file means a clearing: even a full disk has room for it.
 constexpr std::string_view kPlan = "installplan.json";
 
 // Two lines: the MD5 of the installed database and version text, which nothing else lists, and that of the
-// packaged database, whose bundles the installed one may name. Each may be missing: then it is unknown.
+// packaged database, whose bundles the installed one may name. A missing one counts as unknown.
 constexpr std::string_view kSeal = "installed.md5";
 
 OrderedWork& work = *new OrderedWork;  // the program's end drops what hasn't begun
@@ -35,10 +35,10 @@ std::string PathOf(std::string_view name) {
   return *path;
 }
 
-// Folders whose lists of names must be on the disk before the next thing happens.
+// Folders whose lists of names must be flushed to the disk before the next step.
 class TouchedFolders {
  public:
-  std::string Touch(std::string_view name) {  // gives its path
+  std::string Touch(std::string_view name) {  // returns its path
     for (fs::path above = name; above.has_parent_path();) names_.insert(above = above.parent_path());
     return PathOf(name);
   }

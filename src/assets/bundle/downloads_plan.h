@@ -1,6 +1,6 @@
-// The one way in which the downloaded set changes. What is to be done is written down in one atomic step,
-// carried out, and removed; each of its steps can be repeated. So wherever the program dies, the next start
-// finds the old set, or a plan that leads to the new one. What the disk refuses throws std::system_error.
+// The downloaded set (bundles, database and version text) changes only by a plan, which is written in one
+// atomic step, carried out, and deleted; carrying it out can be repeated. So wherever the program dies, the
+// next start finds the old set, or a plan that leads to the new one. Disk errors throw std::system_error.
 #pragma once
 
 #include <functional>
@@ -17,20 +17,20 @@ struct DownloadsPlan {  // all names are relative to the persistent folder
   std::vector<std::string> deletions;
   std::string splitBundleInfo;
 
-  // Nothing has changed until it is carried out. Whoever made the files to be moved has flushed them.
+  // Only CarryOut changes the set. The files to be moved must have been flushed.
   void Write() const;
   static void WriteClearing();  // a plan that deletes the whole set, in place of any other
   static void CarryOut();  // the plan that is written down, if any; when this throws, the plan stays
 
-  // At a start, before anything reads the set. A plan that fails gives way to a clearing. So does a set whose
-  // database or version text has changed since it was installed, or that was made for another packaged game.
-  // True when there was a set and it had to go. Logs, never throws.
+  // Called at a start, before anything reads the set: carries out a plan that was left. Clears the set if
+  // that fails, if its database or version text has changed since it was installed, or if it was made for
+  // another packaged game. True when there was a set and it had to go. Logs, never throws.
   static bool Recover();
 
-  // What carries out a plan may hold up many frames. It runs here, on a worker, in the order of asking: also
-  // when whoever has asked for it is gone.
+  // Runs `work`, which carries out a plan and may take many frames, on a worker. Keeps the order of the
+  // calls, and goes on when the caller is gone.
   static void AddWork(std::function<void()> work);
-  static void ClearNow();  // after the work that was asked for, for which it waits; main thread
+  static void ClearNow();  // waits for added work, then clears the set; main thread
 };
 
 }  // namespace Engine::Bundle

@@ -33,7 +33,7 @@ AssetBundleLoaderEx::Archive AssetBundleLoaderEx::OpenDatabase() {
 bool AssetBundleLoaderEx::Fetch(RuntimeBundleInfo& bundle) {
   if (!LoadImp) return false;
   const Fetched take = [waiting = Ref<RuntimeBundleInfo>(&bundle)](bool, Archive archive) {
-    // A late answer is only let go: the hook may have given the same archive to a newer record.
+    // A late archive is only released, not unloaded: the hook may have given it to a newer bundle object.
     if (waiting && !waiting->unloading) waiting->LoadAssetBundleAsync(archive);
   };
   const std::string fileName = std::string(bundle.Name()).append(BundleDatabase::Ext);

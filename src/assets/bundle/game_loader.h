@@ -1,5 +1,5 @@
-// The loader that the game installs. It is the bundle loader, but that a build which keeps its bundles on a
-// server can have every archive fetched by name in place of opening files.
+// The loader that the game installs: the bundle loader, with a hook for builds that keep their bundles on a
+// server. The hook fetches every archive by name, in place of opening files.
 #pragma once
 
 #include <string>
@@ -14,12 +14,12 @@ class AssetBundleLoaderEx : public AssetBundleLoader {
   using Archive = RuntimeBundleInfo::Archive;
   using Fetched = platform::Delegate<void(bool success, Archive archive)>;
 
-  // The fetch hook; empty: files. It answers on the main thread, within the call or later, and may answer
-  // again with a better archive. No archive is a failed open. A load that can't wait gives none until then.
+  // The fetch hook; empty: files. It calls `done` on the main thread, within the call or later, and may do so
+  // again with a better archive. No archive is a failed open. A load that can't wait returns null until then.
   static inline platform::Delegate<void(std::string_view fileName, Fetched done)> LoadImp;
   static inline std::string Database{BundleDatabase::DatabasePath};  // the name to fetch the database by
 
-  // `dbBundle`: what the hook gave for `Database`. Loads wait for their bundles on `host`.
+  // `dbBundle`: what the hook gave for `Database`. `host` runs the routines that wait for bundles.
   AssetBundleLoaderEx(platform::Shared<BundleRecycleStrategy> bundleRecycleStrategy,
                       platform::Ref<platform::Component> host, bool usenativeshader, Archive dbBundle = {});
 

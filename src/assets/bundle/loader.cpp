@@ -95,7 +95,7 @@ void AssetBundleLoader::ReadDatabase() {
     archive->Unload(false);
     if (!database) throw std::runtime_error("the bundle database can't be read");
     database->Initialize();
-  } catch (...) {  // a downloaded one gives way to the packaged at the next start
+  } catch (...) {  // at the next start the packaged database replaces a downloaded one
     if (IsFile(BundlePathUtils::ExternalDatabasePath())) Guarded(DownloadsPlan::WriteClearing);
     throw;
   }
@@ -147,8 +147,7 @@ bool AssetBundleLoader::IsPersistent(const BundleInfo& bundleInfo) const {
   return (basic != database->basics.end() && basic != database->basics.begin()) || bundleInfo.Persistent();
 }
 
-// The one walk. A bundle takes its references on its dependencies once, when it is first asked for, however
-// many callers come while its archive is on the way.
+// A bundle takes references on its dependencies only once, however many callers come before its archive.
 AssetBundleLoader::Bundle AssetBundleLoader::Hold(const BundleInfo& bundleInfo, Walk walk) {
   Bundle bundle(FindOpenBundle(bundleInfo.id).Get());
   if (!bundle && opening_.contains(bundleInfo.id)) bundle = opening_[bundleInfo.id];
@@ -241,8 +240,7 @@ LoadAssetAsyncRequest::Answer AssetBundleLoader::LoadNow(std::string_view assetP
       answer.assets = bundle->LoadSubAssets(*asset, caller.assetBindId);
     else
       answer.asset = bundle->LoadAsset(*asset, caller.subAssetName, caller.assetBindId);
-    if (bundle && answer.IsEmpty())
-      bundle->Unbind(caller.assetBindId);  // no longer in use: it may go in time
+    if (bundle && answer.IsEmpty()) bundle->Unbind(caller.assetBindId);  // again: it may be unloaded only now
   } else {
     LogUnknown(assetPath);
   }
@@ -370,7 +368,7 @@ DESCRIBE(AssetBundleLoader, Ambrel::IAssetLoader) {
   LOCALS(Concurrent, UseNativeShater, ForceLoadStreamingAssetsBundles, OnBundleLoaded, OnBundleUnloaed);
   PROPERTY(RecycleStrategy, GetRecycleStrategy);
   METHODS(OpenBundles);
-  // Again, so that hot fixes can name this class's own.
+  // Described again, so that hot fixes can name this class's own methods.
   METHODS(Initialize, Release, LoadAsset, LoadAllSubAssets, LoadAssetAsync, LoadAllSubAssetsAsync, Bind,
           Unbind, ForceAssetRecyleCheck, Destroy, DestroyImmediate);
   using Place = Ref<SceneObject>;

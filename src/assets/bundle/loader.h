@@ -1,7 +1,7 @@
-// The loader over bundles: finds an asset's bundle in the database, opens it with all it needs, loads the
-// asset now or later, and binds the caller's holder to the bundle. A bundle stays open while it is
-// persistent, needed by an open one, copied from, waited for, or bound to a holder that lives; the recycle
-// strategy unloads the others. Main thread only.
+// The loader of assets in bundles: finds an asset's bundle in the database, opens it with all it needs, loads
+// the asset now or later, and binds the caller's holder to the bundle. A bundle stays open while it is
+// persistent, needed by an open one, copied, waited for, or bound to a living holder; the recycle strategy
+// unloads the others. Main thread only.
 //   bind id = bundle id << 32 | a number that counts from 1 through all bundles
 #pragma once
 
@@ -27,17 +27,17 @@ class AssetBundleLoader : public Ambrel::IAssetLoader {
     void OnLateFrame() override;
   };
 
-  // None: a FixedTimeCheckRecycleStrategy as it comes.
+  // Null: a FixedTimeCheckRecycleStrategy with its default settings.
   explicit AssetBundleLoader(platform::Shared<BundleRecycleStrategy> bundleRecycleStrategy);
 
   const platform::Shared<BundleRecycleStrategy> RecycleStrategy;
   std::uint32_t Concurrent = 20;  // assets that load at once
   bool UseNativeShater = false;  // loaded materials get the game's own shader of the same name
-  bool ForceLoadStreamingAssetsBundles = false;  // the downloads are passed over
+  bool ForceLoadStreamingAssetsBundles = false;  // ignores the downloads
   platform::Delegate<void(RuntimeBundleInfo&)> OnBundleLoaded, OnBundleUnloaed;  // their errors are logged
 
-  // The next binding's number. The next loader counts on: whoever lives through a restart lets go of his old
-  // asset then, and must not meet somebody else's binding.
+  // The next binding's number. The next loader counts on: a holder that outlives a restart may still release
+  // its old binding, which must not be somebody else's.
   static inline int bindIdCache = 1;
 
   // For strategies and monitors to read.
@@ -73,14 +73,14 @@ class AssetBundleLoader : public Ambrel::IAssetLoader {
   void DestroyImmediate(Asset target) override;
 
   Bundle GetOrCreateBundleRuntimeInfo(const BundleInfo& bundleInfo);
-  // Calls back once the bundle and all it needs have come: within the call, when they are files.
+  // Calls back once the bundle and all it needs are open: within the call, when they are files.
   void GetOrCreateBundleRuntimeInfoAsync(const BundleInfo& bundleInfo,
                                          platform::Delegate<void(RuntimeBundleInfo&)> callback);
 
  protected:
   // Where archives come from; here from files.
   virtual RuntimeBundleInfo::Archive OpenDatabase();
-  virtual bool Fetch(RuntimeBundleInfo& /*bundle*/) { return false; }  // true: it gets its archive some time
+  virtual bool Fetch(RuntimeBundleInfo& /*bundle*/) { return false; }  // true: it will get its archive
   virtual platform::Ref<platform::Component> WalkHost() const { return brige; }
 
  private:
@@ -89,11 +89,11 @@ class AssetBundleLoader : public Ambrel::IAssetLoader {
 
   // How a bundle and those it needs are opened.
   struct Walk {
-    // True: the dependencies from last to first, then the bundle; else the bundle, then those in their order.
+    // True opens the dependencies from last to first, then the bundle; false the bundle, then those in order.
     bool later = false;
     bool filesOnly = false;
   };
-  Bundle Hold(const BundleInfo& bundleInfo, Walk walk);  // with one more reference, which is the caller's
+  Bundle Hold(const BundleInfo& bundleInfo, Walk walk);  // adds a reference, which the caller drops
   void HoldDependencies(RuntimeBundleInfo& bundle, Walk walk);
   bool HasAllCome(const RuntimeBundleInfo& bundle) const;
   platform::Routine AwaitBundle(Bundle bundle, platform::Delegate<void(RuntimeBundleInfo&)> callback);

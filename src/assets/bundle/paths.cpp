@@ -57,7 +57,7 @@ std::string BundlePathUtils::GetBundleFilePath(std::string_view relativePath,
 
 bool BundlePathUtils::Exit(const std::string& assetPath) {
   HOTFIX(assetPath);
-  // What lies inside the application's package can't be looked for there.
+  // Files inside the application's package can't be looked up, so they count as there.
   if (Device().operatingSystem.starts_with("Android") && assetPath.starts_with(GetFolders().packaged))
     return true;
   return IsFile(assetPath);

@@ -1,8 +1,8 @@
-// Where bundles, their database and the version texts lie: with the game, and among the downloads, where each
-// file wins over the packaged one. Nothing is remembered between calls. What can't be written or deleted
-// throws.
-//   database.bundle  version.txt  bundles/NAME.bundle      and among the downloads  splitbundleinfo.txt
-//   and installed.md5
+// The paths of bundles, their database and the version texts, packaged with the game and downloaded; a
+// downloaded file wins over the packaged one. Nothing is remembered between calls. Failed writes and
+// deletions throw.
+//   in both places:       database.bundle  version.txt  bundles/NAME.bundle
+//   among the downloads:  splitbundleinfo.txt  installed.md5
 #pragma once
 
 #include <string>
@@ -34,16 +34,16 @@ class BundlePathUtils {
   static Version GetVersion();  // the greater
 
   static void ClearExternalVersion();  // deletes the downloads, by a DownloadsPlan
-  // Does so, and says so, when they were made for another application or another packaged version.
+  // Deletes them, and returns true, when they were made for another application or packaged version.
   static bool ClearExternalVersionIfAppUpgrade();
 
-  // For which version and which language packages the downloads were made.
+  // Says for which version and which language packages the downloads are complete.
   static std::string FormatSplitBundleInfo(Version version, int languageTextPackage,
                                            int languageMusicPackage);
   static std::string GetSplitBundleInfo();  // empty when there is none
   static void SetSplitBundleInfo(Version version, int languageTextPackage, int languageMusicPackage);
   static void ClearSplitBundleInfo();
-  static void DoubtSplitBundleInfo();  // the next update looks whether the player lacks any
+  static void DoubtSplitBundleInfo();  // the next update looks for missing split bundles
 };
 
 }  // namespace Engine::Bundle

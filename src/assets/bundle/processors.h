@@ -1,5 +1,5 @@
-// What the database can name for a bundle: a processor, which sees the archive once it is open and each main
-// asset once it is loaded, and a decryptor, which opens the file. Those of the game are here.
+// Processors and decryptors, which the database can name for a bundle. A processor gets the archive once it
+// is open and each main asset once it is loaded; a decryptor opens the file. The game's own are here.
 #pragma once
 
 #include <cstdint>
@@ -42,9 +42,8 @@ class BundleAssembliesProcessor : public IBundleProcessor {
     using runtime_error::runtime_error;
   };
 
-  static inline std::string CodeSigningKey;  // the public one
-  // False when it made nothing of the code. BadModule passes over this module; any other error fails the
-  // open.
+  static inline std::string CodeSigningKey;  // the public key
+  // Returns false when it can't use the code. BadModule skips this module; any other error fails the open.
   static inline platform::Delegate<bool(std::string_view name, std::string_view code)> LoadModule;
 
   void ProcessBundle(platform::ObjectArchive& assetBundle) override;

@@ -44,7 +44,7 @@ void FixedTimeCheckRecycleStrategy::OnBundleUnloaed(RuntimeBundleInfo& runtimeBu
   const auto found = places_.find(runtimeBundleInfo.BundleId());
   if (found == places_.end()) return;
   const std::size_t place = found->second;
-  if (loadedBundles[place].BundleInfo.Get() != &runtimeBundleInfo) return;  // opened anew while it went
+  if (loadedBundles[place].BundleInfo.Get() != &runtimeBundleInfo) return;  // a newer one has its place
   loadedBundles[place] = loadedBundles.back();
   places_[loadedBundles[place].id] = place;
   loadedBundles.pop_back();
@@ -88,7 +88,7 @@ void FixedTimeCheckRecycleStrategy::Check() {
       willDieTime = now + DelayUnloadedBundleTime;
 }
 
-// Each is looked at again: those who were told of the one before may have loaded from it.
+// Looks at the bundle again, since listeners to the last unload may have loaded from it.
 bool FixedTimeCheckRecycleStrategy::UnloadNext() {
   const Ref<RuntimeBundleInfo> bundle = unloadingBundles.front();
   unloadingBundles.pop_front();

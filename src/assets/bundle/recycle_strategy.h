@@ -1,5 +1,5 @@
-// When a bundle that nothing holds any more is unloaded. The loader itself only unloads what an unloaded
-// bundle alone had needed; everything else is the strategy's decision.
+// Decides when a bundle that nothing holds any more is unloaded. The loader itself only unloads what an
+// unloaded bundle alone had needed.
 #pragma once
 
 #include <cstddef>
@@ -20,8 +20,8 @@ class BundleRecycleStrategy : public platform::SharedObject {
 
   virtual void Initialize() = 0;
   virtual void Release() = 0;
-  virtual void OnForceAssetRecyleCheck() = 0;  // memory is short
-  virtual void CheckBundle(RuntimeBundleInfo& runtimeBundleInfo) = 0;  // its last holder may just have gone
+  virtual void OnForceAssetRecyleCheck() = 0;  // called when memory is short
+  virtual void CheckBundle(RuntimeBundleInfo& runtimeBundleInfo) = 0;  // called when a holder has gone
 };
 
 // Looks at all open bundles at a fixed interval. One that is found idle gets a deadline, and goes with the
@@ -31,14 +31,14 @@ class FixedTimeCheckRecycleStrategy : public BundleRecycleStrategy {
   explicit FixedTimeCheckRecycleStrategy(float checkFrequencyTime = 1, float delayUnloadedBundleTime = 2,
                                          int unloadUnusedBundleNumberOfFrame = 40);
 
-  float CheckFrequencyTime;  // game time: a paused game checks nothing
-  float DelayUnloadedBundleTime;  // real time
-  int UnloadUnusedBundleNumberOfFrame;  // in the frame of a check; all the rest go in the next
+  float CheckFrequencyTime;  // seconds of game time: a paused game checks nothing
+  float DelayUnloadedBundleTime;  // seconds of real time
+  int UnloadUnusedBundleNumberOfFrame;  // most unloads in the frame of a check; the rest follow in the next
 
   void Initialize() override;
   void Release() override;
-  void OnForceAssetRecyleCheck() override;  // every idle bundle, at once
-  void CheckBundle(RuntimeBundleInfo& runtimeBundleInfo) override;  // if idle, at the end of this frame
+  void OnForceAssetRecyleCheck() override;  // unloads every idle bundle, at once
+  void CheckBundle(RuntimeBundleInfo& runtimeBundleInfo) override;  // if idle, unloads it after the frame
 
   void OnBundleLoaded(RuntimeBundleInfo& runtimeBundleInfo);
   void OnBundleUnloaed(RuntimeBundleInfo& runtimeBundleInfo);

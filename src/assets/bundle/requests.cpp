@@ -1,4 +1,4 @@
-// The second half of a load that doesn't wait: from the open bundle to the caller's answer.
+// The second half of an asynchronous load: from the open bundle to the caller's answer.
 #include "assets/bundle/requests.h"
 
 #include <fmt/format.h>
@@ -60,7 +60,7 @@ void AssetBundleLoader::RequestAsset(RuntimeBundleInfo& bundle, const AssetInfo&
   TryDispatchAsyncLoad();
 }
 
-// A request that ends in its first step comes back here; the outer call goes on for it, in order.
+// A request that ends in its first step calls this again; the outer call then goes on, in order.
 void AssetBundleLoader::TryDispatchAsyncLoad() {
   if (std::exchange(dispatching_, true)) return;
   while (brige && loadingAssetRequests.size() < Concurrent && !waitLoadAssetRequests.empty()) {
@@ -83,7 +83,7 @@ Routine AssetBundleLoader::RunRequest(Shared<LoadAssetAsyncRequest> request) {
       break;
 
     const Shared<platform::AssetRequest> loading = bundle->assetBundle->LoadAsync(asset.loadPath);
-    co_await NextFrame();  // however quick the disk: when callers are answered doesn't hang on luck
+    co_await NextFrame();  // even from a quick disk, answers come a frame later
     co_await loading;
     if (!bundle || withSubAssets != request->containsLoadSubAsset) {  // a late caller wants sub-assets
       beginLoadTime = Asseter::Now();
@@ -112,7 +112,7 @@ void AssetBundleLoader::AnswerCallers(const LoadAssetAsyncRequest& request, doub
       Guarded([&] { caller.Report(request.assetPath, false, {}, loadTime, 0); });
 
   for (const Caller& caller : request.requests) {
-    if (!initlized) return;  // released by the caller before
+    if (!initlized) return;  // the last callback has released the loader
     Answer answer = failed || !bundle ? Answer() : caller.FromCache(*bundle, request.assetInfo.id);
     if (caller.loadAllSubAssets && !answer.assets) answer.assets.Resize(0);
     if (bundle) --bundle->waitAsyncLoadTimes;

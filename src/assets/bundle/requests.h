@@ -1,5 +1,5 @@
-// Those who wait for an asset. All who ask for one asset while it loads share one request, and are answered
-// in the order they asked. The loader drives them.
+// Asynchronous loads of assets. All callers for one asset share one request while it loads, and are answered
+// in the order they came. The loader runs the requests.
 #pragma once
 
 #include <string>

@@ -102,7 +102,7 @@ void RuntimeBundleInfo::Take(Archive archive) {
   assetBundle->dependencies = [self = Ref<RuntimeBundleInfo>(this)] {
     std::vector<Archive> archives;
     if (!self) return archives;
-    self->bundleLoader->HoldDependencies(*self, {});  // not yet held while it preloads
+    self->bundleLoader->HoldDependencies(*self, {});  // not held yet while the bundle preloads assets
     for (const Ref<RuntimeBundleInfo> dependency : self->dependencies)
       if (dependency && dependency->CanLoad()) archives.push_back(dependency->assetBundle);
     return archives;
@@ -185,7 +185,7 @@ void RuntimeBundleInfo::LoadSubAssetsCompleted(const AssetInfo& assetInfo, const
       table.Set(assets[i]);
     }
   }
-  subAssetCache.try_emplace(assetInfo.id, std::move(table));  // a load at once may have overtaken a request
+  subAssetCache.try_emplace(assetInfo.id, std::move(table));  // a synchronous load may have been quicker
 }
 
 void RuntimeBundleInfo::MarkTemplate(Asset asset) const {

@@ -1,5 +1,5 @@
 // One open bundle: its archive, what holds it open, and what has been loaded from it. The loader makes it and
-// ends it; once the bundle is unloaded, every reference to it and to its assets reads as none. A bundle that
+// ends it; once the bundle is unloaded, every reference to it and to its assets reads as null. A bundle that
 // failed to open counts as open too, and gives nothing until it has been recycled.
 #pragma once
 
@@ -31,13 +31,13 @@ class RuntimeBundleInfo : public platform::SharedObject {
 
   RuntimeBundleInfo(AssetBundleLoader& loader, const BundleInfo& bundleInfo, bool isPersistent);
 
-  // What holds it comes first: the recycle check reads nothing else.
-  const bool persistent;  // takes no bindings, and stays
-  bool loaded = false;  // the open has ended, well or not
+  // What keeps the bundle open comes first: the recycle check reads nothing else.
+  const bool persistent;  // takes no bindings, and is never unloaded
+  bool loaded = false;  // opening has ended, also when it failed
   bool loadeFailed = false, unloading = false;
   int ReferenceCount = 0;  // open bundles that need it, live copies of its templates, walks under way
   int waitAsyncLoadTimes = 0;  // callers waiting for one of its assets
-  std::vector<Binding> references;  // by id
+  std::vector<Binding> references;  // sorted by assetBindId
 
   const platform::Ref<AssetBundleLoader> bundleLoader;
   const BundleInfo info;
@@ -52,22 +52,22 @@ class RuntimeBundleInfo : public platform::SharedObject {
   int AssetsCount() const;
   std::string ToString() const;  // name:references
 
-  // Every way to open it ends with the processor and the loader's BundleLoaded. None throws: an error, or no
-  // archive, is logged and makes it a failed bundle.
+  // Every way to open the bundle ends with the processor and the loader's BundleLoaded. None throws: an
+  // error, or no archive, is logged and makes it a failed bundle.
   enum class Preload : bool { No, AsFlagged };
   void LoadAssetBundle(Preload preload = Preload::AsFlagged);  // from its file
   void LoadAssetBundleAsync(Archive archive);  // a later archive takes the place of an earlier one
   platform::Routine LoadAssetBundleAsync(
       platform::Delegate<void()> call);  // from its file, in the background
 
-  // When they give nothing, the binding is released.
+  // These release the binding when they find nothing.
   Asset LoadAsset(const AssetInfo& assetInfo, std::string_view subAssetName, int assetBindId);
   Assets LoadSubAssets(const AssetInfo& assetInfo, int assetBindId);
   Asset TryLoadCache(int assetId, std::string_view subAssetName) const;
   Assets TryLoadSubAssetsCache(int assetId) const;
 
   // Cache and prepare what the archive has given.
-  enum class Twins : bool { Throw, LaterWins };  // two sub-assets of one name
+  enum class Twins : bool { Throw, LaterWins };  // for two sub-assets of one name
   void LoadMainAssetCompleted(const AssetInfo& assetInfo, Asset asset);
   void LoadSubAssetsCompleted(const AssetInfo& assetInfo, const std::vector<Asset>& assets,
                               Twins twins = Twins::Throw);
@@ -76,11 +76,11 @@ class RuntimeBundleInfo : public platform::SharedObject {
   void Bind(Binder referenceBinder, int assetBindId);
   bool Unbind(int assetBindId);
   void Unbind(const std::vector<int>& bindIds);
-  void CheckInTime();  // tells the strategy, if the bundle is to go with its last holder
+  void CheckInTime();  // has the strategy check a bundle with inTimeUnload
 
   bool IsAlive();  // also forgets the holders that have gone
   void UnloadAssetBundle();
-  void Close();  // the archives with all their objects, and nothing else
+  void Close();  // unloads the archives with all objects, and nothing else
 
  private:
   std::string FilePath() const;
@@ -95,7 +95,8 @@ class RuntimeBundleInfo : public platform::SharedObject {
   std::vector<Archive> replaced_;  // their objects may still be shown
 };
 
-// On every template of a bundle, and so on its copies. A copy made by the loader holds the bundle open.
+// A component on every template of a bundle, and so on its copies. For a copy made by the loader, it holds
+// the bundle open.
 class ResourceRefKeeper : public platform::Component {
  public:
   ~ResourceRefKeeper() override;
@@ -103,7 +104,7 @@ class ResourceRefKeeper : public platform::Component {
   int bundleId = 0;
 
   void AddRef();  // throws when the bundle is not open
-  void RemoveRef();  // once
+  void RemoveRef();  // only the first call counts
   void OnDestroy() override { RemoveRef(); }
 
  private:

@@ -116,7 +116,7 @@ std::string PackDatabase(const std::vector<PackedBundle>& bundles) {
        {std::string(BundleUpdateDatabase::DatabaseName) + ".data", SaveDataAsset(*update)}});
 }
 
-DESCRIBE(PackedBundle) {  // its fields are what a game's authors may say of a bundle
+DESCRIBE(PackedBundle) {  // the fields that a game's authors may set
   FIELDS(name, processor, decryptor, crc, persistent, basic, preload, preloadAllAssets, inTimeUnload,
          languageTextPackage, languageMusicPackage);
   HIDDEN(archive, assets, depends);

@@ -24,7 +24,7 @@ struct PackedBundle {
   bool inTimeUnload = false;
   int languageTextPackage = -1, languageMusicPackage = -1;  // either makes it a split bundle
 
-  std::string File() const;  // what "bundles/NAME.bundle" holds: the archive, behind the decryptor's prefix
+  std::string File() const;  // what "bundles/NAME.bundle" holds: the archive, after the decryptor's prefix
 };
 
 // Both throw std::invalid_argument for a name or path given twice, and for an unknown dependency.

@@ -30,12 +30,12 @@ namespace fs = std::filesystem;
 
 static Md5Map LoadMd5Map(const std::string& path) { return Md5Map(ObjectArchive::Open(path)); }
 
-// A waiting file's name is its MD5. Deletes those that are not as listed.
+// Returns the names of the `listed` files in `folder` that are whole, and deletes all others.
 static std::unordered_set<std::string> KeepUsable(
     const std::string& folder, const std::unordered_map<std::string, std::uint32_t>& listed) {
   std::unordered_set<std::string> usable;
   std::error_code absent;
-  const std::stop_token end = BackgroundEnds();  // which must not wait for gigabytes
+  const std::stop_token end = BackgroundEnds();  // the program's end must not wait for gigabytes
   for (const fs::directory_entry& entry : fs::directory_iterator(folder, absent)) {
     if (end.stop_requested()) break;
     Guarded([&] {
@@ -49,7 +49,7 @@ static std::unordered_set<std::string> KeepUsable(
   return usable;
 }
 
-// What has come of a file that is still wanted stays: its transfer goes on from there.
+// Deletes partial downloads, except those of `listed` files, whose transfers resume.
 static void DropOtherDrafts(const std::string& folder,
                             const std::unordered_map<std::string, std::uint32_t>& listed) {
   std::error_code absent;
@@ -66,7 +66,7 @@ static bool IsInstalled(const BundleInfo& bundle) {
 // ---- versions ----
 
 void UpdateCheckStep::Execute() {
-  // Whoever has mended a broken release may have done so by offering another.
+  // A broken release may have been replaced by another, so a retry asks for the versions first.
   if (std::exchange(isRetry_, true))
     return manager->GetStep<DownloadConfigrationStep>()->Renew([this] { Check(); });
   Check();
@@ -126,7 +126,7 @@ bool UpdateCheckStep::IsStillOffered() const {
 std::string UpdateCheckStep::ReadLocalVersions() {
   Version installed;
   BundlePathUtils::GetVersions(BuiltInVersion, installed);
-  // After a step back below the packaged version the game loads the older, downloaded one.
+  // A downloaded database counts even when it is older than the packaged one, as after a rollback.
   const std::string database = BundlePathUtils::GetDatabasePath(false);
   const bool isPackaged = database == BundlePathUtils::GetDatabasePath(true);
   RemoteVersion = CheckTargetVersion = LocalUpdateCheckVersion = isPackaged ? BuiltInVersion : installed;
@@ -156,8 +156,8 @@ bool UpdateCheckStep::ChooseTarget() {
 
 bool UpdateCheckStep::MayLackSplitBundles() const {
   if (IsRemoveSeparatePackage) return true;
-  // The application has those of every language, but for a downloaded version they may be too old: they are
-  // looked at once the record names other languages, or is in doubt.
+  // The application has the split bundles of every language, but perhaps too old for a downloaded version:
+  // they are checked when SplitBundleInfo names other languages, or is in doubt.
   const auto languages = [](std::string_view record) {
     return std::string(record.substr(std::min(record.find(','), record.size())));
   };
@@ -166,7 +166,7 @@ bool UpdateCheckStep::MayLackSplitBundles() const {
 }
 
 void UpdateCheckStep::FetchTarget(const std::string& localDbBundlePath) {
-  struct Run {  // of this step: an answer may come when the next has begun
+  struct Run {  // late answers count for this run, not for the next
     int missing = 2;
     bool failed = false;
   };
@@ -188,8 +188,8 @@ void UpdateCheckStep::FetchTarget(const std::string& localDbBundlePath) {
 }
 
 void UpdateCheckStep::TargetRefused(const std::string& url, int status) {
-  // The operator has withdrawn what is played here: that must not keep anybody from playing it. The record
-  // stays as it is, so the next start asks again.
+  // The server no longer has the installed version: the player keeps it. SplitBundleInfo stays as it is, so
+  // the next start asks again.
   if (IsGone(status) && CheckTargetVersion == LocalUpdateCheckVersion) return CheckUpdate();
   ++dbGetErrorCount;
   SetFailed(Failure::DownloadDBFailed, url);
@@ -215,7 +215,7 @@ bool UpdateCheckStep::StartCollectCompareDiff(const std::string& localDbBundlePa
   if (localDbBundlePath == packagedPath) {
     Compare(*remote, packaged, packaged);
   } else if (!Guarded([&] { Compare(*remote, packaged, LoadMd5Map(localDbBundlePath)); })) {
-    BundlePathUtils::ClearExternalVersion();  // what can't be read can't be played either
+    BundlePathUtils::ClearExternalVersion();  // an unreadable database can't be played either
     Check();
     return false;
   }
@@ -243,15 +243,15 @@ UpdateCheckStep::Verdict UpdateCheckStep::Judge(const BundleInfo& bundle, std::s
   const auto dropInstalled = [&] { return IsInstalled(bundle) ? Verdict::Expire : Verdict::Keep; };
   const BundleInfo* unchanged = local.Find(md5, bundle.Name());
   const BundleInfo* shipped = packaged.Find(md5, bundle.Name());
-  // One that comes back needs the new database, even when there is no file to delete.
+  // Going back to a packaged bundle needs the new database, even without a file to delete.
   const auto usePackaged = [&] { return unchanged ? dropInstalled() : Verdict::Expire; };
   if (!bundle.SplitBundle()) {
-    // One that used to be split may be listed without ever having come to this phone.
+    // A bundle that used to be split may be listed locally without ever having come to this phone.
     if (unchanged && (!unchanged->SplitBundle() || IsInstalled(bundle))) return Verdict::Keep;
     const bool inPackage = shipped && !(shipped->SplitBundle() && IsRemoveSeparatePackage);
     return inPackage ? usePackaged() : Verdict::Download;
   }
-  // An old copy would pass for current when the player chooses its language again.
+  // An outdated copy goes: it would pass for current when the player chooses its language again.
   if (!NeededSplitBundle(bundle)) return unchanged ? Verdict::Keep : dropInstalled();
   if (!IsRemoveSeparatePackage && shipped) return usePackaged();
   return unchanged && IsInstalled(bundle) ? Verdict::Keep : Verdict::Download;
@@ -273,8 +273,8 @@ void UpdateCheckStep::Compare(const Md5Map& remote, const Md5Map& packaged, cons
       ExpireBundles.emplace_back(name);
 }
 
-// An interrupted update has left them. What this one can't use goes before anything comes: it may be what
-// fills the disk.
+// Files that an interrupted update has left and this one can't use go before anything is downloaded: they may
+// be what fills the disk.
 void UpdateCheckStep::SortWaitingFiles() {
   std::unordered_map<std::string, std::uint32_t> listed;
   for (const UpdateItemInfo& item : UpdateBundles) listed.emplace(item.FileName(), item.Size);
@@ -303,7 +303,7 @@ void UpdateCheckStep::CheckUpdate() {
 
   manager->OnUpdateConfirm(LocalUpdateCheckVersion, CheckTargetVersion, remaining, int(UpdateBundles.size()),
                            [this, owner = Ref<BundleUpdateManager>(manager), check = checks_] {
-                             // A second click, or a late one, must not skip anything.
+                             // A second or late click must not skip a step.
                              if (!owner || check != checks_) return;
                              ++checks_;
                              owner->RunForStep([this] { SetCompleted(); });

@@ -1,5 +1,5 @@
-// The second step: which version is wanted, which bundles must be downloaded for it and which deleted. Then
-// it asks the manager's owner about the size, or ends the update when nothing differs.
+// The second step of a hot update: which version to install, and which bundles to download and delete for it.
+// It has the manager's owner confirm the download, or ends the update when nothing differs.
 #pragma once
 
 #include <cstdint>
@@ -36,33 +36,33 @@ class UpdateCheckStep : public UpdateStep {
 
   platform::Version BuiltInVersion;
   platform::Version LocalUpdateCheckVersion;  // of the database that the game loads
-  platform::Version RemoteVersion;  // the entry's
-  platform::Version CheckTargetVersion;  // whose files are fetched
+  platform::Version RemoteVersion;  // offered for this build
+  platform::Version CheckTargetVersion;  // to be installed
   PlatformUpdateConfig PlatformConfig;
   std::string ResUpdateUrl;
-  std::string RemoteDBData, RemoteVersionText;  // as fetched
-  // They replace those that the game loads. A publisher may change bundles without raising the version.
+  std::string RemoteDBData, RemoteVersionText;  // the target's, as fetched
+  // Whether the target's database differs from the one in use. Their versions may be equal.
   bool HasNewDatabase = false;
 
   int LanguageTextPackage = -1, LanguageMusicPackage = -1;  // the player's; -1: none
   bool IsRemoveSeparatePackage = true;  // the application came without its split bundles
 
   BundleUpdateState UpdateState() const override { return BundleUpdateState::VersionCheck; }
-  void Execute() override;  // a repeated run asks for the versions first
-  void Check();  // the same without asking
-  bool IsStillOffered() const;  // by the versions text as it is now: what was checked last
+  void Execute() override;  // a retry asks for the versions first
+  void Check();  // without asking for the versions
+  bool IsStillOffered() const;  // whether the newest versions text still has the checked entry
 
-  // Fills both lists from RemoteDBData. False when that has failed the step, or begun it anew.
+  // Fills UpdateBundles and ExpireBundles from RemoteDBData. False when the step has failed or begun anew.
   bool StartCollectCompareDiff(const std::string& localDbBundlePath);
-  std::string SplitBundleInfo() const;  // the line that says: the target is installed, for these packages
+  std::string SplitBundleInfo() const;  // marks the target as complete for the player's packages
 
  private:
   enum class Verdict { Keep, Expire, Download };
 
   const PlatformUpdateConfig* GetPlatformConfig(const UpdateConfig& remoteConfig) const;
-  std::string ReadLocalVersions();  // gives the path of the local database
+  std::string ReadLocalVersions();  // returns the path of the local database
   bool ChooseTarget();  // false: there is nothing to fetch
-  bool MayLackSplitBundles() const;  // the local version, for the player's packages
+  bool MayLackSplitBundles() const;  // whether the player's packages may be incomplete
   void FetchTarget(const std::string& localDbBundlePath);
   void TargetRefused(const std::string& url, int status);
   bool NeededSplitBundle(const BundleInfo& bundleInfo) const;
@@ -75,7 +75,7 @@ class UpdateCheckStep : public UpdateStep {
   void CheckUpdate();
 
   bool isRetry_ = false;
-  int checks_ = 0;  // that have begun, or been confirmed
+  int checks_ = 0;  // begun or confirmed: outdated confirmations don't count
   int dbGetErrorCount = 0;
 };
 

@@ -19,7 +19,7 @@ void CombineDiffsStep::Execute() {
     plan.moves.push_back({waiting + item.FileName(), InstalledFile(item.BundleName)});
   for (const std::string& name : check.ExpireBundles) plan.deletions.push_back(InstalledFile(name));
 
-  std::vector<std::pair<std::string, std::string>> files;  // with their bytes
+  std::vector<std::pair<std::string, std::string>> files;  // names and bytes
   if (check.HasNewDatabase) {
     files = {{std::string(BundleDatabase::DatabasePath), check.RemoteDBData},
              {std::string(BundleDatabase::VersionPath), check.RemoteVersionText}};

@@ -1,6 +1,5 @@
-// The last step: installs the waiting bundles with their database and version text, and deletes the expired
-// ones, all as one DownloadsPlan, on a worker. A retry, or else the next start, goes on where a failure has
-// stopped it.
+// The last step of a hot update. On a worker, one DownloadsPlan installs the new bundles with database and
+// version text, and deletes the expired ones. A retry or the next start continues after a failure.
 #pragma once
 
 #include "update/hotupdate/update_step.h"

@@ -1,6 +1,6 @@
-// What the update server offers, and the first step, which finds that out. The server's files:
+// What the update server offers, and the first step of a hot update, which fetches it. The server's files:
 //   versions.txt                an UpdateConfig as JSON
-// and below an entry's resource base:
+// and below the ResourceBase of each entry:
 //   VERSION/database.bundle  VERSION/version.txt  bundles/MD5.bundle
 #pragma once
 
@@ -14,13 +14,14 @@ namespace Engine::Bundle::Update {
 
 struct PlatformUpdateConfig {
   std::string Token;
-  std::vector<std::string> Tokens;  // further builds that it serves
+  std::vector<std::string> Tokens;  // further builds that the entry serves
   bool Enable = true;
-  bool Backable = false;  // its version is installed even when that is not higher
+  bool Backable = false;  // Version may be lower than the installed one
   std::string Version;
   std::string RelativePath, BackupPath;  // empty, a whole address, or a path below the server's
 
-  // Where its files lie, without a slash at the end; the backup serves odd counts. Logs the result.
+  // Where the entry's files lie, without a slash at the end. An odd `failedFetches` selects BackupPath. Logs
+  // it.
   std::string ResourceBase(const std::string& remoteUpdateUrl, int failedFetches) const;
 
   friend bool operator==(const PlatformUpdateConfig&, const PlatformUpdateConfig&) = default;
@@ -33,7 +34,7 @@ struct UpdateConfig {
   std::vector<PlatformUpdateConfig> Platforms;
 
   static UpdateConfig Parse(std::string_view text);  // throws JsonError
-  const PlatformUpdateConfig* FindPlatform(std::string_view token) const;  // the first that serves it
+  const PlatformUpdateConfig* FindPlatform(std::string_view token) const;  // first for that build, or null
 };
 
 namespace Steps {
@@ -45,12 +46,12 @@ class DownloadConfigrationStep : public UpdateStep {
 
   BundleUpdateState UpdateState() const override { return BundleUpdateState::DownloadConfigration; }
   void Execute() override;
-  // Looks once whether the offer has changed; without a sound answer the old one stays.
+  // Fetches the versions text again, unless it was given, then calls `done`. On failure RemoteConfig stays.
   void Renew(platform::Delegate<void()> done);
 
  private:
   std::string Address() const;
-  // Fails the step when it can't call back.
+  // Calls back with the versions text, or fails the step.
   void GetRemoteConfigrations(platform::Delegate<void(std::string_view text)> callback);
   void Parse(std::string_view versions);
 

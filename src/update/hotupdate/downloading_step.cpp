@@ -18,7 +18,7 @@ std::string DownloadingStep::GetFileMD5(const std::string& filePath) {
 
 std::uint64_t DownloadingStep::DownloadedBytes() const {
   std::uint64_t bytes = downloadedBytes;
-  // A new attempt takes a moment to find what the last has left: no bar goes back for that.
+  // A retry begins at length 0 until it has found the partial file; the bar must not go back for that.
   for (const auto& [md5, info] : downloadingMap)
     bytes += std::uint64_t(std::max(info.WebRequest->Length(), info.Farthest));
   return bytes;
@@ -30,8 +30,8 @@ void DownloadingStep::Execute() {
   refusals_ > 0 ? LookForAnotherRelease() : Begin();
 }
 
-// The operator may have gone back to another one. When the same is offered and refused again, it was perhaps
-// replaced under its number, which only the check finds out.
+// After a refusal another release may be offered, which needs a new check. So does a second refusal of the
+// same release: it may have been replaced under its version.
 void DownloadingStep::LookForAnotherRelease() {
   manager->GetStep<DownloadConfigrationStep>()->Renew([this] {
     if (refusals_ == 1 && checkStep->IsStillOffered()) return Begin();
@@ -79,7 +79,7 @@ void DownloadingStep::Request(DonwloadingInfo info) {
   downloadingMap.insert_or_assign(item.Md5, std::move(info));
   When([call] { return call->IsDone(); },
        [this, call, md5 = item.Md5] {
-         // A stopped transfer ends late, perhaps when another has taken its place, or the list is another.
+         // A stopped transfer ends late, perhaps when a newer one has its place in the map.
          const auto found = downloadingMap.find(md5);
          if (found == downloadingMap.end() || found->second.WebRequest != call) return;
          FileDownloadCompleted(std::move(downloadingMap.extract(found).mapped()));
@@ -119,7 +119,7 @@ void DownloadingStep::Fail(Failure failure, const std::string& error, const std:
   SetFailed(failure, error);
 }
 
-// The next run finds out anew what is missing.
+// Also empties the wait list, which Begin fills again.
 void DownloadingStep::StopDownloading() {
   for (const auto& [md5, info] : std::exchange(downloadingMap, {})) info.WebRequest->Stop();
   waitList.clear();

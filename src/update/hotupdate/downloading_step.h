@@ -1,6 +1,6 @@
-// The third step: fetches the bundles that the check has listed, several at once. Each comes to the waiting
-// folder once it is right. The first bundle that fails for good stops all the others. What has come of them
-// stays, also for the next start.
+// The third step of a hot update: fetches the listed bundles, several at once, and moves each to
+// "downloadedtemp/" once it is verified. The first that fails for good stops all the others. Partial files
+// stay: a retry or the next start resumes them.
 #pragma once
 
 #include <cstdint>
@@ -21,7 +21,7 @@ class DownloadingStep : public UpdateStep {
   int TotalBundleCount = 0;
   std::uint64_t TotalBytes = 0;
   int DownloadedBundleCount() const { return int(downloaded.size()); }
-  std::uint64_t DownloadedBytes() const;  // of verified bundles, and what is under way
+  std::uint64_t DownloadedBytes() const;  // of verified bundles and partial files
 
   BundleUpdateState UpdateState() const override { return BundleUpdateState::Downloading; }
   void Execute() override;
@@ -29,12 +29,12 @@ class DownloadingStep : public UpdateStep {
   static std::string GetFileMD5(const std::string& filePath);
 
  private:
-  using Item = UpdateCheckStep::UpdateItemInfo;  // in the check's list, until that step runs again
+  using Item = UpdateCheckStep::UpdateItemInfo;  // owned by the check step, until it runs again
   struct DonwloadingInfo {
     const Item* Info;
     std::string Url, LocalPath;
-    int RetryTimes = 0;  // since it has come farther than ever
-    std::int64_t Farthest = 0;  // bytes
+    int RetryTimes = 0;  // failed attempts since the last progress
+    std::int64_t Farthest = 0;  // the most bytes that have come
     platform::Shared<platform::FileCall> WebRequest;
   };
 
@@ -49,9 +49,9 @@ class DownloadingStep : public UpdateStep {
   const UpdateCheckStep* checkStep = nullptr;
   std::vector<const Item*> waitList;  // taken from its end
   std::map<std::string, DonwloadingInfo> downloadingMap;  // by MD5
-  std::unordered_set<const Item*> downloaded;  // outlasts a failure
+  std::unordered_set<const Item*> downloaded;  // kept for a retry
   std::uint64_t downloadedBytes = 0;
-  int refusals_ = 0;  // runs since the check that have failed because the server has no such file
+  int refusals_ = 0;  // runs since the last check that failed because the server has no such file
 };
 
 }  // namespace Engine::Bundle::Update::Steps

@@ -17,7 +17,7 @@ using namespace platform;
 
 namespace {
 
-constexpr double kPatience = 10;  // seconds; the whole may take any time
+constexpr double kPatience = 10;  // seconds without a byte
 
 HttpRequest RequestFor(const std::string& url) {
   return {.url = url, .http10 = strncasecmp(url.c_str(), "https://", 8) == 0, .webOnly = true};
@@ -64,7 +64,7 @@ void LargeFileDownload::Request() {
 }
 
 void LargeFileDownload::CountBytes() {
-  if (const std::int64_t length = call_->Length(); length > 0) {  // 0: it has yet to look at the local copy
+  if (const std::int64_t length = call_->Length(); length > 0) {  // 0: the local copy has yet to be looked at
     const std::int64_t before = std::exchange(appDownloadedLength, length);
     startDownloadApp |= appDownloadedLength != before;
     sampleBytes_ += std::max<std::int64_t>(appDownloadedLength - before, 0);

@@ -1,4 +1,4 @@
-// The update's loading step replaces an outdated application package, and repairs a missing expansion file.
+// How the update's loading step replaces an outdated application package and repairs an expansion file.
 #include <fmt/core.h>
 
 #include <algorithm>
@@ -30,8 +30,8 @@ namespace fs = std::filesystem;
 struct BuitinBundleUpdater::LargeFile {
   std::string url, path, addressPath;
   std::string title, confirmButton, failure;  // of its dialogs
-  std::function<std::string(const std::string& size)> question;  // before much is downloaded
-  std::function<void(const LargeFileDownload&)> show;  // in each frame, beside the bar
+  std::function<std::string(const std::string& size)> question;  // asked before a large download
+  std::function<void(const LargeFileDownload&)> show;  // called in each frame: figures beside the bar
   std::function<bool(const std::string& path)> isGenuine;  // empty: any file is
   std::string loggedBeforeError;
 };
@@ -67,7 +67,7 @@ void BuitinBundleUpdater::DeletePackageLeftovers() const {
   }
 }
 
-// ---- either file ----
+// ---- downloading a large file ----
 
 Routine BuitinBundleUpdater::Download(LargeFile file) {
   std::int64_t total = 0;
@@ -128,7 +128,7 @@ void BuitinBundleUpdater::CheckLocalFile(const std::string& localFilePath,
   LogInfo("检查本地文件" + localFilePath);
   const std::optional<std::string> recorded = ReadFile(validateTextPath);
   if (recorded == url) return;
-  if (recorded) fs::remove(localFilePath);  // first, so that it never stands under the new address
+  if (recorded) fs::remove(localFilePath);  // first: an old file must not pass for the new one
   ReplaceFile(validateTextPath, url);
 }
 
@@ -221,7 +221,7 @@ Routine BuitinBundleUpdater::UpdateObbFixCheck(HookupConfig jsonData) {
   co_await Forever();
 }
 
-// Throws when the program ends: that must not wait for gigabytes.
+// Throws when the program ends, which must not wait for gigabytes.
 static void CopyFile(const std::string& from, const std::string& to) {
   const std::stop_token end = BackgroundEnds();
   std::ifstream source(from, std::ios::binary);
@@ -267,7 +267,7 @@ std::string BuitinBundleUpdater::GetObbFileName() {
 
 bool BuitinBundleUpdater::CheckObbFileIntegrity() {
   LogInfo("开始检查obb状态");
-  bool intact = false;  // this resource lies in the expansion file
+  bool intact = false;  // whether the expansion file's own resource loads
   const auto error = ErrorOf([&] { intact = bool(BuiltInResources().Load("Launcher/obbinfo")); });
   if (!intact) WriteLog(error ? LogKind::Error : LogKind::Log, "obb文件检查到不完整" + error.value_or(""));
   return intact;

@@ -1,4 +1,4 @@
-// The road through the step, and what it shows and reports of the manager.
+// The course of the update's loading step, and what it shows and reports.
 #include "update/hotupdate/launcher_step.h"
 
 #include <fmt/core.h>
@@ -28,7 +28,7 @@ using State = BuitinBundleUpdater::State;
 using Failure = BuitinBundleUpdater::Failure;
 namespace Name = SDKEventName;
 
-struct Phase {  // what is 0 or empty is not reported
+struct Phase {  // what each state reports; 0 and empty: nothing
   State state;
   int biStep;
   std::string_view publisherEvent, tips, reached, reportedStage;
@@ -46,7 +46,7 @@ constexpr int kBiStepBegins = -1996;
 struct FailureDialog {
   Failure failure;
   std::string_view title;
-  std::string_view message;  // its {0} is the error; empty: the error alone
+  std::string_view message;  // {0} stands for the error; empty: the error alone
 };
 constexpr FailureDialog kFailureDialogs[] = {
     {Failure::DownloadConfigrationFailed, "title", "error_download_configration"},
@@ -70,7 +70,7 @@ void Announce(std::string_view step, int reached) {
   SDKManager::Inst()->DispatchEvent(eSDKEvent::DorDorEvent, {step, reached});
 }
 
-// Once it has proved to be of no use: the next attempt asks the server.
+// Drops the text from the SDK, which has proved useless: the next attempt asks the server.
 void ForgetSdkText() { GlobalCacheData::Get(eCacheDefine::SDKInit, true); }
 
 // False when `read` has thrown, which is logged.
@@ -141,7 +141,8 @@ Routine BuitinBundleUpdater::GetHookVersions(HookupConfig jsonData, TextCallback
   callback(*jsonData.res_version);
 }
 
-// Until `read` accepts the text. `fromCache`: what the SDK has delivered at the start saves the request.
+// Reads the text of AssetServer until `read` accepts it. `fromCache`: begins with the text that the SDK has
+// delivered at the start, if any.
 Routine BuitinBundleUpdater::ReadAssetServer(bool fromCache, TextCallback read) {
   for (;;) {
     const Any cached = fromCache ? GlobalCacheData::Get(eCacheDefine::SDKInit, false) : Any();
@@ -200,7 +201,7 @@ Routine BuitinBundleUpdater::DiscardOlderDownloads() {
 }
 
 void BuitinBundleUpdater::StartManager(std::string versionsText) {
-  // No address: the entries of a hookup text name whole ones.
+  // The entries of a hookup text hold full URLs, so the address is a dummy.
   bundleUpdater = Make<BundleUpdateManager>(HookMode ? "String.Empty" : AssetServer, std::move(versionsText));
   bundleUpdater->Token = Token;
   bundleUpdater->StateChanged = {this, &BuitinBundleUpdater::OnStateChanged};
@@ -222,7 +223,7 @@ Routine BuitinBundleUpdater::FollowManager() {
     const float done = float(bundleUpdater->DownloadedBytes()), total = float(bundleUpdater->TotalBytes());
     if (bundleUpdater->UpdateState() == State::Downloading) {
       if (Time::Real() - sampledAt > 1) {
-        speed = std::max(done - sampled, 0.f);  // a failed attempt takes its bytes back
+        speed = std::max(done - sampled, 0.f);  // a discarded attempt no longer counts
         sampled = done;
         sampledAt = Time::Real();
       }

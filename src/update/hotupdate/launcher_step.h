@@ -1,7 +1,7 @@
 // The loading step that brings the client up to date before the game starts:
-//   in hook mode: the hookup configuration -> the application package -> its versions text
-//   always: downloads of an older package go -> BundleUpdateManager
-// It shows all that on the loading screen and reports it. No failure ends it: each is a dialog, and it waits.
+//   in hook mode: read the hookup configuration -> update the application package -> read the versions text
+//   always: clear the downloads of an older package -> run BundleUpdateManager
+// It shows and reports its progress. No failure ends it: a dialog shows each, and waits.
 #pragma once
 
 #include <cstdint>
@@ -12,11 +12,11 @@
 #include "update/hotupdate/configuration.h"
 #include "update/hotupdate/manager.h"
 
-// The member "data" of the hookup text; each member is none when that lacks it.
+// The object "data" of the hookup text; members that it lacks are empty.
 struct HookupConfig {
   static HookupConfig Parse(std::string_view hookupText);  // throws without "data"
 
-  std::string json = "null";  // the whole
+  std::string json = "null";  // the whole object
   std::optional<std::string> res_version;  // the versions text
   std::optional<std::string> version, app_url;  // the latest application, and its package or page
   std::optional<std::string> android_res_url;  // where expansion files lie
@@ -44,18 +44,18 @@ class BuitinBundleUpdater : public LaodingStep {
   void OnUpdateConfirm(platform::Version localVersion, platform::Version remoteVersion, std::uint64_t length,
                        int bundleCount, Action confirmCallback);
 
-  // Ends only when the installed package will do; else in the installer, a page or a dialog.
+  // Returns only when the installed package is new enough; else an installer, page or dialog stays.
   Routine UpdateAppCheck(HookupConfig jsonData);
-  // Repairs the expansion file that packages of the phone's own store may have beside them: fetches one that
-  // is missing or damaged, and restarts. Nothing calls it, since the game comes without such a file. A
-  // package with one runs it in Execute, behind UpdateAppCheck.
+  // Repairs the expansion file that packages of the phone's own store may have: fetches one that is missing
+  // or damaged, and restarts. Nothing calls it, since the game comes without such a file; a package with one
+  // would call it in Execute, after UpdateAppCheck.
   Routine UpdateObbFixCheck(HookupConfig jsonData);
 
   // For a launcher that wants only the number of the offered version; Execute runs neither.
   Routine GetVersionText(TextCallback callback);
   Routine GetVersions(std::string text, TextCallback callback);
 
-  // They end in the frame after a button was pressed. A button without a callback is hidden.
+  // These end in the frame after a button was pressed. The last hides buttons without a callback.
   Routine WaitShowDialog(std::string title, std::string message, std::string button, Action closeCallback);
   Routine WaitShowDialog(std::string title, std::string message, std::string button1, std::string button2,
                          platform::Delegate<void(int)> closeCallback);
@@ -68,9 +68,9 @@ class BuitinBundleUpdater : public LaodingStep {
 
  private:
   static constexpr std::string_view DATA_UTIL_B = "B", DATA_UTIL_K = "KB", DATA_UTIL_M = "MB";
-  static constexpr float _updateBefore = .1f;  // of the bar, before the first byte of a bundle
+  static constexpr float _updateBefore = .1f;  // the bar's share for all that comes before the bundles
 
-  // launcher_step.cpp
+  // In launcher_step.cpp.
   Routine RunHook(TextCallback versionsText);
   Routine GetHookText(platform::Delegate<void(HookupConfig)> callback);
   Routine GetHookVersions(HookupConfig jsonData, TextCallback callback);
@@ -83,7 +83,7 @@ class BuitinBundleUpdater : public LaodingStep {
   void Report(std::string_view stage, std::string_view result) const;
   static bool NeedsConfirmation(std::uint64_t bytes);
 
-  // launcher_dialogs.cpp
+  // In launcher_dialogs.cpp.
   enum class First { Quit, Retry };
   void ShowQuitOrRetry(const std::string& title, const std::string& message, First first, Action retry);
   Routine WaitForRetry(std::string title, std::string message, First first);  // never ends after a quit
@@ -91,9 +91,9 @@ class BuitinBundleUpdater : public LaodingStep {
   void Quit();
   Routine CheckQuit();  // never ends after a quit
 
-  // launcher_package.cpp
+  // In launcher_package.cpp.
   struct LargeFile;
-  Routine Download(LargeFile file);  // until it is whole
+  Routine Download(LargeFile file);  // until the file is complete
   Routine GetDownloadLength(std::string url, platform::Delegate<void(std::int64_t)> lengthCallback);
   static void CheckLocalFile(const std::string& localFilePath, const std::string& validateTextPath,
                              const std::string& url);
@@ -107,5 +107,5 @@ class BuitinBundleUpdater : public LaodingStep {
 
   platform::Shared<Engine::Bundle::Update::BundleUpdateManager> bundleUpdater;
   bool isCompleted = false, _quiting = false;
-  std::string localApkFilePath, validateApkTextPath, localObbFilePath, validateObbTextPath;  // on Android
+  std::string localApkFilePath, validateApkTextPath, localObbFilePath, validateObbTextPath;  // Android only
 };

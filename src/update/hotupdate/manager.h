@@ -1,9 +1,9 @@
 // Brings the downloaded bundles to the version that the update server offers, in four steps:
-//   the versions text -> what differs -> download -> installation
-// It serves one update. A step that fails is reported and waits for RetryOrContinue; what was verified until
-// then is never fetched again. When the server has refused a download, the retry may begin again with what
-// differs. Main thread only; needs frames and PumpHttp. Callbacks may let the manager go, which ends the
-// update where it stands.
+//   fetch the versions text -> find what differs -> download -> install
+// It serves one update. A step that fails is reported and waits for RetryOrContinue; verified bundles are
+// never fetched again. When the server has refused a download, the retry may begin again with the second
+// step. Main thread only; needs frames and PumpHttp. Callbacks may release the manager, which ends the update
+// where it stands.
 #pragma once
 
 #include <cstdint>
@@ -34,10 +34,10 @@ class BundleUpdateManager : public platform::SharedObject {
       platform::Delegate<void(platform::Version localVersion, platform::Version remoteVersion,
                               std::uint64_t length, int bundleCount, Action confirmCallback)>;
 
-  // Runs its actions in each frame until none is left, also those that they add.
+  // In each frame, runs the waiting actions and those that they add.
   class DelayCallBehaviour : public platform::Component {
    public:
-    platform::Ref<BundleUpdateManager> owner;  // its object goes with it
+    platform::Ref<BundleUpdateManager> owner;  // the scene object ends with it
     void Call(Action action);
     void OnFrame() override;
 
@@ -46,7 +46,7 @@ class BundleUpdateManager : public platform::SharedObject {
   };
 
   BundleUpdateManager();
-  // Throws without an address. `updateConfigration`: the versions text; empty: it is fetched.
+  // Throws for an empty address. `updateConfigration`: the versions text; empty: it is fetched.
   explicit BundleUpdateManager(std::string_view remoteUpdateUrl, std::string updateConfigration = {});
   ~BundleUpdateManager() override;
 
@@ -65,7 +65,7 @@ class BundleUpdateManager : public platform::SharedObject {
   UpdateConfirm OnUpdateConfirm;
   platform::Delegate<void(BundleUpdateState)> StateChanged;
 
-  // The player's packages; see UpdateCheckStep.
+  // Settings of the check; see UpdateCheckStep.
   int& LanguageTextPackage();
   int& LanguageMusicPackage();
   bool& IsRemoveSeparatePackage();
@@ -87,13 +87,13 @@ class BundleUpdateManager : public platform::SharedObject {
     return nullptr;
   }
 
-  // For the steps.
+  // Called by the steps.
   void ExecuteNextStep();
   void SetFailed(BundleUpdateFailedState errorState, std::string_view error);
   void InterruptComplete();
-  void ReturnToCheck();  // whose findings no longer hold
+  void ReturnToCheck();  // its findings no longer hold
   void RunForStep(const std::function<void()>& work);  // what it throws fails the step
-  void When(std::function<bool()> holds, Action then);  // then RunForStep, in a later frame
+  void When(std::function<bool()> holds, Action then);  // runs `then` once that holds, in a later frame
 
  private:
   template <class T>
@@ -102,7 +102,7 @@ class BundleUpdateManager : public platform::SharedObject {
   void Finish();
 
   std::vector<std::unique_ptr<Steps::UpdateStep>> steps;
-  std::optional<std::size_t> stepIndex;  // none before the start
+  std::optional<std::size_t> stepIndex;  // unset before ExecuteUpdate
   bool isFailed = false;
   Steps::UpdateCheckStep* updateCheckStep;
   Steps::DownloadingStep* downloadingStep;

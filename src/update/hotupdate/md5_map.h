@@ -11,7 +11,7 @@ namespace Engine::Bundle::Update {
 
 class Md5Map {
  public:
-  // Empty when it has no update table. Closes the archive.
+  // Without an update table the map is empty. Closes the archive.
   explicit Md5Map(const platform::Shared<platform::ObjectArchive>& dbBundle);
 
   // For a database that a server offers: throws unless the table is there and fits the list of bundles, no
@@ -24,7 +24,7 @@ class Md5Map {
   const std::string& Md5(int index) const { return table_->MD5[std::size_t(index)]; }
   std::uint32_t Size(int index) const { return table_->Size.at(std::size_t(index)); }
 
-  // Null unless both match: a bundle's file is found by its name, which the file itself does not hold.
+  // Null unless one bundle has both: installed files are found by name.
   const BundleInfo* Find(std::string_view md5, std::string_view name) const;
 
  private:

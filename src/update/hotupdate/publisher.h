@@ -1,4 +1,4 @@
-// The other end of the hot update, for the pack tool and for tests: a version as the update server holds it.
+// Makes the files of an update server that offers one version. Used by the pack tool and by tests.
 #pragma once
 
 #include <string>
@@ -7,8 +7,8 @@
 
 namespace Engine::Bundle::Update {
 
-// `bundleSet`: "database.bundle", "version.txt" and "bundles/NAME.bundle". The result offers it to the builds
-// with that key. Throws for a version that the client would refuse.
+// `bundleSet`: "database.bundle", "version.txt" and "bundles/NAME.bundle". `token`: the key of the builds
+// that get the offer. Throws for a version that the client would refuse.
 platform::FilesByName ServerFilesOf(const platform::FilesByName& bundleSet, const std::string& token);
 
 }  // namespace Engine::Bundle::Update

@@ -51,7 +51,7 @@ void UpdateStep::GetRemoteDataAsync(const std::string& url,
 }
 
 bool UpdateStep::IsGone(int status) {
-  return status == 403 || status == 404 || status == 410;  // some stores say 403 for it
+  return status == 403 || status == 404 || status == 410;  // some file stores answer 403 for a missing file
 }
 
 void UpdateStep::When(std::function<bool()> holds, Delegate<void()> then) {

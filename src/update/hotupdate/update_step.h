@@ -1,6 +1,5 @@
-// The phases and failures of an update, and the base of its steps. A step's Execute ends, at once or from a
-// later completion, with exactly one of SetCompleted, SetFailed and InterruptComplete. After a failure it is
-// executed again from its beginning.
+// The phases and failures of an update, and the base of its steps. Execute leads, at once or later, to
+// exactly one of SetCompleted, SetFailed and InterruptComplete. After a failure, a retry calls it again.
 #pragma once
 
 #include <functional>
@@ -31,18 +30,18 @@ namespace Update {
 
 class BundleUpdateManager;
 
-enum class BundleUpdateFailedState : int {  // with the text that comes along; else that is empty
-  DownloadConfigrationFailed,  // the address
+enum class BundleUpdateFailedState : int {  // remarks give the error text; else it is empty
+  DownloadConfigrationFailed,  // text: the address
   ParseConfigrationFailed,
-  VersionsFormatFailed,  // the entry's version
+  VersionsFormatFailed,  // text: the entry's version
   NotFoundUpldatePlatform,
-  DownloadDBFailed,  // the address
+  DownloadDBFailed,  // text: the address
   ParseDBFailed,
-  DownloadBundleFailed,  // the transfer's error, a line feed, the MD5
-  BundleValidateFailed,  // the MD5
-  DiskFull,  // while downloading: "exception", a line feed, the MD5
-  CombineFailed,  // likewise
-  Unknown  // without a local database: the entry's version
+  DownloadBundleFailed,  // text: the transfer's error, a line feed, the MD5
+  BundleValidateFailed,  // text: the MD5
+  DiskFull,  // text while downloading: "exception", a line feed, the MD5
+  CombineFailed,  // text while downloading: "exception", a line feed, the MD5
+  Unknown  // text without a local database: the entry's version
 };
 
 BundleUpdateFailedState FailureOfFile(const std::exception& error);  // DiskFull or CombineFailed
@@ -51,7 +50,7 @@ namespace Steps {
 
 class UpdateStep : public platform::Object {
  public:
-  // Owns the step, which outlasts it by a frame: late callers ask a Ref to this.
+  // Owns this step. Callbacks that may come late check a Ref to the manager first.
   BundleUpdateManager* manager = nullptr;
 
   virtual BundleUpdateState UpdateState() const = 0;
@@ -67,15 +66,15 @@ class UpdateStep : public platform::Object {
   // By http or https only. `answered` is not called once the manager has gone; what it throws fails the step.
   platform::Shared<platform::HttpCall> Send(platform::HttpRequest request,
                                             platform::Delegate<void(const platform::HttpAnswer&)> answered);
-  // One attempt, which ends after ten seconds without a byte: a database may take long over a slow line. A
-  // failure is logged and gives none; `status` is then 0 unless the server has answered.
+  // Makes one attempt, which ends after ten seconds without a byte, or ten minutes. A failure is logged and
+  // gives no data; `status` is then 0 unless the server has answered.
   void GetRemoteDataAsync(
       const std::string& url,
       platform::Delegate<void(std::optional<std::string_view> data, int status)> finishEvent);
   // Runs `work`, which changes the downloaded set, by DownloadsPlan::AddWork. What it throws fails the step;
-  // otherwise `then` is called, as Send does.
+  // otherwise `then` is called, unless the manager has gone.
   void ChangeDownloads(std::function<void()> work, platform::Delegate<void()> then);
-  // Once that holds, in a later frame; otherwise as Send.
+  // Calls `then`, as ChangeDownloads does, in the first later frame in which `holds` is true.
   void When(std::function<bool()> holds, platform::Delegate<void()> then);
   static bool IsGone(int status);  // the server has answered, and has no such file
   static constexpr double kShortTimeout = 10, kLongTimeout = 600;

@@ -25,9 +25,9 @@ class BatchDownloadPackageListener : public IPackageDownloadReceiver,
   platform::Delegate<void()> OnCompleted;
 
   void Start();  // the package manager ticks it, and keeps it, until it completes
-  void Stop();  // it goes on counting
+  void Stop();  // allows it to complete; counting goes on
   void Add(PackageDownloadHandlerProxy& proxy);  // a package counts once
-  void Remove(const PackageDownloadHandlerProxy& proxy);  // one that was cancelled: it is not waited for
+  void Remove(const PackageDownloadHandlerProxy& proxy);  // after a cancel: it is no longer waited for
   void Clear();
 
   int TotalCount() const { return int(proxyDict.size()); }
@@ -43,7 +43,7 @@ class BatchDownloadPackageListener : public IPackageDownloadReceiver,
  private:
   struct Member {
     int size;
-    std::shared_ptr<PackageDownloadHandlerProxy> proxy;  // none once the package is there
+    std::shared_ptr<PackageDownloadHandlerProxy> proxy;  // null once the package is there
   };
   void CompleteIfDue();
 
@@ -51,7 +51,7 @@ class BatchDownloadPackageListener : public IPackageDownloadReceiver,
   std::int64_t totalDonwloadLength = 0;
   SpeedMeter speed_;
   bool progresschanged = false, isStoped = false;
-  platform::Ref<PackageManager> ticker_;  // from Start until it completes
+  platform::Ref<PackageManager> ticker_;  // set from Start until it completes
 };
 
 }  // namespace RemotePackage

@@ -1,5 +1,5 @@
-// The package manager's loading of bundles on demand. A bundle that is asked for has one load, however many
-// ask; whatever comes back for a load that has been answered meanwhile is dropped.
+// How the package manager loads bundles on demand. All who ask for one bundle share one BundleLoad; what
+// arrives for a load that has been answered already is dropped.
 #include <fmt/core.h>
 
 #include <utility>
@@ -21,12 +21,12 @@ struct PackageManager::BundleLoad : IPackageDownloadReceiver, std::enable_shared
   std::string path;
   const PackageInfo* package = nullptr;
   Action<Bundle> callbacks;
-  std::shared_ptr<PackageDownloadHandlerProxy> proxy;  // while it downloads, or waits for a retry
+  std::shared_ptr<PackageDownloadHandlerProxy> proxy;  // set while it downloads, or waits for a retry
   std::vector<Batch> batches;  // that count this download
-  bool waits = false;  // it is part of waitLoadCount
-  bool hasFailed = false;  // to open, once
+  bool waits = false;  // counted in waitLoadCount
+  bool hasFailed = false;  // opening has failed once
 
-  // Both go on after the download has told all its listeners.
+  // Both continue after all other listeners of the download.
   void OnSuccess(PackageDownloadHandler&) override {
     manager->MainThreadDelayInvoke([load = shared_from_this()] { load->manager->OnLoadDownloaded(load); });
   }
@@ -39,7 +39,7 @@ struct PackageManager::BundleLoad : IPackageDownloadReceiver, std::enable_shared
 bool PackageManager::TryLoadAssetBundle(const std::string& path, Action<Bundle> callback) {
   const PackageInfo* package = GetPackageByPath(path);
   if (!package) {
-    DoubtVersionFiles();  // an index without it may be damaged
+    DoubtVersionFiles();  // an index that lacks the bundle may be damaged
     return false;
   }
   if (const auto waiting = loadAbCallbacks.find(path); waiting != loadAbCallbacks.end()) {
@@ -156,12 +156,12 @@ Routine PackageManager::OpenFromCache(Load load) {
     LogError(error.what());
   }
   if (!bundle && !load->hasFailed) co_return TryAgain(load);
-  if (!bundle) DoubtVersionFiles();  // by the next start the release may have been mended
+  if (!bundle) DoubtVersionFiles();  // the next start asks for a new index: the release may be wrong
   Answer(load, bundle);
 }
 
-// What doesn't open has suffered, and its package is fetched anew: but once a start, since it may also be the
-// release that is wrong.
+// A bundle that can't be opened is probably damaged, so its package is fetched again: but only once a start,
+// since the release itself may be wrong.
 void PackageManager::TryAgain(const Load& load) {
   load->hasFailed = true;
   if (fetchedAnew_.insert(load->package->Id).second) DropFlag(*load->package);
@@ -187,7 +187,7 @@ void PackageManager::OpenFromServer(const Load& load) {
   Fetch(GetPackageRequestUrl(load->path), open, failed);
 }
 
-// ---- watching ----
+// ---- waiting loads ----
 
 void PackageManager::CountAsWaiting(BundleLoad& load, bool waits) {
   if (std::exchange(load.waits, waits) == waits) return;

@@ -281,7 +281,7 @@ Ref<DownloadQueue> DownloadQueueManager::GetCurrentDownloadQueue(const Handler& 
 void DownloadQueueManager::ChangeDownloadHandler(Handler& handler) {
   if (handler.ProxyCount() > 0) return GetCurrentDownloadQueue(handler)->ChangeResquest(handler);
   if (const Ref<DownloadQueue> queue = handler.currentDownloadQueue) return queue->StopRequest(handler);
-  if (!handler.IsStopping()) OnDownloadCompleted(handler);  // else its check still has the file
+  if (!handler.IsStopping()) OnDownloadCompleted(handler);  // a stopping one still has its file checked
 }
 
 void DownloadQueueManager::OnQueueStateChanged(DownloadQueue& queue) { Policy->OnQueueStateChanged(queue); }

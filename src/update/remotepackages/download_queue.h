@@ -32,7 +32,7 @@ class DownloadQueue : public platform::SharedObject {
 
   const std::uint32_t ID = staticID++;
   std::uint32_t ParallelCount = 0;
-  platform::Delegate<void(QueueState)> OnStateChanged;  // after the policy has had its say
+  platform::Delegate<void(QueueState)> OnStateChanged;  // called after the policy's OnQueueStateChanged
 
   QueueState State() const { return state; }
   const std::shared_ptr<::SpeedLimiter>& SpeedLimiter() const { return speedLimiter; }
@@ -44,14 +44,14 @@ class DownloadQueue : public platform::SharedObject {
   void Resume();
   void StopAll();
 
-  // These look at what the handler's proxies wish.
+  // Pause, Resume and Change go by the strongest wish of the handler's proxies.
   void StartRequest(Handler& handler);
   void StopRequest(Handler& handler);
   void PauseRequest(Handler& handler);
   void ResumeRequest(Handler& handler);
   void ChangeResquest(Handler& handler);
 
-  void AddToQueue(Handler& handler);  // from another queue it comes paused, and goes on from its bytes
+  void AddToQueue(Handler& handler);  // pauses a download from another queue until its turn
   void RemoveFromQueue(Handler& handler);
   void DispatchDownloadTask();
   void OnDownloadCompleted(Handler& handler);
@@ -80,7 +80,7 @@ class DownloadPolicy : public platform::SharedObject {
 
   virtual void Initialize() { SetParallelCounts(5); }
   virtual void Release() {}
-  // The most urgent queue that a proxy with the strongest wish asks for; none without proxies.
+  // The most urgent queue among the proxies with the strongest wish; null without proxies.
   virtual platform::Ref<DownloadQueue> GetCurrentDownloadQueue(const PackageDownloadHandler& handler) const;
   virtual void OnQueueStateChanged(DownloadQueue& downloadQueue) = 0;
   virtual void WriteDebugInfo(DebugInfoCollector&) const {}
@@ -90,7 +90,7 @@ class DownloadPolicy : public platform::SharedObject {
   void SetParallelCounts(std::uint32_t count);
 };
 
-// Load goes before Normal, Normal before Silent.
+// While LoadQueue downloads, the others pause; while NormalQueue does, SilentQueue pauses.
 class DefaultDownloadPolicy : public DownloadPolicy {
  public:
   void Initialize() override { SetParallelCounts(3); }
@@ -107,13 +107,13 @@ class DownloadQueueManager : public platform::SharedObject {
   ~DownloadQueueManager() override;
 
   const platform::Ref<PackageManager> packageManager;
-  platform::Shared<DownloadPolicy> Policy;  // none: Initialize takes the default
+  platform::Shared<DownloadPolicy> Policy;  // null: Initialize makes a DefaultDownloadPolicy
   const std::shared_ptr<::SpeedLimiter> SpeedLimiter;
 
   void Initialize();
   void Release();
   void Tick(float deltaTime);
-  void StopAll();  // for good: the proxies hear nothing more
+  void StopAll();  // for good: proxies get no more events
 
   int Speed() const;
   void SetSpeed(int bytesPerSecond);  // below 1: no limit
@@ -132,7 +132,7 @@ class DownloadQueueManager : public platform::SharedObject {
   platform::Ref<DownloadQueue> GetCurrentDownloadQueue(const Handler& handler) const;
   void ChangeDownloadHandler(Handler& handler);
   void OnQueueStateChanged(DownloadQueue& downloadQueue);
-  void OnDownloadCompleted(Handler& handler);  // it is in the pool again after the next tick
+  void OnDownloadCompleted(Handler& handler);  // returns it to the pool in the next Tick
 
   void WriteDebugInfo(DebugInfoCollector& debugInfoCollector) const;
 

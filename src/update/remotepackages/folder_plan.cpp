@@ -55,7 +55,7 @@ FolderPlan PlanFrom(std::string_view bytes) {
   return plan;
 }
 
-// Deletes what the plan doesn't keep, and the folders that this leaves empty. Counts the files.
+// Deletes what the plan doesn't keep, and the folders that this leaves empty. Returns the number of files.
 int Sweep(const FolderPlan& plan, const fs::path& folder, const std::string& below = {}) {
   int deleted = 0;
   std::error_code error;

@@ -1,6 +1,6 @@
-// Several files of a folder change as one. What they will hold is written down in one atomic step, carried
-// out, and removed; each step can be repeated. So wherever the program dies, the next start finds the old
-// files, or a plan that leads to the new ones. What the disk refuses throws std::system_error.
+// Changes several files of a folder as one. The plan is written in one atomic step, carried out, and deleted;
+// carrying it out can be repeated. So wherever the program dies, the next start finds the old files, or a
+// plan that leads to the new ones. Disk errors throw std::system_error.
 #pragma once
 
 #include <map>
@@ -11,14 +11,13 @@
 namespace RemotePackage {
 
 struct FolderPlan {  // all names are relative to the folder, without any "." or ".." step
-  std::map<std::string, std::string> files;  // their new bytes
-  std::optional<std::set<std::string>> kept;  // with it, every other file below the folder is deleted
+  std::map<std::string, std::string> files;  // new bytes by name
+  std::optional<std::set<std::string>> kept;  // if set, files neither here nor in `files` are deleted
 
-  // On a full disk the files that are to go make room for the plan itself.
+  // On a full disk, files that the plan deletes go first, to make room for it.
   void Write(const std::string& folder) const;
 
-  // The plan that is written down, if any. Gives how many files it has deleted. When it throws, the plan
-  // stays.
+  // Carries out any written plan, and returns the number of deleted files. When it throws, the plan stays.
   static int CarryOut(const std::string& folder);
 };
 

@@ -37,7 +37,7 @@ void Remove(const fs::path& path) {  // with all that is in it
   if (error) LogError(fmt::format("{}: {}", path.string(), error.message()));
 }
 
-// A count, then the items.
+// The format is a count, then the items.
 std::string ListBytes(const auto& items, auto put) {
   std::string bytes;
   Put(bytes, std::int32_t(items.size()));
@@ -45,7 +45,7 @@ std::string ListBytes(const auto& items, auto put) {
   return bytes;
 }
 
-// As many as can be read: none when the file is absent.
+// Reads the items up to a cut-off end; an absent file has none.
 template <class T>
 std::vector<T> ReadList(const std::string& file, auto read) {
   const std::string bytes = ReadFile(file).value_or("");
@@ -162,7 +162,7 @@ void PackageCache::OpenCache() {
   try {
     FolderPlan::CarryOut(CacheDir);
   } catch (const std::exception& error) {
-    if (IsDiskFull(error)) throw;  // it waits until there is room
+    if (IsDiskFull(error)) throw;  // the change stays until there is room
     LogException("a change of the package cache can't be ended: it is cleared");
     ClearFolder();
   }
@@ -204,7 +204,7 @@ void PackageCache::ClearFolder() {
   AwaitSaves();
   downloadedFlag.clear();
   downloadedVersionFileNames.clear();
-  fs::remove(PathToDiskPath(kFlagsFile));  // before any file that it vouches for
+  fs::remove(PathToDiskPath(kFlagsFile));  // first: it must not vouch for deleted files
   Remove(CacheDir);
 }
 
@@ -239,7 +239,7 @@ void PackageCache::DoubtVersionFiles() {
     fs::remove(SumsFileOf(PathToDiskPath(name)), ignored);
 }
 
-// ---- another index ----
+// ---- changing the index ----
 
 std::shared_ptr<const RemoteResConfig> PackageCache::ReadIndex() const {
   const std::optional<std::string> bytes = ReadUnbelievedFile(CONFIG_NAME);
@@ -275,7 +275,7 @@ void PackageCache::AdoptIndex(const RemoteResConfig& index, const std::string& n
   if (LocalVersion() != Version) return HandleVersionChanged(index);
   const std::string bytes = index.ToBytes();
   if (ReadVersionFile(name) == bytes) return;
-  const auto last = ReadIndex();  // without it, the flags can only be those of the same index
+  const auto last = ReadIndex();  // null: the flags can only be those of the same index
   std::vector<std::string> names = downloadedVersionFileNames;
   if (std::ranges::count(names, name) == 0) names.push_back(name);
   ChangeTo(bytes, last ? CommonOf(*last, index).flags : downloadedFlag, std::move(names), {});

@@ -1,10 +1,10 @@
 // The folder in which downloaded packages stay, from one start and one version to the next:
 //   version.txt  ABConfig.bytes  downloaded_flags.bytes  downloaded_version_names.bytes
-//   PATH         a bundle; or, empty, the mark of a package that was unpacked
-//   PATH.sums    the check values of what that package was unpacked into, or of a version's file
+//   PATH         a single bundle; empty for a package that was unpacked
+//   PATH.sums    check values of that package's bundles, or of a version's file
 //   PATH.cache   a download under way
-// A flag says that a package was whole once. Whoever opens a bundle compares its sum, and has the package
-// fetched anew when it has suffered since.
+// A flag says that a package was once complete. Whoever opens one of its bundles compares the check value,
+// and has a damaged package fetched again.
 #pragma once
 
 #include <cstdint>
@@ -29,7 +29,7 @@ struct PackageError {
   std::string message;
 };
 
-// All that finishing a package needs, as a plain value: a worker gets a copy.
+// All that finishing a package needs. Workers get a copy.
 struct CacheFolder {
   std::string CacheDir;
   bool CRCValidate = true;
@@ -38,14 +38,14 @@ struct CacheFolder {
   // Throws std::invalid_argument for a path that is absolute or has a ".." step.
   std::string PathToDiskPath(std::string_view path) const;
 
-  // Checks a downloaded file and unpacks it. None when all is well.
+  // Checks a downloaded package, and unpacks it if it is packed. Returns nothing on success.
   std::optional<PackageError> HandleSeparatPackage(const PackageInfo& package) const;
 
-  // The CRC-32 that a package's bundle must have; 0 where nobody has noted it, or wants to know.
+  // The CRC-32 that a package's bundle must have; 0 when it is unknown, or CRCValidate is off.
   std::uint32_t SumOf(const PackageInfo& package, std::string_view bundle) const;
 };
 
-// The bookkeeping. Main thread only; without SaveToLocalDisk it touches no file.
+// Records which packages are there. Main thread only; without SaveToLocalDisk it touches no file.
 class PackageCache : public CacheFolder {
  public:
   static constexpr std::string_view CONFIG_NAME = "ABConfig.bytes";
@@ -56,42 +56,42 @@ class PackageCache : public CacheFolder {
   platform::Delegate<void()> OnVersionChanged;
 
   std::string LocalVersion() const;  // the version that the folder belongs to
-  void OnDownloadSuccess(const PackageInfo& package);  // flags it, on the disk soon
+  void OnDownloadSuccess(const PackageInfo& package);  // sets its flag, on the disk soon
   void AwaitSaves() { flagSaves_.Finish(); }
 
  protected:
-  // Reads flags and names, as far as they can be read; first it ends a change that was cut off.
+  // Finishes an interrupted change of the folder, then reads flags and names as far as they are readable.
   void OpenCache();
   bool IsFlagged(const PackageInfo& package) const;
-  void DropFlag(const PackageInfo& package);  // it will be fetched anew
+  void DropFlag(const PackageInfo& package);  // the package will be fetched anew
 
-  // Makes `index` the one by whose ids the flags count. What is the same in the last one stays downloaded.
+  // Changes to `index`, whose ids the flags then use. Packages that are the same in both stay downloaded.
   void AdoptIndex(const RemoteResConfig& index, const std::string& name);
   void ClearFolder();
 
-  // Files of this version. One that is damaged, or that DoubtVersionFiles was called for, is not believed: it
-  // is only for when the server has none.
+  // Files of this version, such as the index. ReadVersionFile returns none that is damaged or that
+  // DoubtVersionFiles was called for; ReadUnbelievedFile does, for when the server has none.
   std::optional<std::string> ReadVersionFile(std::string_view name) const;
   std::optional<std::string> ReadUnbelievedFile(std::string_view name) const;
   void WriteVersionFile(const std::string& name, std::string_view bytes);
   void DoubtVersionFiles();
 
  private:
-  struct Common {  // of two indexes
+  struct Common {  // what two indexes have in common
     std::set<int> flags;  // by the ids of the newer one
     std::set<std::string> files;
   };
   Common CommonOf(const RemoteResConfig& before, const RemoteResConfig& after) const;
-  std::shared_ptr<const RemoteResConfig> ReadIndex() const;  // the cached one; none when it can't be read
+  std::shared_ptr<const RemoteResConfig> ReadIndex() const;  // the cached index; null when it can't be read
   void HandleVersionChanged(const RemoteResConfig& newResConfig);  // raises OnVersionChanged
-  // Index, flags and version as one. With `kept`, all other files go: gives how many.
+  // Changes index, flags, names and version as one. With `kept`, deletes all other files; returns how many.
   int ChangeTo(const std::string& index, std::set<int> flags, std::vector<std::string> names,
                std::optional<std::set<std::string>> kept);
   void SaveDownloadedFlags();
   void SaveDownloadedVersionFileNames() const;
 
   std::set<int> downloadedFlag;  // by the packages' ids
-  platform::OrderedWork flagSaves_;  // a late save would vouch for what has been deleted meanwhile
+  platform::OrderedWork flagSaves_;  // awaited before files are deleted, which a late save would vouch for
   std::vector<std::string> downloadedVersionFileNames;
 };
 

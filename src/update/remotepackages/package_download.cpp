@@ -111,7 +111,7 @@ void PackageDownloadHandler::SetSpeedLimit(std::shared_ptr<SpeedLimiter> limiter
   if (downloadHandler) downloadHandler->SetSpeedLimit(speedLimt);
 }
 
-// A receiver may put its proxy back into the pool, and the next may take it out for another package.
+// Calls `tell` for all proxies that still have this package: receivers may recycle them, for use with others.
 template <class F>
 void PackageDownloadHandler::Tell(F tell) {
   const auto self = shared_from_this();
@@ -146,7 +146,7 @@ void PackageDownloadHandler::Start() {
   if (packageManager->SaveToLocalDisk) {
     if (packageManager->IsDownloaded(package)) return CompleteWithoutDownload();
     if (!platform::StrictPath(packageManager->CacheDir, package->Path))
-      return HandleEndInvoke(packageManager->HandleSeparatPackage(*package));  // which refuses it
+      return HandleEndInvoke(packageManager->HandleSeparatPackage(*package));  // fails: the path is refused
   }
   if (!downloadHandler) downloadHandler = CreateDownload();
   downloadHandler->TryAddReceiver(this);
@@ -210,7 +210,7 @@ void PackageDownloadHandler::EndDownload() {
   if (const auto download = std::exchange(downloadHandler, nullptr)) download->Abandon();
 }
 
-// ---- what the download tells ----
+// ---- events of the download ----
 
 void PackageDownloadHandler::CopyProgress() {
   progress_ = downloadHandler->Progress();
@@ -229,7 +229,7 @@ void PackageDownloadHandler::OnResume(Download&) {
   Tell(&Proxy::OnResume);
 }
 
-// What a worker has to tell is passed on with the bytes, which are counted once a frame.
+// Progress on a worker is passed on by OnReceiveData, on the main thread once a frame.
 void PackageDownloadHandler::OnProgressChanged(Download&) {
   if (!platform::OnMainThread()) return;
   CopyProgress();
@@ -258,13 +258,14 @@ void PackageDownloadHandler::OnStop(Download& download) {
   if (download.IsSuccessed) return HandleEndInvoke({});
   const PackageError error{download.ErrorCode, download.ErrorMessage};
   if (error.errorCode != DownloadErrorCode::CRCFaield) return HandleEndInvoke(error);
-  isStopping = true;  // the download's own check has failed, which counts like ours
+  isStopping = true;  // the download has checked its file itself, which counts like Check
   packageManager->MainThreadDelayInvoke([self = shared_from_this(), error] { self->OnChecked(error); });
 }
 
-// ---- the end ----
+// ---- checks and the end ----
 
-// The manager waits for its checks before it, or its index, goes. The handler only travels with the worker.
+// The worker may use plain pointers: the manager waits for its checks before it, or its index, ends. `self`
+// only travels with the worker.
 void PackageDownloadHandler::Check(bool sum) {
   isStopping = true;
   PackageManager* manager = packageManager.Get();
@@ -277,13 +278,13 @@ void PackageDownloadHandler::Check(bool sum) {
 }
 
 void PackageDownloadHandler::OnChecked(Result result) {
-  if (!package) return;  // everything was stopped
+  if (!package) return;  // recycled by StopAll
   if (!result || --retryTimes <= 0 || proxys.empty()) return HandleEndInvoke(std::move(result));
   isStopping = false;
   Start();
 }
 
-// Whether the index may have caused it: with a wrong length, check value or path of the package.
+// Whether a wrong length, check value or path in the index may be the cause.
 bool PackageDownloadHandler::MayBeTheIndexs(const PackageError& error) const {
   return error.errorCode == DownloadErrorCode::CRCFaield ||
          error.errorCode == DownloadErrorCode::UnpackPackageFailed ||
@@ -301,7 +302,7 @@ void PackageDownloadHandler::HandleEndInvoke(Result result) {
 PackageDownloadHandler::Result PackageDownloadHandler::Flag() const {
   PackageManager& manager = *packageManager;
   if (manager.SaveToLocalDisk && !platform::FileLength(manager.PathToDiskPath(package->Path)))
-    return manager.HandleSeparatPackage(*package);  // the cache was cleared meanwhile: it tells so
+    return manager.HandleSeparatPackage(*package);  // the cache was cleared meanwhile: returns that error
   manager.OnDownloadSuccess(*package);
   return {};
 }

@@ -1,5 +1,6 @@
 // One package's download, shared by all who want it. Each of them holds a proxy with its own wish and queue;
-// the one handler owns the transfer, has the finished file checked, and tells every proxy's receivers.
+// the one handler owns the transfer, has the finished file checked, and notifies the receivers of every
+// proxy.
 //   auto proxy = std::make_shared<PackageDownloadHandlerProxy>(package);
 //   proxy->AddReceiver(&listener);
 //   proxy->Start();
@@ -31,7 +32,7 @@ class PackageManager;
 struct PackageError;
 struct PackageInfo;
 
-// Of two wishes, the greater wins.
+// A proxy's wish for its package. Of several wishes, the greatest wins.
 enum class DownloadState : int { None = 0, Stoped = 1, Completed = 2, Paused = 5, Downloading = 10 };
 
 using IPackageDownloadReceiver = DownloadEvents<PackageDownloadHandler>;
@@ -47,20 +48,20 @@ class PackageDownloadHandlerProxy : public EventRelay<PackageDownloadHandler>,
                                     public std::enable_shared_from_this<PackageDownloadHandlerProxy> {
  public:
   PackageDownloadHandlerProxy();
-  explicit PackageDownloadHandlerProxy(const PackageInfo* package);  // throws for none
+  explicit PackageDownloadHandlerProxy(const PackageInfo* package);  // throws for null
   ~PackageDownloadHandlerProxy() override;
 
   const PackageInfo* Package = nullptr;
   bool isLoadRequest = false;
-  platform::Shared<platform::ObjectArchive> assetBundle;  // of a load on the web player, which has no file
+  platform::Shared<platform::ObjectArchive> assetBundle;  // only on the web player, which saves no file
 
-  DownloadState State() const { return state_; }  // the wish: neither success nor failure changes it
+  DownloadState State() const { return state_; }  // the proxy's wish; success and failure don't change it
   virtual void Start();  // also again after a failure
   virtual void Stop();  // no event follows
   virtual void Pause();
   virtual void Resume();
   platform::Ref<DownloadQueue> ExpectQueue() const { return expectQueue; }
-  void SetExpectQueue(platform::Ref<DownloadQueue> queue);  // none: the normal one
+  void SetExpectQueue(platform::Ref<DownloadQueue> queue);  // null: the NormalQueue
 
   float Progress() const { return progress_; }
   std::int64_t TotalDonwloadLength() const;
@@ -80,7 +81,7 @@ class PackageDownloadHandlerProxy : public EventRelay<PackageDownloadHandler>,
   bool downloadFailed = false;
 };
 
-// Made, filed and commanded by the queues.
+// Made and commanded by the queues.
 class PackageDownloadHandler : private DownloadEvents<DownloadHandler>,
                                public ISimpleObjectPoolItem,
                                public std::enable_shared_from_this<PackageDownloadHandler> {
@@ -97,7 +98,7 @@ class PackageDownloadHandler : private DownloadEvents<DownloadHandler>,
   float Progress() const { return progress_; }
   std::int64_t DownloadedLength() const { return downloadedLength_; }
 
-  void AddProxy(Proxy& proxy);  // unless it is there
+  void AddProxy(Proxy& proxy);  // does nothing for a known one
   void RemoveProxy(Proxy& proxy);
   const std::vector<std::shared_ptr<Proxy>>& Proxys() const { return proxys; }
   int ProxyCount() const { return int(proxys.size()); }
@@ -106,8 +107,8 @@ class PackageDownloadHandler : private DownloadEvents<DownloadHandler>,
   platform::Ref<DownloadQueue> currentDownloadQueue;
   void SetSpeedLimit(std::shared_ptr<SpeedLimiter> limiter);
 
-  bool IsStopping() const { return isStopping; }  // the transfer is over, the end not yet told
-  void Start();  // these four do nothing meanwhile
+  bool IsStopping() const { return isStopping; }  // the transfer is over, but receivers don't know yet
+  void Start();  // these four do nothing while IsStopping
   void Stop();
   void Pause();
   void Resume();

@@ -13,7 +13,7 @@ namespace RemotePackage {
 
 namespace {
 
-// Adds up answers that come at any time, and passes the sums on with the last.
+// Adds up answers that come at any time, and calls `done` with the sums after the last.
 struct ProgressSum {
   std::size_t unanswered;
   PackageGroup::ProgressCallback done;
@@ -130,13 +130,13 @@ void PackageGroup::ContinueStart() {
   if (HasNothingToDo()) Complete();
   for (const auto& child : std::vector(children)) {
     child->Start();
-    if (downloadState == DownloadState::Paused) child->Pause();  // while it waited for the answers
+    if (downloadState == DownloadState::Paused) child->Pause();  // paused before all answers had come
   }
 }
 
 void PackageGroup::Command(void (PackageDownloadHandlerProxy::*ofProxies)(),
                            void (PackageGroup::*ofChildren)()) {
-  const DownloadState ordered = downloadState;  // listeners may order otherwise meanwhile
+  const DownloadState ordered = downloadState;  // listeners may give another command
   for (const Proxy& proxy : std::vector(downloadingMap))
     if (downloadState == ordered && std::ranges::count(downloadingMap, proxy)) (*proxy.*ofProxies)();
   for (const auto& child : std::vector(children))

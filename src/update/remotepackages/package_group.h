@@ -1,6 +1,7 @@
 // A named set of packages that is downloaded in the background, a few at a time and the highest priority
-// first, with child groups that start, pause and stop with it. Main thread only; make it with Create.
-// "CurrentGroup" and "Current" mean its own packages, the others also those of all groups below.
+// first. Child groups start, pause and stop with it; if none of its own packages is missing, they only start
+// with it. Main thread only; make it with Create. "CurrentGroup" and "Current" mean the group's own packages;
+// other figures include all groups below.
 #pragma once
 
 #include <cstdint>
@@ -22,7 +23,7 @@ class PackageGroup : public IPackageDownloadReceiver,
                      public ITick,
                      public std::enable_shared_from_this<PackageGroup> {
  public:
-  // What a failed package does. None: it is tried again after the others, for ever. Else the group stops.
+  // After a failed package. None: it is tried again after the others, for ever. Else the group stops.
   enum class DownloadFileErrorHandMethod : int { None, Confirm, StopAll };
   using ErrorDelegate =
       platform::Delegate<void(int errorCode, std::string errorMessage, std::string abPath, std::string url)>;
@@ -40,10 +41,10 @@ class PackageGroup : public IPackageDownloadReceiver,
 
   platform::Delegate<void()> ProgressChanged;  // at most once a frame
   platform::Delegate<void(std::int64_t bytes)> OnSpeedChanged;  // about once a second
-  platform::Delegate<void()> OnCompleted;  // at once, before the children start, when it lacks nothing itself
+  platform::Delegate<void()> OnCompleted;  // early, before the children start, if no own package is missing
   ErrorDelegate OnError;  // also for the packages of the groups below
 
-  // A package's path or a child's name that is there already throws std::invalid_argument.
+  // Adding a package or a child's name twice throws std::invalid_argument.
   void AddDownloadFile(const PackageInfo* package);
   void AddDownloadFile(const std::string& path);  // of a bundle
   template <class List>
@@ -75,7 +76,7 @@ class PackageGroup : public IPackageDownloadReceiver,
   bool IsCurrentComplete() const;
   bool IsComplete() const;
 
-  // The same where the manager may take its time to tell what is downloaded.
+  // The same figures, once the manager's CheckDownloadedAsyncImpl has answered.
   void GetCurrentProgressAsync(ProgressCallback progressCallback) const;
   void GetProgressAsync(ProgressCallback progressCallback) const;
   void IsCurrentCompleteAsync(CheckCallback checkCallback) const;
@@ -104,7 +105,7 @@ class PackageGroup : public IPackageDownloadReceiver,
   void OnChildReceiveData(std::uint64_t length) { speed_.Add(std::int64_t(length)); }
 
   std::vector<const PackageInfo*> downloadInfoMap;  // its own, in the order added
-  std::unordered_set<std::string> paths_;  // of those
+  std::unordered_set<std::string> paths_;  // of downloadInfoMap
   std::int64_t totalLength = 0;
   std::deque<const PackageInfo*> waitDownloadList;  // the last is next
   std::vector<Proxy> downloadingMap;

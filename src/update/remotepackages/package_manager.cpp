@@ -89,17 +89,17 @@ void PackageManager::StopAll() {
   loadAbCallbacks.clear();
   waitLoadCount = 0;
   firstTriggerLoadTime.reset();
-  if (QueueManager) QueueManager->StopAll();  // first, or a stopped group's places would go to others
+  if (QueueManager) QueueManager->StopAll();  // first, or packages of stopped groups make room for others
   for (const auto& [name, group] : std::map(groupMap)) group->Stop();
   AwaitChecks();
   mainthreadCallback.Clear();
 }
 
-// Nothing of the last initialisation may touch the cache, or refer to its index, from here on.
+// Ends all that is under way. Afterwards nothing touches the cache or refers to the old index.
 void PackageManager::EndSession() {
   StopRoutines();
   if (!config) return;
-  const Index old = std::exchange(config, nullptr);  // callbacks that ask again are refused
+  const Index old = std::exchange(config, nullptr);  // callbacks can't start new loads
   QueueManager->StopAll();
   CancelLoads();
   StopAll();
@@ -136,7 +136,7 @@ void PackageManager::InitFromHttpConfig(Action<bool> callback, Policy policy, st
   const auto cached = isOurs ? ReadVersionFile(configName) : std::nullopt;
   if (cached && !initialize(*cached, false)) return answer({});
 
-  const auto failed = [=, this](std::string error) {  // then a doubtful index is better than none
+  const auto failed = [=, this](std::string error) {  // a doubtful index is better than none
     const auto unbelieved = isOurs ? ReadUnbelievedFile(configName) : std::nullopt;
     answer(unbelieved && !initialize(*unbelieved, false) ? std::nullopt : std::optional(error));
   };
@@ -166,7 +166,7 @@ void PackageManager::Initialize(Index index, Policy policy) {
 }
 
 void PackageManager::AddGroupFromConfig(Index index) {
-  std::vector<std::shared_ptr<PackageGroup>> groups;  // all or none
+  std::vector<std::shared_ptr<PackageGroup>> groups;  // added only when all are made
   for (const auto& record : index->Children) groups.push_back(PackageGroup::Create(record));
   config = std::move(index);
   for (const auto& group : groups) AddGroup(group);
@@ -264,13 +264,13 @@ std::string PackageManager::GetDebugInfo() const {
 void PackageManager::OnFrame() {
   const Ref<PackageManager> alive = this;  // any listener may destroy it
   for (std::size_t i = 0; i < ticks.size(); ++i) Guarded([tick = ticks[i]] { tick->Tick(); });
-  // What actions post runs in this frame too, unless they never stop posting.
+  // Actions posted by actions run in this frame too, for up to 16 rounds.
   for (int rounds = 16; rounds > 0 && posted_ && posted_.exchange(false); --rounds) mainthreadCallback.Run();
 
   if (const auto bytes = received_.Tick(Time::Real()); bytes && OnSpeedChanged) OnSpeedChanged(*bytes);
   CheckLoadTimeout();
 
-  // The speed limit goes by the machine's clock: in a paused game its budget would never be renewed.
+  // The speed limit uses the machine's clock: by game time, a paused game would never renew its budget.
   const double before = std::exchange(lastFrame_, SteadySeconds());
   const Shared<DownloadQueueManager> queues = QueueManager;
   if (queues && alive) queues->Tick(float(lastFrame_ - before));

@@ -31,13 +31,13 @@ class PackageManager : public platform::Component, public PackageCache {
   template <class... A>
   using Action = platform::Delegate<void(A...)>;
   using Bundle = platform::Shared<platform::ObjectArchive>;
-  using Policy = platform::Shared<DownloadPolicy>;  // none: the default
+  using Policy = platform::Shared<DownloadPolicy>;  // null: the default
   using Index = std::shared_ptr<const RemoteResConfig>;
   using Batch = std::shared_ptr<BatchDownloadPackageListener>;
 
   static constexpr std::string_view ABS_DIR_NAME = "abs";
 
-  static platform::Ref<PackageManager> Instance();  // made when first asked for
+  static platform::Ref<PackageManager> Instance();  // made by the first call
   void DestroySelf();
   PackageManager();
   ~PackageManager() override;
@@ -56,12 +56,12 @@ class PackageManager : public platform::Component, public PackageCache {
 
   platform::Delegate<bool(std::string packagePath)> CheckDownloadedImpl;  // for packages without a flag
   Action<std::string, Action<bool>> CheckDownloadedAsyncImpl;
-  Action<std::string, Action<Bundle>> OnLoadImpl;  // opens bundles in our place
-  // Path, code, message, retry. The load waits until it is retried or cancelled; without this hook it gets
-  // none.
+  Action<std::string, Action<Bundle>> OnLoadImpl;  // replaces the manager's own opening of bundles
+  // Gets path, error code, message and a retry. The load waits until it is retried or cancelled; without this
+  // hook its callbacks get null.
   Action<std::string, int, std::string, Action<>> OnLoadAssetBundleFailed;
-  Action<const PackageInfo*> OnLoadNotReadyAsset;  // a load has to wait for this download
-  Action<> LoadABTimeout;  // once, when loads have waited for LoadABTimeoutTime on end
+  Action<const PackageInfo*> OnLoadNotReadyAsset;  // a load waits for this package's download
+  Action<> LoadABTimeout;  // called once, when loads have waited for LoadABTimeoutTime seconds on end
   Action<std::int64_t> OnSpeedChanged;  // the bytes of the last second
 
   // ---- initialisation ----
@@ -73,18 +73,18 @@ class PackageManager : public platform::Component, public PackageCache {
   void StopAll();  // waiting loads are dropped without an answer
   void ClearCache();
 
-  // A file of this version, from the server or, with `rwCache`, from and into the cache.
+  // Gets a file of this version from the server. `rwCache`: a cached one is used, a fetched one is cached.
   void RequestVersionConfig(std::string configName, Action<std::string> onSuccess,
                             Action<std::string> onFailed, bool rwCache);
   void RequestVersionConfigAb(std::string configName, Action<Bundle> onSuccess, Action<std::string> onFailed,
                               bool rwCache);
   std::string GetVersionRequestUrl(std::string_view path) const;
-  std::string GetPackageRequestUrl(std::string_view path) const;  // all versions share these
+  std::string GetPackageRequestUrl(std::string_view path) const;  // all versions share the packages
 
   // ---- packages and groups; null when there is no such ----
 
   const RemoteResConfig* Config() const { return config.get(); }
-  const PackageInfo* GetPackageByPath(std::string_view path) const;  // of a bundle
+  const PackageInfo* GetPackageByPath(std::string_view path) const;  // by the path of one of its bundles
   void AddGroup(std::shared_ptr<PackageGroup> group);
   PackageGroup* GetGroup(std::string_view groupName) const;
   PackageGroup* GetGroupByPath(std::string_view groupPath) const;  // "top/child"
@@ -93,18 +93,18 @@ class PackageManager : public platform::Component, public PackageCache {
   void IsDownloadedAsync(const PackageInfo* package, Action<bool> checkCallback) const;
   bool IsABDownloaed(std::string_view abPath) const;
 
-  platform::Shared<DownloadQueueManager> QueueManager;  // none before the initialisation
+  platform::Shared<DownloadQueueManager> QueueManager;  // null before the initialisation
   std::string GetDebugInfo() const;
 
   // ---- bundles on demand: bundle_loads.cpp ----
 
-  // False when no package has it. Else `callback` gets the bundle, or none, once; those who ask meanwhile get
-  // the same.
+  // False when no package has the bundle. Else `callback` gets it, or null, once. Callers for it share a
+  // load.
   bool TryLoadAssetBundle(const std::string& path, Action<Bundle> callback);
-  void TryCancleLoadAssetBundle(const std::string& path);  // its callbacks get none
+  void TryCancleLoadAssetBundle(const std::string& path);  // its callbacks get null
 
   Batch LoadingAssetBundlesListener;  // counts every download that a load waits for
-  Batch BeginSampleLoadAbs(const std::string& name);  // counts those that begin from now on
+  Batch BeginSampleLoadAbs(const std::string& name);  // counts downloads that begin from now on
   void EndSampleLoadAbs(const std::string& name);
 
   // ---- frames and threads ----
@@ -113,7 +113,7 @@ class PackageManager : public platform::Component, public PackageCache {
   void RemoveTick(const ITick& tick);
   void MainThreadInvoke(std::function<void()> action);  // at once when on the main thread
   void MainThreadDelayInvoke(std::function<void()> action);
-  void MainThreadGuard() const;  // throws on any other
+  void MainThreadGuard() const;  // throws on any other thread
 
   void OnCreate() override;
   void OnFrame() override;
@@ -152,14 +152,14 @@ class PackageManager : public platform::Component, public PackageCache {
   std::vector<std::shared_ptr<ITick>> ticks;
   platform::MainQueue mainthreadCallback;
   std::atomic<bool> posted_ = false;
-  std::vector<platform::Shared<platform::Request<void>>> checks_;  // they read the index and write the cache
+  std::vector<platform::Shared<platform::Request<void>>> checks_;  // running, using the index and the cache
 
   std::map<std::string, Load, std::less<>> loadAbCallbacks;  // by the bundle's path
-  std::set<std::string, std::less<>> opened_;  // the cached bundles that have proved right in this start
-  std::set<int> fetchedAnew_;  // the packages that had to be, by their ids
+  std::set<std::string, std::less<>> opened_;  // cached bundles that were right in this start
+  std::set<int> fetchedAnew_;  // ids of packages that were fetched again in this start
   std::map<std::string, Batch> loadSampleDic;
   int waitLoadCount = 0;
-  std::optional<double> firstTriggerLoadTime;  // none: the clock is off
+  std::optional<double> firstTriggerLoadTime;  // when loads began to wait; reset after LoadABTimeout
 };
 
 }  // namespace RemotePackage

@@ -5,6 +5,7 @@
 
 #include "core/log.h"
 #include "ui/framework/dormant/game.h"
+#include "ui/framework/manager/game_event.h"
 
 using TolvekCore::Split;
 

@@ -12,7 +12,7 @@ class DebugInfoCollector {
   void IncIndentLevel() { indentWriteFlag.push_back(false); }
   void DecIndentLevel();  // the outermost level stays
   void Write(std::string_view text);  // on a new line only when it is the first of its level
-  void WriteLine(std::string_view text);  // on a new line
+  void WriteLine(std::string_view text);
   const std::string& ToString() const { return stringBuilder; }
 
  private:

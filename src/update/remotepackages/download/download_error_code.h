@@ -12,6 +12,6 @@ struct DownloadErrorCode {
   static constexpr int UnpackPackageFailed = 81;
   static constexpr int CRCFaield = 90;
   static constexpr int IOException = 100;
-  static constexpr int LocalDataException = 110;  // more bytes are held than are expected in all
+  static constexpr int LocalDataException = 110;  // the saver holds more bytes than the file should have
   static constexpr int UnsetPackagePacker = 120;
 };

@@ -1,7 +1,7 @@
-// The eight events of a download, and the list that passes them on. `Handler` is whom they tell of: one
-// file's download, or a package's.
-// All come on the main thread but OnProgressChanged, which comes on the thread that got the bytes: touch no
-// script, Ref, Shared or Delegate there.
+// The eight events of a download, and the relay that passes them on. `Handler` is the class of the download:
+// of one file, or of a package.
+// All come on the main thread, except a file's OnProgressChanged, which comes on the thread that got the
+// bytes: touch no script, Ref, Shared or Delegate there.
 #pragma once
 
 #include <cstdint>
@@ -39,19 +39,19 @@ class DownloadEvents {
   const std::shared_ptr<const bool> alive_ = std::make_shared<bool>();
 };
 
-// A receiver that tells every event to its own receivers, in the order they came; what one throws is logged.
-// It doesn't own them. One that is removed during an event still hears that event; one that is destroyed
-// hears nothing more. Remove a receiver before it ends if a transfer may be running: RemoveReceiver and
-// ClearReceivers return only when no other thread is telling it of progress.
+// Passes every event on to its receivers, in the order in which they were added; what they throw is logged.
+// It doesn't own them. A receiver that is removed during an event still gets that event; a destroyed one gets
+// nothing more. Remove a receiver before its end if a transfer may be running: RemoveReceiver and
+// ClearReceivers wait while another thread reports progress.
 template <class Handler>
 class EventRelay : public DownloadEvents<Handler> {
  public:
   using Receiver = DownloadEvents<Handler>;
 
-  void AddReceiver(Receiver* receiver) {  // none is ignored
+  void AddReceiver(Receiver* receiver) {  // ignores null
     if (receiver) receivers.Add(EntryOf(*receiver));
   }
-  void TryAddReceiver(Receiver* receiver) {  // unless it is there
+  void TryAddReceiver(Receiver* receiver) {  // ignores a known one
     std::lock_guard lock(*progress_);
     if (!ContainsReceiver(receiver)) AddReceiver(receiver);
   }
@@ -76,7 +76,7 @@ class EventRelay : public DownloadEvents<Handler> {
   }
   void OnSuccess(Handler& handler) override { Tell(&Receiver::OnSuccess, handler); }
   void OnProgressChanged(Handler& handler) override {
-    const auto progress = progress_;  // a receiver may end the relay
+    const auto progress = progress_;  // a receiver may destroy the relay
     std::lock_guard lock(*progress);
     Tell(&Receiver::OnProgressChanged, handler);
   }
@@ -89,7 +89,7 @@ class EventRelay : public DownloadEvents<Handler> {
     Receiver* receiver;
     std::weak_ptr<const bool> alive;
 
-    // Addresses return: the receiver's token decides.
+    // Compares tokens, since a new receiver may have the address of an old one.
     bool operator==(const Entry& other) const {
       return !alive.owner_before(other.alive) && !other.alive.owner_before(alive);
     }
@@ -103,8 +103,8 @@ class EventRelay : public DownloadEvents<Handler> {
   }
 
   SafeOperateList<Entry> receivers;
-  // Held for that one event only. Were it held for the others, a command given from inside one would take
-  // the locks of a chain of relays in the order opposite to the transfer's thread.
+  // Held during OnProgressChanged only. If it were held during other events, a command given inside one would
+  // lock a chain of relays in the order opposite to the transfer's thread.
   const std::shared_ptr<std::recursive_mutex> progress_ = std::make_shared<std::recursive_mutex>();
 };
 

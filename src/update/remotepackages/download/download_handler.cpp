@@ -21,26 +21,26 @@ namespace {
 constexpr int CALL_TIMES_FOR_EVERY_CYCLE = 25, EVERY_CYCLE_TICK = 1000;
 constexpr std::chrono::milliseconds timeForEveryCycle(EVERY_CYCLE_TICK / CALL_TIMES_FOR_EVERY_CYCLE);
 
-// A limiter and its parent each turn a newcomer away once. To sleep over that would delay every download, and
+// A limiter and its parent each refuse a new member once. Sleeping after that would delay every download, and
 // starve it when game time runs so fast that it is new at each poll.
 constexpr int kAsksInARow = 3;
 
-// What a command does. While another is being handled, those marked * are recorded instead.
+// What a command does. While another one is being handled, all but Nothing and UndoPause only record it.
 enum class Reaction {
   Nothing,
   Record,
-  RecordIfBusy,  // * and otherwise nothing
-  Begin,  // *
-  CancelToStop,  // *
-  CancelToPause,  // *
-  StopAtOnce,  // *
-  ResumeAtOnce,  // * as Resume, whichever command it was
+  RecordIfBusy,  // otherwise nothing
+  Begin,
+  CancelToStop,
+  CancelToPause,
+  StopAtOnce,
+  ResumeAtOnce,  // recorded as Resume, whichever command it was
   UndoPause
 };
 using enum Reaction;
 
 constexpr Reaction kReactions[][4] = {
-    // Start, Stop, Pause, Resume
+    // For Start, Stop, Pause and Resume, in each state
     {Begin, RecordIfBusy, Record, Nothing},  // None
     {Nothing, CancelToStop, CancelToPause, Nothing},  // Downloading
     {Record, RecordIfBusy, Record, UndoPause},  // CancelDownloading
@@ -139,7 +139,7 @@ void DownloadHandler::ResumeAtOnce() {
 }
 
 void DownloadHandler::AttemptUnlessCommanded(NextOperate handled) {
-  if (forceStop) return;  // by a listener
+  if (forceStop) return;  // stopped by a listener
   if (nextOperate != NextOperate::None && nextOperate != handled) return CarryOutRecorded();
   nextOperate = NextOperate::None;
   BeginAttempt();
@@ -155,7 +155,7 @@ void DownloadHandler::CarryOutRecorded() {
     DownloadManager::Pause(Id);
   } else if (command != NextOperate::None) {
     {
-      // A cancel that came through the manager has taken it out of the downloading set.
+      // A cancel through the manager has taken this download out of the downloading set.
       const platform::ScopedValue handling(isStateHanding, true);
       DownloadManager::Resume(Id);
       DownloadManager::Start(shared_from_this());
@@ -218,7 +218,7 @@ void DownloadHandler::BeginAttempt() {
   });
   if (!began) {
     outcome = Failure(DownloadErrorCode::InnerError, "OnDownloading异常", true);
-    saverOpen_ = true;  // also when it was the closing that failed
+    saverOpen_ = true;  // even if closing it was what failed
     Guarded([&] { CloseSaver(*outcome); });
   }
   if (!outcome) return;
@@ -226,7 +226,7 @@ void DownloadHandler::BeginAttempt() {
   Apply(*outcome);
 }
 
-// The outcome, when what the saver holds leaves nothing to ask for.
+// The outcome when the saver already holds all expected bytes, or more; else nothing.
 std::optional<DownloadHandler::Outcome> DownloadHandler::JudgeCache(std::int64_t cacheLength) const {
   if (cacheLength <= 0 || !ExpectTotalLength || cacheLength < *ExpectTotalLength) return std::nullopt;
   if (cacheLength == *ExpectTotalLength) return Outcome();
@@ -234,8 +234,8 @@ std::optional<DownloadHandler::Outcome> DownloadHandler::JudgeCache(std::int64_t
                  fmt::format("本地数据长度超过了最大长度了:{}>{}", cacheLength, *ExpectTotalLength), true);
 }
 
-// Its copies share one hold on the download, and the call hands that on: so the download ends on the main
-// thread, however long a worker keeps its copy.
+// All copies of the callback share one pointer to the download, which the call passes on. So the download is
+// destroyed on the main thread, however long a worker keeps its copy.
 DownloadHandler::DownloadResult DownloadHandler::Completion() {
   return [hold = std::make_shared<std::shared_ptr<DownloadHandler>>(shared_from_this())](Outcome outcome) {
     if (*hold) Complete(std::move(*hold), std::move(outcome));
@@ -268,7 +268,7 @@ void DownloadHandler::CloseSaver(const Outcome& outcome) {
 
 void DownloadHandler::EndAttempt(const Outcome& outcome) {
   if (!forceStop) ReportReceived();
-  if (forceStop) {  // also by a listener, just now
+  if (forceStop) {  // perhaps set by a listener just now
     LeaveManager();
     if (std::exchange(nextOperate, NextOperate::None) == NextOperate::Start) Begin();
     return;

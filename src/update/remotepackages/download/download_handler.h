@@ -1,10 +1,11 @@
-// The download of one address into one saver: its four commands, attempts and retries, resuming, the speed
-// quota and its listeners. A back end only opens the transfer and feeds the bytes.
+// Downloads one address into one saver. This base class has the four commands, attempts and retries,
+// resuming, the speed limit and the listeners; a back end, which derives from it, only opens the transfer and
+// feeds the bytes.
 //   auto download = std::make_shared<HttpFileDownloader>(url, std::make_shared<DiskFileSaver>(path));
 //   download->AddReceiver(&listener);
 //   download->Start();
-// Always owned by a shared_ptr: once started it lives by itself until it has stopped. Everything is for the
-// main thread, unless it says otherwise.
+// Always owned by a shared_ptr: once started, it keeps itself alive until it has stopped. Main thread only,
+// unless stated otherwise.
 #pragma once
 
 #include <any>
@@ -46,10 +47,10 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
     DownloadResultState resultState = DownloadResultState::Success;
     int errorCode = 0;
     std::string errorMessage;
-    bool clearDownloadCache = false;  // the bytes held are of no use, also for resuming
-    bool otherFile = false;  // the server has another one than was expected, or none
+    bool clearDownloadCache = false;  // the saved bytes are of no use, also for resuming
+    bool otherFile = false;  // the server's file is not the expected one, or missing
   };
-  // Once for each attempt, on any thread. It keeps the download alive until it is called, and no longer.
+  // Called once for each attempt, on any thread. Keeps the download alive until then.
   using DownloadResult = std::function<void(Outcome)>;
 
   static constexpr int BUFFER_LENGTH = 1 << 20;
@@ -61,37 +62,37 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   const std::string Url;
   int Id = 0;  // given by the DownloadManager
   int RetryTimes = 5;  // after the first attempt
-  float RetryDelay = 1;  // seconds; 0.1 at least is used
+  float RetryDelay = 1;  // seconds; at least 0.1
   float AsyncDownloadTimeout = 30;  // whole seconds without a byte
   std::optional<std::int64_t> ExpectTotalLength;
-  std::optional<std::uint32_t> ExpectCrc;  // compared by a back end that finishes the file itself
+  std::optional<std::uint32_t> ExpectCrc;  // only for back ends with FinishesFile
   std::any UserData;
 
   // The final result
   bool IsDone = false, IsSuccessed = false;
-  bool IsOtherFile = false;  // it failed for what the server has: what was expected may be wrong
+  bool IsOtherFile = false;  // failed because the server's file is not the expected one
   int ErrorCode = 0;
   std::string ErrorMessage;
   bool IsError() const { return ErrorCode > 0; }
 
-  // One that comes while another is handled is recorded. Stop and Pause are ignored in a retry delay, and
-  // Stop while an attempt is being cancelled.
+  // A command that comes while another is being handled is carried out later. Stop and Pause are ignored in a
+  // retry delay, and Stop while an attempt is being cancelled.
   void Start() { Command(NextOperate::Start); }
   void Stop() { Command(NextOperate::Stop); }
   void Pause() { Command(NextOperate::Pause); }
   void Resume() { Command(NextOperate::Resume); }
 
-  // Stops it in whatever state, without an event. On return its saver is closed and its listeners are gone:
-  // another download may take over the file at once.
+  // Stops the download in any state, without an event. On return the saver is closed and the listeners are
+  // gone: another download may take over the file at once.
   void Abandon();
 
   // For any thread
   DownloadState State() const { return state; }
   std::int64_t DownloadedLength() const { return downloadedLength; }
-  std::int64_t TotalLength() const { return totalLength_; }  // 0 where the back end doesn't learn it
+  std::int64_t TotalLength() const { return totalLength_; }  // 0 when unknown
   virtual float Progress() const;
 
-  // Resuming from the bytes that the saver holds; stays off where the back end can't.
+  // Whether to resume from the bytes that the saver holds. Stays off where the back end can't.
   bool InterruptRecovery() const { return interruptRecovery; }
   void SetInterruptRecovery(bool on) { interruptRecovery = on && SupportInterruptRecovery(); }
 
@@ -106,11 +107,11 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   int Speed() const override;
   int BufferLength() const override { return IsUseBuffer() ? BUFFER_LENGTH : kUnlimited; }
   std::shared_ptr<SpeedLimiter> SpeedLimit() const override;  // its own, or the manager's
-  void SetSpeedLimit(std::shared_ptr<SpeedLimiter> limiter) override;  // a running attempt moves over
+  void SetSpeedLimit(std::shared_ptr<SpeedLimiter> limiter) override;  // also changes a running attempt
 
-  virtual bool IsUseBuffer() const { return false; }  // it reads under the speed limit
+  virtual bool IsUseBuffer() const { return false; }  // reads under the speed limit
   virtual bool SupportInterruptRecovery() const = 0;
-  // The back end goes on with the saver's file, checks it and moves it by itself.
+  // Whether the back end resumes, checks and moves the saver's file by itself.
   virtual bool FinishesFile() const { return false; }
   virtual void Reset() { Id = 0; }
   virtual void Tick(float deltaTime);
@@ -121,26 +122,26 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   virtual void OnDownloading(std::int64_t startRange, DownloadResult onCompleted) = 0;
   virtual void OnAfterDownloading() {}
   virtual void OnCancelDownloading() = 0;
-  virtual void CountReceived() {}  // main thread, often: for a back end that doesn't call ReceiveData itself
+  virtual void CountReceived() {}  // each frame: calls ReceiveData if the transfer doesn't
   virtual void ResetRetryTimes() { downloadingTimes = discardedTimes_ = 0; }  // main thread
   void HandleDownloadingCancel();
   const DownloadFileSaver& Saver() const { return *saver; }
 
-  // For the thread of the transfer
-  int NowLoadLeng(int most = kUnlimited);  // waits for a grant; 1 when the attempt is cancelled meanwhile
+  // Called by the thread of the transfer
+  int NowLoadLeng(int most = kUnlimited);  // waits for the limiter's grant; 1 after a cancel
   std::span<char> GetLoadBuffer(bool isRead);  // as long as the grant; empty unless `isRead`
   void WriteReceiveData(std::string_view bytes);  // throws what the saver does
   void ReceiveData(std::int64_t receiveLength);
-  void SetDownloadedLength(std::int64_t length);  // and notifies
+  void SetDownloadedLength(std::int64_t length);  // and notifies listeners
   void SetTotalLength(std::int64_t length) { totalLength_ = length; }
-  void ForgiveFailures();  // bytes have come that are kept
+  void ForgiveFailures();  // when bytes have come that are kept
   void NotifyProgressChanged() { receivers.OnProgressChanged(*this); }
 
   static Outcome Failure(int errorCode, std::string message, bool clearDownloadCache = false);
   static Outcome RangeRefused(std::int64_t startRange);
   static Outcome WriteFailure(std::string_view why);
   static Outcome OtherFile(int errorCode, std::string message);
-  Outcome OtherLength(std::int64_t total) const;  // than was expected, or none at all
+  Outcome OtherLength(std::int64_t total) const;  // for an unexpected total, or 0
 
  private:
   friend class DownloadManager;
@@ -171,20 +172,20 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   bool isStateHanding = false;
   RemotePackage::EventRelay<DownloadHandler> receivers;
   std::atomic<std::int64_t> downloadedLength = 0, totalLength_ = 0;
-  std::atomic<std::int64_t> receiveDataCache = 0;  // not yet told through OnReceiveData
-  float retryDelay = 0;  // what is left of it
+  std::atomic<std::int64_t> receiveDataCache = 0;  // not yet reported by OnReceiveData
+  float retryDelay = 0;  // seconds left
   std::atomic<int> downloadingTimes = 0;  // attempts that count against RetryTimes
-  std::atomic<int> discardedTimes_ = 0;  // of those, the ones that no later progress forgives
+  std::atomic<int> discardedTimes_ = 0;  // attempts that ForgiveFailures leaves in the count
   std::atomic<bool> interruptRecovery = false;
-  std::atomic<bool> forceStop = false;  // the end of the attempt only closes the saver
+  std::atomic<bool> forceStop = false;  // the attempt's end reports nothing
 
   std::mutex saverLocker_;
   const std::shared_ptr<DownloadFileSaver> saver;
   bool saverOpen_ = false;
 
-  mutable std::mutex limitLocker_;  // before the limiter's own
+  mutable std::mutex limitLocker_;  // locked before the limiter's own
   std::shared_ptr<SpeedLimiter> speedLimit;
-  std::shared_ptr<SpeedLimiter> joined_;  // during an attempt
+  std::shared_ptr<SpeedLimiter> joined_;  // the limiter of a running attempt
   std::shared_ptr<Buffer> buffer;
 };
 
@@ -205,7 +206,7 @@ class DownloadHandlerReceiverListener : public IDownloadHandlerReceiver {
   void OnProgressChanged(DownloadHandler& handler) override { Call(onProgressChanged, handler); }
 
  private:
-  static void Call(auto callback, auto&... arguments) {  // a copy: it may replace itself
+  static void Call(auto callback, auto&... arguments) {  // a copy: the callback may replace itself
     if (callback) callback(arguments...);
   }
 };

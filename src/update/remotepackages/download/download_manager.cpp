@@ -17,7 +17,7 @@
 
 class DownloadManager::Updater : public platform::Component {
  public:
-  void OnFrame() override {  // by the time outside: retries and speeds don't stand still with the game
+  void OnFrame() override {  // by real time: downloads go on while the game is paused
     const double before = std::exchange(last_, platform::Time::Real());
     Tick(float(last_ - before));
   }
@@ -31,7 +31,7 @@ namespace {
 
 using Download = DownloadManager::Download;
 
-// In the order of coming. Sets hold a few dozen at most, so an id is simply searched for.
+// In the order added. There are a few dozen at most, so an id is simply searched for.
 class DownloadSet : public std::vector<Download> {
  public:
   Download Find(int id) const {
@@ -89,7 +89,7 @@ const std::shared_ptr<SpeedLimiter>& DownloadManager::SpeedLimit() { return All(
 
 int DownloadManager::Start(const Download& given) {
   Guard::NotNull(given, "handler");
-  const Download handler = given;  // a listener may let go of the caller's
+  const Download handler = given;  // a listener may release the caller's pointer
   Register& all = All();
   KeepDriven();
   handler->SetSpeedLimit(handler->SpeedLimit());

@@ -1,6 +1,6 @@
-// The register of all downloads: each is waiting, downloading, paused, or not here. It ticks those that are
-// downloading, tells the speed once a second, and brings the workers' results to the main thread. A scene
-// object of its own drives it from its first use. Main thread only, unless it says otherwise.
+// The register of all downloads that are waiting, downloading or paused. It ticks those that are downloading,
+// reports the speed once a second, and passes the workers' results to the main thread. A scene object of its
+// own drives it from its first use. Main thread only, unless stated otherwise.
 #pragma once
 
 #include <cstdint>
@@ -17,16 +17,16 @@ class DownloadManager {
   using Download = std::shared_ptr<DownloadHandler>;
   class Updater;
 
-  static inline std::uint32_t ConccurrentCount = 15;  // holds up only those that came through Add
+  static inline std::uint32_t ConccurrentCount = 15;  // limits only downloads that came through Add
   static inline platform::Delegate<void(std::int64_t)> OnSpeedChanged;  // bytes of the last second
-  static const std::shared_ptr<SpeedLimiter>& SpeedLimit();  // for downloads without one; any thread
+  static const std::shared_ptr<SpeedLimiter>& SpeedLimit();  // for downloads without their own; any thread
 
-  // Both give the download's id, and throw for none. Start throws when another has its id, Add when it has
-  // one at all.
+  // Both return the download's id, and throw for null. Start throws when another download has that id, Add
+  // when `handler` has any.
   static int Start(const Download& handler);
   static int Add(const Download& handler);  // it waits its turn; one starts in each frame
 
-  static void Stop(int id);  // leaves a waiting one alone
+  static void Stop(int id);  // ignores a waiting download
   static void Remove(int id);
   static void Pause(int id);
   static void Resume(int id);

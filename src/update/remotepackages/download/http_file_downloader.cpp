@@ -46,11 +46,11 @@ class HttpFileDownloader::Attempt {
   }
 
  private:
-  int Grant(std::int64_t left) const {  // it counts in full, so no more is asked for than will be used
+  int Grant(std::int64_t left) const {  // all granted bytes count, so it takes no more than `left`
     return download_.NowLoadLeng(int(std::min<std::int64_t>(left, BUFFER_LENGTH)));
   }
 
-  // ---- a file ----
+  // ---- into a file ----
 
   Outcome IntoFile(const DiskFileSaver& saver) {
     return Judge(platform::FetchFile({.request = request_,
@@ -76,11 +76,11 @@ class HttpFileDownloader::Attempt {
     if (result.failure != platform::HttpFailure::EndedEarly)
       return Failure(DownloadErrorCode::NetError, result.why);
     Outcome outcome = EndedEarly(file.Length(), file.Total());
-    outcome.clearDownloadCache = !download_.ExpectCrc;  // which tells whether the pieces fit
+    outcome.clearDownloadCache = !download_.ExpectCrc;  // only a check value shows whether the pieces fit
     return outcome;
   }
 
-  // ---- any other saver ----
+  // ---- into any other saver ----
 
   Outcome IntoSaver() {
     request_.from = startRange_;
@@ -154,12 +154,12 @@ void HttpFileDownloader::ResetRetryTimes() {
   farthest_ = 0;
 }
 
-// A transfer to a file tells nobody of its progress: it is looked at.
+// A transfer into a file doesn't report its progress, so this polls it.
 void HttpFileDownloader::CountReceived() {
   const std::int64_t length = attempt_ ? attempt_->file.Length() : 0, more = length - DownloadedLength();
   if (length == 0 || more == 0) return;
   SetTotalLength(std::max<std::int64_t>(attempt_->file.Total(), 0));
-  if (more < 0) return SetDownloadedLength(length);  // it had to begin anew
+  if (more < 0) return SetDownloadedLength(length);  // the transfer had to begin anew
   if (length > farthest_) ForgiveFailures();
   farthest_ = std::max(farthest_, length);
   ReceiveData(more);

@@ -18,12 +18,12 @@ class HttpFileDownloader : public DownloadHandler {
 
  private:
   class Attempt;
-  const DiskFileSaver* File() const;  // none when the bytes go elsewhere
+  const DiskFileSaver* File() const;  // null when the bytes go elsewhere
   void OnDownloading(std::int64_t startRange, DownloadResult onCompleted) override;
   void OnCancelDownloading() override;
   void CountReceived() override;
   void ResetRetryTimes() override;
 
   std::shared_ptr<Attempt> attempt_;
-  std::int64_t farthest_ = 0;  // the most that has been there since the start: only more forgives failures
+  std::int64_t farthest_ = 0;  // the most bytes since the start: only more forgive failures
 };

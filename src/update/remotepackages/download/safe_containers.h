@@ -1,5 +1,5 @@
 // A list and a dictionary that threads share. Every operation takes the container's own lock; a loop runs
-// over a copy and holds none, so whoever it calls may change the container:
+// over a copy without the lock, so its body may change the container:
 //   for (Listener* listener : listeners.GetEnumerator()) listener->Hear();
 // The copies are pooled: a warm loop allocates nothing.
 #pragma once
@@ -98,7 +98,7 @@ class SafeOperateList {
     items_.erase(first, first + count);
   }
   void Clear() {
-    std::vector<T> ending;  // they end outside the lock
+    std::vector<T> ending;  // destroyed after the unlock
     std::lock_guard lock(locker);
     ending.swap(items_);
   }
@@ -153,7 +153,7 @@ class SafeOperateDict {
     pairs_.insert_or_assign(key, std::move(value));
   }
   bool Remove(const Key& key) {
-    typename Plain::node_type ending;  // it ends outside the lock
+    typename Plain::node_type ending;  // destroyed after the unlock
     std::lock_guard lock(locker);
     ending = pairs_.extract(key);
     return !ending.empty();

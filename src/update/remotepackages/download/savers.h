@@ -1,6 +1,6 @@
-// Where a download puts its bytes. Each attempt calls Initialize, any number of Write, DownloadCompleted
-// unless the bytes are to stay for the next attempt, and Release: one at a time, on any thread. What the
-// disk refuses is thrown as std::system_error.
+// Savers store the bytes of a download. Each attempt calls Initialize, any number of Write, DownloadCompleted
+// unless the bytes are to stay for the next attempt, and Release: one at a time, on any thread. Disk errors
+// throw std::system_error.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,7 @@ class DownloadFileSaver {
  public:
   virtual ~DownloadFileSaver() = default;
 
-  // With `readCache` it keeps what it holds and gives that length; without, it starts empty.
+  // With `readCache`, keeps the earlier bytes and returns their length; without, starts empty.
   virtual std::int64_t Initialize(bool readCache) = 0;
   virtual void Release() = 0;
   virtual void DownloadCompleted(bool isSuccess) = 0;  // false discards the bytes
@@ -22,7 +22,7 @@ class DownloadFileSaver {
   virtual void Write(std::string_view bytes) = 0;
 };
 
-// Writes beside the final file, which it replaces in one step when all is there.
+// Writes a temporary file, which replaces the final one in one step when all is there.
 class DiskFileSaver : public DownloadFileSaver {
  public:
   explicit DiskFileSaver(std::string finalFilePath);  // throws when it is empty

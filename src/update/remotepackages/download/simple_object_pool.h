@@ -1,4 +1,4 @@
-// A locked stack of objects to use again, for any thread. The one given back last is handed out first.
+// A locked stack of reusable objects, for any thread. The one given back last is handed out first.
 #pragma once
 
 #include <functional>
@@ -28,7 +28,7 @@ class SimpleObjectPool {
  public:
   using Item = std::shared_ptr<T>;
 
-  // Without `creater`, T's own constructor makes them; a private one needs the pool as its friend.
+  // Without `creater`, T's default constructor makes objects; a private one needs the pool as its friend.
   explicit SimpleObjectPool(int initCount = 0, std::function<Item()> creater = {})
       : creater(creater ? std::move(creater) : MakePlain) {
     for (int i = 0; i < initCount; ++i) stack.Give(this->creater());
@@ -47,7 +47,7 @@ class SimpleObjectPool {
     return item;
   }
 
-  void Recycle(Item item) {  // none is ignored; one that is in the pool already is logged
+  void Recycle(Item item) {  // ignores null; logs an item that is in the pool already
     if (!item) return;
     std::lock_guard lock(locker_);
     if (stack.Holds(item)) {

@@ -17,7 +17,7 @@ std::shared_ptr<SpeedLimiter> SpeedLimiter::SpeedLimit() const {
   return speedLimit;
 }
 
-// It joins first and leaves last, so that a request in between finds it a member of either.
+// Joins the new parent before it leaves the old one: a request in between finds it a member of either.
 void SpeedLimiter::SetSpeedLimit(std::shared_ptr<SpeedLimiter> parent) {
   const std::shared_ptr<SpeedLimiter> old = SpeedLimit();
   if (parent == old) return;

@@ -1,6 +1,6 @@
 // A budget of bytes for each second, shared by downloads and by other limiters: they form a tree, and a child
-// grants only what its parent grants it. Its owner ticks the root; members ask from any thread.
-// A child's lock is held while it asks its parent, never the other way round.
+// grants only what its parent grants it. Its owner ticks the root; members call GetQuota on any thread. A
+// child's lock is held while it calls its parent, never the other way round.
 #pragma once
 
 #include <atomic>
@@ -11,14 +11,14 @@
 
 class SpeedLimiter;
 
-// Whatever draws from a limiter.
+// A member of a limiter.
 class ISpeedRestricted {
  public:
   static constexpr int kUnlimited = std::numeric_limits<int>::max();
 
   virtual ~ISpeedRestricted() = default;
   virtual int Speed() const = 0;  // bytes a second
-  virtual int BufferLength() const = 0;  // the most it wants in one grant; asked under the limiter's lock
+  virtual int BufferLength() const = 0;  // the most bytes to grant at once; called under the limiter's lock
   virtual std::shared_ptr<SpeedLimiter> SpeedLimit() const = 0;
   virtual void SetSpeedLimit(std::shared_ptr<SpeedLimiter> limiter) = 0;
 };
@@ -35,12 +35,12 @@ class SpeedLimiter final : public ISpeedRestricted {
 
   int StandardQuotaPerSecond() const;  // each member's share, and the most in one grant
 
-  // 0 when this second's budget is spent. A member's first request in a second gets 0 too, unless it asked in
-  // the last one or all members did. Throws for one that is no member.
+  // Returns how many bytes may be loaded: 0 when this second's budget is spent. A member's first request,
+  // also after a pause, may get 0 too. Throws for a non-member.
   int GetQuota(const ISpeedRestricted* speedRestricted, int everyMax);
   void Tick(float delay);  // and its children
 
-  // Members and children leave before they end.
+  // Members and children must be removed before they are destroyed.
   void AddSpeedRestricted(const ISpeedRestricted* speedRestricted);
   void RemveSpeedRestricted(const ISpeedRestricted* speedRestricted);
   bool AddChild(SpeedLimiter& limiter);  // false when it is one already
@@ -55,10 +55,10 @@ class SpeedLimiter final : public ISpeedRestricted {
 
   mutable std::mutex locker;
   Members speedRestrictedList;
-  Members canTrafficList;  // those that have entered this second
-  bool isFirstUseAfterEmpty = false;  // all had entered the last one
+  Members canTrafficList;  // members that have asked since it was last cleared
+  bool isFirstUseAfterEmpty = false;  // the last Tick has cleared that list
   std::shared_ptr<SpeedLimiter> speedLimit;
 
-  std::mutex childrenLocker_;  // apart from `locker`, which a child may be waiting for with its own held
+  std::mutex childrenLocker_;  // not `locker`, which a child may wait for while it holds its own
   std::vector<SpeedLimiter*> children;
 };

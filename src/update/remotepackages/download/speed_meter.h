@@ -12,8 +12,7 @@ class SpeedMeter {
  public:
   void Add(std::int64_t bytes) { downloadedLengthCache += bytes; }  // any thread
 
-  // The bytes of the period that has just ended, not divided by its exact length. `now`: of any clock, in
-  // seconds.
+  // The bytes since the last result, once a second has passed. `now`: seconds of any clock.
   std::optional<std::int64_t> Tick(double now) {
     if (!since_) since_ = now;
     if (now - *since_ < 1) return std::nullopt;

@@ -14,7 +14,7 @@
 
 using platform::HttpAnswer;
 
-static constexpr std::int64_t kMostUnlisted = 64 << 20;  // bytes of a body that is kept in memory
+static constexpr std::int64_t kMostUnlisted = 64 << 20;  // bytes of a body of unknown length
 
 WebRequestDownloader::WebRequestDownloader(std::string url, std::shared_ptr<DownloadFileSaver> saver)
     : DownloadHandler(std::move(url), std::move(saver)) {}
@@ -23,7 +23,7 @@ WebRequestDownloader::~WebRequestDownloader() = default;
 void WebRequestDownloader::Send(platform::HttpRequest request, std::function<void(const HttpAnswer*)> ended) {
   request.url = Url;
   request.patience = std::trunc(AsyncDownloadTimeout);
-  // `ended` holds the attempt's completion, and that holds the download.
+  // `this` stays alive: `ended` holds the attempt's completion, and that holds the download.
   ambrelWebRequest = platform::SendHttp(
       std::move(request), [this, mine = ++version, ended = std::move(ended)](platform::HttpCall& call) {
         ended(version == mine ? &call.Answer() : nullptr);
@@ -47,7 +47,7 @@ DownloadHandler::Outcome WebRequestDownloader::Taking(const std::function<void()
   }
 }
 
-// The whole body at the end
+// ---- the whole body at the end ----
 
 float WholeBodyDownloader::Progress() const { return ambrelWebRequest ? ambrelWebRequest->Progress() : 0; }
 
@@ -98,11 +98,11 @@ DownloadHandler::Outcome AmbrlWebRequestABDownloader::TakeBody(const std::string
   }
 }
 
-// Block by block
+// ---- block by block ----
 
 namespace {
 
-// Does its steps in order on one background thread, which sleeps while there is none.
+// Runs steps in order on one background thread, which sleeps while there are none.
 class Writer {
  public:
   static Writer& Get() {
@@ -125,7 +125,7 @@ class Writer {
     });
   }
 
-  std::function<void()> Next() {  // none when the program ends
+  std::function<void()> Next() {  // empty when the program ends
     std::unique_lock lock(locker_);
     if (!wake_.wait(lock, platform::BackgroundEnds(), [this] { return !operateList.empty(); })) return {};
     std::function<void()> step = std::move(operateList.front());
@@ -162,7 +162,7 @@ void AmbrelWebDownloader::OnDownloading(std::int64_t startRange, DownloadResult 
            outcome = Failure(DownloadErrorCode::NetError, answer->Error());
          receiver->End(std::move(outcome), onCompleted);
        });
-  if (State() == DownloadState::CancelDownloading) OnCancelDownloading();  // by a listener of the progress
+  if (State() == DownloadState::CancelDownloading) OnCancelDownloading();  // cancelled by a progress listener
 }
 
 void AmbrelWebDownloader::Tick(float deltaTime) {

@@ -1,5 +1,5 @@
-// Three back ends whose request ends on the main thread, through PumpHttp: for where a download may not hold
-// a thread of its own. They join the speed limiter, but draw nothing from it.
+// Three back ends whose request ends on the main thread, in PumpHttp, for builds where a download can't have
+// its own thread. They join the speed limiter, but it doesn't slow them down.
 #pragma once
 
 #include <cstdint>
@@ -22,10 +22,10 @@ class WebRequestDownloader : public DownloadHandler {
   ~WebRequestDownloader() override;
 
  protected:
-  // Sends a GET for `Url`. `ended` gets none for a request that was cancelled or replaced.
+  // Sends a GET for `Url`. `ended` gets null for a request that was cancelled or replaced.
   void Send(platform::HttpRequest request, std::function<void(const platform::HttpAnswer*)> ended);
   void OnCancelDownloading() override;
-  static Outcome Taking(const std::function<void()>& take);  // success, or what it threw
+  static Outcome Taking(const std::function<void()>& take);  // success, or what `take` threw
 
   platform::Shared<platform::HttpCall> ambrelWebRequest;
 
@@ -33,7 +33,7 @@ class WebRequestDownloader : public DownloadHandler {
   int version = 0;
 };
 
-// The two that get the whole body at the end, always from its first byte.
+// The base of two back ends that use the whole body at the end, and never resume.
 class WholeBodyDownloader : public WebRequestDownloader {
  public:
   using WebRequestDownloader::WebRequestDownloader;
@@ -64,7 +64,7 @@ class AmbrlWebRequestABDownloader : public WholeBodyDownloader {
   explicit AmbrlWebRequestABDownloader(std::string url, std::shared_ptr<DownloadFileSaver> saver = {});
   ~AmbrlWebRequestABDownloader() override;
 
-  platform::Shared<platform::ObjectArchive> DownloadedDatas() const;  // none until it has come
+  platform::Shared<platform::ObjectArchive> DownloadedDatas() const;  // null until the body has come
 
  private:
   void OnBeforeDownloading() override;
@@ -73,8 +73,8 @@ class AmbrlWebRequestABDownloader : public WholeBodyDownloader {
   platform::Shared<platform::ObjectArchive> bundle_;
 };
 
-// Resumes, and has each block written as it comes, by one thread that all of its kind share. An attempt ends
-// only when that writer has let go of it.
+// Resumes, and has each block written as it comes, by one thread that all downloads of this class share. An
+// attempt ends only when that thread is done with it.
 class AmbrelWebDownloader : public WebRequestDownloader {
  public:
   // Takes the blocks of one attempt.
@@ -98,7 +98,7 @@ class AmbrelWebDownloader::AssetDownloadHandler : public std::enable_shared_from
   [[noreturn]] std::string GetData() const;  // throws: the blocks are in the saver
 
   bool WantWriteReceiveData(std::string_view block);  // any thread; false once a write has failed
-  void End(Outcome outcome, DownloadResult onLoadCompleted);  // behind the last block
+  void End(Outcome outcome, DownloadResult onLoadCompleted);  // reports after the last block
   bool HasFailed() const { return failed_; }
 
  private:
@@ -106,6 +106,6 @@ class AmbrelWebDownloader::AssetDownloadHandler : public std::enable_shared_from
 
   AmbrelWebDownloader& download_;  // kept alive by the attempt's completion
   std::atomic<bool> failed_ = false;
-  std::atomic<int> queued_ = 0;  // blocks that the writer has not let go of
-  Outcome written_;  // how the last write went
+  std::atomic<int> queued_ = 0;  // blocks that the writer still has
+  Outcome written_;  // result of the last write
 };

@@ -1,5 +1,5 @@
-// Several files read as one, end to end, with one of them open at a time. Their lengths are taken once: a
-// file that shrinks or goes afterwards is an error, like everything else that is refused here.
+// Reads several files as one stream, with one of them open at a time. Lengths are taken at the start: a file
+// that shrinks or disappears later throws, like every other error here.
 #pragma once
 
 #include <cstdint>
@@ -25,7 +25,7 @@ class MultiFileReadStream {
   int Read(std::span<char> buffer, int offset, int count);  // fills from `offset` on; 0 at the end
   void Close();
 
-  // All refused.
+  // These always throw.
   [[noreturn]] void Seek(std::int64_t offset, std::ios::seekdir origin);
   [[noreturn]] void SetLength(std::int64_t value);
   [[noreturn]] void Write(std::span<const char> buffer, int offset, int count);

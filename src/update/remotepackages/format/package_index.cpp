@@ -14,7 +14,7 @@ namespace {
 
 constexpr int kDeepestGroup = 64;
 
-// A count from the file, of things that take at least `each` bytes.
+// Throws unless the rest of the file has room for `count` items of at least `each` bytes.
 std::size_t Believable(std::int64_t count, const Reader& reader, std::size_t each) {
   if (count < 0) throw std::runtime_error("a negative count in the package index");
   reader.Need(std::size_t(count) * each);

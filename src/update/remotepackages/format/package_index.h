@@ -48,7 +48,7 @@ struct PackageGroups {  // names need not be unique
 
 struct PackageGroupInfo : PackageGroups {
   std::string Name;
-  std::vector<const PackageInfo*> AbList;  // its own packages, out of the index's
+  std::vector<const PackageInfo*> AbList;  // without those of child groups
 };
 
 class RemoteResConfig : public PackageGroups {
@@ -57,9 +57,8 @@ class RemoteResConfig : public PackageGroups {
   RemoteResConfig(const RemoteResConfig&) = delete;
   RemoteResConfig& operator=(const RemoteResConfig&) = delete;
 
-  static std::shared_ptr<RemoteResConfig> From(std::string_view bytes);  // throws for whatever is damaged
-  // Both throw for a group's package that isn't this index's; the bytes also for more than 65,535 of
-  // anything.
+  static std::shared_ptr<RemoteResConfig> From(std::string_view bytes);  // throws for damaged bytes
+  // Both throw when a group has a package of another index; ToBytes also for more than 65,535 packages.
   std::string ToBytes() const;
   std::string ToString() const;  // for people
 
@@ -69,7 +68,7 @@ class RemoteResConfig : public PackageGroups {
   const PackageInfo& GetRemotePackage(std::uint16_t index) const { return packageList.at(index); }
 
   const PackageInfo& AddRemotePackage(
-      PackageInfo packageInfo);  // throws for a bundle that another one carries
+      PackageInfo packageInfo);  // throws for a bundle that another package carries
 
  private:
   void ReadGroups(platform::Reader& reader, std::int64_t count, PackageGroups& into, int depth) const;
@@ -80,7 +79,7 @@ class RemoteResConfig : public PackageGroups {
   const PackageInfo& Enter(PackageInfo& added);
 
   std::deque<PackageInfo> packageList;
-  std::pmr::monotonic_buffer_resource region_;  // of the map's small pieces: thousands, freed together
+  std::pmr::monotonic_buffer_resource region_;  // for the thousands of nodes of packageMap, freed together
   std::pmr::unordered_map<std::string_view, const PackageInfo*> packageMap{&region_};
 };
 

@@ -1,5 +1,4 @@
-// The other end of remote packages, for the pack tool and for tests: one version as the package server holds
-// it.
+// Makes the files of a package server for one version. Used by the pack tool and by tests.
 #pragma once
 
 #include <string>
@@ -18,14 +17,15 @@ struct PackageLayout {
   };
   struct Group {
     std::string name;
-    std::vector<std::string> patterns, except;  // it has the packages that carry such a bundle
+    std::vector<std::string> patterns, except;  // packages with a bundle in `patterns` and none in `except`
     std::vector<Group> children;
   };
   std::vector<Rule> rules;  // the first that fits counts
   std::vector<Group> groups;
 };
 
-// "VERSION/ABConfig.bytes" and "abs/PACKAGE", in the default packer's format, of bundles by their paths.
+// Returns "VERSION/ABConfig.bytes" and each "abs/PACKAGE", in the default packer's format. `bundles` holds
+// bytes by path.
 platform::FilesByName PackageSiteOf(const platform::FilesByName& bundles, const PackageLayout& layout,
                                     const std::string& version);
 

@@ -23,7 +23,7 @@ std::uint32_t CrcOf(const std::vector<std::string>& paths) {
 }  // namespace
 
 void Crc32::HashCore(std::string_view bytes) {
-  if (polynomial_ == DefaultPolynomial) {  // all that packages use: the processor has help for it
+  if (polynomial_ == DefaultPolynomial) {  // used by all packages; the processor has help for it
     hash_ = ~platform::Crc32(bytes, ~hash_);
     return;
   }

@@ -28,10 +28,9 @@ class Crc32 {
   std::uint32_t polynomial_, seed_, hash_;
 };
 
-// What the index holds of a file: its CRC-32 with the bytes reversed. Both throw for a file that can't be
-// read.
+// The check value that the index holds: a CRC-32 with its bytes reversed. Both throw for unreadable files.
 std::uint32_t StreamCrc(const std::string& path);
-std::string GetHashString(const NamedFiles& files);  // the plain CRC-32 of them all, as 8 hexadecimal digits
+std::string GetHashString(const NamedFiles& files);  // the plain CRC-32 of all files, as 8 hexadecimal digits
 
 bool IsNetResultError(const platform::HttpAnswer& request);
 bool IsDiskFullIOException(const std::exception& ex);

@@ -63,7 +63,7 @@ void PackageDefaultPacker::Unpack(const std::string& input, const std::string& o
   };
 
   for (int entries = Reader(next(2)).Get<std::uint16_t>(); entries > 0; --entries) {
-    Reader head(next(4096));  // no path is longer
+    Reader head(next(4096));  // enough for any name and length
     const std::string_view name = head.String();
     std::int64_t left = head.Get<std::int32_t>();
     if (left < 0) throw std::runtime_error("an entry of negative length: " + std::string(name));
@@ -83,7 +83,7 @@ void PackageZIPPacker::Unpack(const std::string& input, const std::string& outpu
   std::vector<char> buffer(kCopyBuffer);
   for (std::size_t entry = 0; entry < archive.Entries().size(); ++entry) {
     const std::string& name = archive.Entries()[entry].name;
-    if (name.ends_with('/')) continue;  // a folder: its files make it
+    if (name.ends_with('/')) continue;  // a folder, which its files create
     OutFile file = BeginEntry(outputDir, name, outputFiles);
     archive.Begin(entry);
     while (archive.Copy(buffer, file) > 0) continue;

@@ -1,5 +1,5 @@
-// The file of a multi-bundle package, in two formats. Packers keep nothing, so several threads may use one;
-// whatever goes wrong throws.
+// Packers write and read the file of a multi-bundle package, in two formats. They have no state, so threads
+// may share one; errors throw.
 #pragma once
 
 #include <string>
@@ -15,13 +15,13 @@ class IPackagePacker {
  public:
   virtual ~IPackagePacker() = default;
   virtual void Pack(const NamedFiles& files, const std::string& output) const = 0;
-  // Each name is listed before its file is begun, so the list is also good for cleaning up. A name that is
-  // absolute or has a ".." step fails unlisted.
+  // Each name is added to `outputFiles` before its file is created, so the list is also good for cleaning up.
+  // A name that is absolute or has a ".." step throws, and is not listed.
   virtual void Unpack(const std::string& input, const std::string& outputDir,
                       std::vector<std::string>& outputFiles) const = 0;
 };
 
-class PackageDefaultPacker : public IPackagePacker {  // a count; then name, length and bytes of each
+class PackageDefaultPacker : public IPackagePacker {  // a count; then each file's name, length and bytes
  public:
   static std::string BytesOf(const NamedFiles& namesAndBytes);
   void Pack(const NamedFiles& files, const std::string& output) const override;
