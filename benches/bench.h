@@ -1,4 +1,5 @@
-// Figures: `name value unit`, one a line.  FIGURE("core.random", "ns") { return Nanoseconds([] { ... }); }
+// Figures: measurements, printed as `name value unit`.
+//   FIGURE("core.random", "ns") { return Nanoseconds([] { ... }); }
 #pragma once
 
 #include <algorithm>
@@ -23,11 +24,11 @@ struct Figure {
   static double measure##id()
 
 template <class T>
-void Keep(const T& value) {  // the compiler must compute it
+void Keep(const T& value) {  // makes the compiler compute it
   asm volatile("" : : "g"(&value) : "memory");
 }
 
-// Median time of one call, from 15 batches of at least 10 ms; `per` acts are done by a call.
+// Median time of one act, from 15 batches of at least 10 ms; one call does `per` acts.
 template <class F>
 double Nanoseconds(F&& call, double per = 1) {
   const auto batch = [&](int calls) {

@@ -1,4 +1,4 @@
-// For figures of acts that change what they are measured on.
+// For figures of acts that change what they work on.
 #pragma once
 
 #include <algorithm>
@@ -21,8 +21,8 @@ double NanosecondsAfter(Reset reset, int acts, Act act) {
   return times[7];
 }
 
-// Leaves so much freed memory for what comes next: the system's new pages cost more than used ones, so early
-// acts would be compared with late ones on unequal ground.
+// Leaves so much freed memory for the next allocations. New pages from the system cost more than used ones,
+// which would make early acts look slower than late ones.
 inline void LeaveUsedMemory(int megabytes) {
   std::vector<std::unique_ptr<char[]>> pieces;
   for (int i = 0; i < megabytes << 10; ++i) pieces.push_back(std::make_unique<char[]>(1000));

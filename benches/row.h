@@ -9,7 +9,7 @@
 struct BenchId : platform::Object {
   std::int64_t id = 0;
 };
-template <class Base>  // has the id
+template <class Base>  // `Base` has the id
 struct BenchRowOn : Base {
   std::int32_t i0 = 0, i1 = 0, i2 = 0, i3 = 0, i4 = 0, i5 = 0, i6 = 0, i7 = 0, i8 = 0, i9 = 0, i10 = 0,
                i11 = 0, i12 = 0, i13 = 0, i14 = 0, i15 = 0, i16 = 0, i17 = 0, i18 = 0, i19 = 0, i20 = 0,

@@ -1,5 +1,5 @@
-# Makes what src/folders.txt lists: each folder an object library (a static one would drop files that only describe
-# classes), its tests, and its figures. Sources are found by themselves.
+# Builds what src/folders.txt lists: an object library for each folder (a static one would drop files that
+# only describe classes), its tests, and its benches. Sources are found by themselves.
 
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
@@ -95,8 +95,8 @@ endforeach()
 
 target_link_libraries(core PUBLIC backtrace)
 
-# Their tests, figures and fuzzers, which may use folders of later lines. FOLDER_tests and FOLDER_bench are there for
-# each, if only to do nothing.
+# Tests, benches and fuzzers, which may use folders of later lines. FOLDER_tests and FOLDER_bench exist for
+# each folder, even if they do nothing.
 set(all_demo demo)
 foreach(folder IN LISTS folders)
   string(REPLACE "/" "_" library ${folder})
@@ -129,13 +129,13 @@ foreach(folder IN LISTS folders)
 endforeach()
 target_sources(battleview_tests PRIVATE tests/battle/arena.cpp)  # battles from rows that a test writes
 
-# Tests of the whole: every class that any folder describes.
+# Tests that need all folders, such as those of every described class.
 file(GLOB tests CONFIGURE_DEPENDS tests/*.cpp)
 add_tests(whole "${libraries}" ${tests})
-target_link_options(whole_tests PRIVATE LINKER:-z,now)  # or each process that it starts binds anew
+target_link_options(whole_tests PRIVATE LINKER:-z,now)  # or each process that it starts binds all symbols anew
 add_test(NAME house COMMAND tests/house_test.sh WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 
-# All headers compile in one file: no name means two things.
+# All headers must compile in one file, so that no name means two things.
 file(GLOB_RECURSE headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/src src/*.h)
 list(TRANSFORM headers REPLACE ".+" "#include \"\\0\"")
 list(JOIN headers "\n" headers)

@@ -1,4 +1,4 @@
-# The programs, each of one source and all libraries or those that it names here, and the demo that they pack and play.
+# The programs, each from one source and all libraries or those named here, and the demo that they pack.
 set(all_debugger ${all_devtools_remote})
 
 function(add_program source)  # EXCLUDE_FROM_ALL may follow
@@ -20,8 +20,8 @@ foreach(source IN LISTS tools ITEMS src/client.cpp)
   add_dependencies(programs ${program})
 endforeach()
 
-# What made the demo's pictures, models and sounds. They are always compiled, so that they stay whole, but linked
-# only for whoever wants their work anew: ninja NAME.
+# The programs that made the demo's pictures, models and sounds. They are always compiled, so that they stay
+# whole, but linked only on request: ninja NAME.
 file(GLOB makers CONFIGURE_DEPENDS demo/makers/*.cpp)
 list(FILTER makers EXCLUDE REGEX "/map_files.cpp$")
 pkg_check_modules(vorbisenc ${needed} IMPORTED_TARGET vorbisenc vorbis theoraenc ogg)
@@ -33,7 +33,8 @@ foreach(source IN LISTS makers)
   target_link_libraries(${program} PRIVATE ${encoder})
 endforeach()
 
-# The demo's land is too large to keep. Its millions of tiles are made quickly whatever the rest is built for.
+# The demo's land is too large for the repository. As it has millions of tiles, its maker is optimised in
+# every kind of build.
 set(made ${CMAKE_BINARY_DIR}/made)
 set(land ${made}/Map/Land/tiles.bytes ${made}/Map/Land/areas.bytes)
 add_executable(map_files demo/makers/map_files.cpp)

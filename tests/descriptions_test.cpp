@@ -1,4 +1,4 @@
-// Every class of the program says all of its members.
+// The descriptions of the program's classes are complete, and usable from scripts and templates.
 #include <gtest/gtest.h>
 
 #include "base/script_forms.h"

@@ -1,4 +1,4 @@
-// The helpers of the lower folders, as scripts use them.
+// Helpers of `base`, `core` and other low folders, as scripts use them.
 #include <gtest/gtest.h>
 
 #include "net/connect_manager.h"

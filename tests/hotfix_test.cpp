@@ -1,4 +1,4 @@
-// Scripts can replace every method that they can call, in each class that is open to it.
+// Scripts can replace every method that they can call, in each class that has hooks.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -11,7 +11,7 @@
 
 namespace {
 
-// Which methods of the sources have no hook: "BattleManager::Startup". Routines need none.
+// Methods without a HOTFIX line, such as "BattleManager::Startup". Routines need none.
 std::set<std::string> MethodsWithoutHook() {
   static const std::regex kDefinition(R"(^[^\s#/}][^(;]*?(\w+::\w+)\(.*)"),
       kHook("HOTFIX|co_await|co_return|StartRoutine");
@@ -46,7 +46,7 @@ TEST(Hotfixes, ReachEveryMethodThatScriptsCall) {
     const std::string full(type->FullName());
     if (!type->script || !open.contains(full)) continue;
     for (const platform::Method& method : type->script->methods) {
-      const bool isFunction = !type->size && !method.scriptsAlone;  // of a namespace
+      const bool isFunction = !type->size && !method.scriptsAlone;  // belongs to a namespace
       if (known.contains(full + "::" + method.name)) continue;
       EXPECT_FALSE(isFunction || without.contains(std::string(type->Name()) + "::" + method.name))
           << full << "::" << method.name << " lacks HOTFIX";
@@ -54,7 +54,7 @@ TEST(Hotfixes, ReachEveryMethodThatScriptsCall) {
   }
 }
 
-// A fix may want to call what it replaces.
+// A fix can still call the method that it replaces.
 TEST(Hotfixes, LeaveTheMethodInReachOfScripts) {
   for (const platform::HotfixSlot& slot : platform::HotfixSlots()) {
     const std::string name = slot.Name();

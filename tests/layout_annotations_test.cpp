@@ -17,12 +17,12 @@ TEST(LayoutAnnotations, AreFoundOnTheDataAssetsByReflection) {
   ASSERT_TRUE(layout);
   EXPECT_EQ(layout->Width, 120);
   EXPECT_FALSE(GetAttribute<LayoutAttribute>(*tip, "Icon"));
-  const auto* group = GetAttribute<GroupAttribute>(*tip);  // by its base
+  const auto* group = GetAttribute<GroupAttribute>(*tip);  // found by its base class
   ASSERT_TRUE(group);
-  EXPECT_TRUE(group->Path && !group->Title);  // an empty text is not none
+  EXPECT_TRUE(group->Path && !group->Title);  // an empty text is not null
   EXPECT_GT(group->MaxWidth, layout->MaxWidth);
 
-  EXPECT_TRUE(GetAttribute<LayoutEditorAttribute>(*clip));  // of its base class
+  EXPECT_TRUE(GetAttribute<LayoutEditorAttribute>(*clip));  // set on its base class
   EXPECT_FALSE(GetAttribute<DataViewAttribute>(*clip));
   EXPECT_TRUE(GetAttribute<ReorderableListAttribute>(*clip, "Frames"));
 }

@@ -13,7 +13,7 @@ using TolvekCore::AsciiLower;
 
 using Lines = std::vector<std::string>;
 
-static std::string GivenInWords(const Type& type) {  // a table is only taken
+static std::string GivenInWords(const Type& type) {  // scripts may pass a table, but get its class
   return InWords(TakesTable(type) ? *type.element : type);
 }
 

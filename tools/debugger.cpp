@@ -27,7 +27,7 @@ using Words = std::istringstream;
 
 RunTimeNetServerData& Data() { return *Link::RemoteServerDataCenter(); }
 
-// ---- what the device tells by itself ----
+// ---- records that the device sends unasked ----
 
 std::string Text(const LogInfo& line) {
   const std::string stack = line.StackTrack.empty() ? "" : "\n" + line.StackTrack;
@@ -74,7 +74,8 @@ void Ask(CMD cmd, const Request& request, std::size_t answers = 1) {
   if (answered < answers) throw std::runtime_error("no answer; is the device's isOpenDebugger on?");
 }
 
-// For commands without an answer: requests are served in order, so one behind it tells when it is done.
+// For commands without an answer. Requests are served in order, so the answer to the next one shows that it
+// is done.
 template <class Request>
 void Order(CMD cmd, const Request& request) {
   Link::ServerSend(cmd, request);
@@ -186,7 +187,7 @@ void ChangeObject(Words& words) {
   Order(CMD::OnUpdateGameObjectProperties, change);
 }
 
-// Gives a value the content of a text; it keeps its type.
+// Parses `text` into a value, which keeps its type.
 struct Retype {
   const std::string& text;
 
@@ -275,7 +276,7 @@ bool Run(const std::string& line) {  // false when it failed
   return name == "help";
 }
 
-std::optional<std::string> NextLine() {  // none at the end of the input, and when the device has gone
+std::optional<std::string> NextLine() {  // nothing at the end of the input, or when the device has gone
   pollfd input{STDIN_FILENO, POLLIN, 0};
   PumpUntil([&] { return poll(&input, 1, 0) > 0 || !Link::ServerIsConnected(); });
   std::string line;

@@ -1,4 +1,4 @@
-// Finds where two runs of a battle part.
+// Finds the first difference between two runs of a battle.
 #include <CLI/CLI.hpp>
 #include <iostream>
 

@@ -2,7 +2,7 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
-# What Ctrl-C stops has not failed, though it may say so.
+# What Ctrl-C stops has not failed, even if it exits with an error.
 stopped() {
   echo $'\nStopped' >&2
   exit 130
@@ -14,7 +14,7 @@ answer_help() {
   [[ ${1:-} != --help && ${1:-} != -h ]] || { sed -n '2,/^[^#]/s/^# //p' "${0##*/}"; exit; }
 }
 
-# one_at_a_time PATH COMMAND...: others that want to work there wait meanwhile.
+# one_at_a_time PATH COMMAND...: runs COMMAND, while others that want to work in PATH wait.
 one_at_a_time() {
   {
     flock -n 9 || { echo "Another start is at work in $1: waiting for it" >&2; flock 9; }
@@ -22,10 +22,10 @@ one_at_a_time() {
   } 9<"$1"
 }
 
-# Lets through what apt and ninja say, but for their progress: on a terminal one line counts that along, elsewhere
-# one line names each kind of work.
+# Prints the output of apt and ninja without their progress: on a terminal one line counts that along,
+# elsewhere one line names each kind of work.
 show_progress() {
-  trap '' INT  # they still have a word to say
+  trap '' INT  # both may still print something
   local line told=
   sed -uE 's/^dlstatus:.*:([0-9]+)\.[0-9]+:.*/\aFetching packages: \1 %/
            s/^pmstatus:.*:([0-9]+)\.[0-9]+:.*/\aInstalling packages: \1 %/
@@ -54,7 +54,7 @@ install_missing() {
   [[ $missing ]] || return 0
   echo "Installing: $missing"
   ((EUID == 0)) || root=(sudo)
-  # As one command, for which sudo asks once. An update that fails may still have left enough.
+  # One command, so that sudo asks once. The installation may work although the update has failed.
   said=$("${root[@]}" bash -c '
     apt=(env DEBIAN_FRONTEND=noninteractive apt-get -qy -o APT::Status-Fd=1 -o DPkg::Lock::Timeout=600
          -o APT::Keep-Downloaded-Packages=false)
@@ -79,14 +79,14 @@ make_targets() {
   shift
   while [[ $1 != -- ]]; do options+=("$1"); shift; done
   shift
-  # What cmake remembers does not hold where the folder was moved or copied to.
+  # A cache from another folder does not hold, if this one was moved or copied.
   [[ $(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null) -ef . ]] || options+=(--fresh)
   export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_DEPEND=1 CCACHE_PCH_EXTSUM=1
   if ! { cmake -G Ninja -B "$folder" -DCMAKE_CXX_COMPILER=clang++-19 -DCMAKE_CXX_COMPILER_LAUNCHER=ccache \
            -DCMAKE_EXE_LINKER_FLAGS=-fuse-ld=mold "${options[@]}" >"$log" 2>&1 &&
          ninja -C "$folder" "$@" 2>&1 | show_progress >>"$log"; }; then
-    ! grep -q '^ninja: build stopped: interrupted' "$log" || stopped  # the shell itself may not hear of it
-    sed -E '/^(-- |ccache |: && )/d' "$log" | tail -n 60  # less cmake's good news, and the commands, which are long
+    ! grep -q '^ninja: build stopped: interrupted' "$log" || stopped  # this shell may not get the signal
+    sed -E '/^(-- |ccache |: && )/d' "$log" | tail -n 60  # without cmake's status lines and the long commands
     echo "The build failed; all it said is in $log"
     return 1
   fi

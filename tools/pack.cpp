@@ -12,11 +12,11 @@ static void Tell(const std::string& target, const std::vector<std::string>& chan
   for (const std::string& file : changed) std::cout << target << "/" << file << "\n";
 }
 
-// Bundles among the files of a game that lies open would be packed with them the next time.
+// Refuses a target among the game's source files: its bundles would be packed the next time.
 static void RefuseSource(const std::string& target, std::initializer_list<std::string> sources) {
   if (target.empty()) return;
   const auto isTarget = [&](const std::string& source) {
-    std::error_code none;  // of a folder that is yet to be made
+    std::error_code none;  // set when a folder does not exist yet
     return fs::equivalent(source, target, none);
   };
   if (std::ranges::any_of(sources, isTarget) || fs::exists(fs::path(target) / "assets"))

@@ -1,4 +1,4 @@
-// A game server for one machine: tells each request it gets and answers from a table.
+// A game server for one machine: prints each request that it gets and answers it from a table.
 #include <CLI/CLI.hpp>
 #include <chrono>
 #include <iostream>

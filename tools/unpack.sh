@@ -1,6 +1,6 @@
 # Sourced after house.sh by what needs Debian's packages without having them installed: ./test --arm and benches/nginx.
 
-# unpack_packages ARCHITECTURE ROOT PACKAGE...: with all that they need; at once when ROOT has them already.
+# unpack_packages ARCHITECTURE ROOT PACKAGE...: with all that they need, unless ROOT has them already.
 unpack_packages() {
   mkdir -p "$2"
   one_at_a_time "$2" unpack_missing "$@"

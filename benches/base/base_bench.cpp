@@ -1,4 +1,3 @@
-// Reading a configuration row of 45 fields, and delegates.
 #include "base/codec.h"
 #include "base/delegate.h"
 #include "base/hotfix.h"

@@ -83,7 +83,7 @@ double Mean(const std::vector<double>& times) {
   return std::accumulate(times.begin(), times.end(), 0.0) / double(times.size());
 }
 
-// Besides the region's blocks, in all frames between the first ten seconds and the last frame.
+// Allocations, without the region's blocks, in all frames after the first ten seconds.
 double WarmAllocations(const Held<ZRBattle>& battle) {
   battle->Start();
   battle->Update(10);
@@ -121,7 +121,8 @@ FIGURE("battle.warm_allocations", "allocations") { return WarmAllocations(Build(
 FIGURE("battle.arsenal_frame", "µs") { return Mean(FrameTimesOf(ArsenalRecord())); }
 FIGURE("battle.arsenal_warm_allocations", "allocations") { return WarmAllocations(Build(ArsenalRecord())); }
 
-// With a view stream and a text report; then also with a listener, whose argument is a copy of each frame.
+// Allocations with a view stream and a text report; then also with a listener, which gets a copy of each
+// frame.
 FIGURE("records.warm_allocations", "allocations") {
   const Held<ZRBattle> battle = Build(BenchRecord());
   const Recording recording(*battle);

@@ -25,7 +25,7 @@ std::vector<std::vector<LogicEvent>> Frames() {
   return frames;
 }
 
-// From logic events to the listener.
+// Turns logic events into view records for `listener`.
 void Stream(std::vector<std::vector<LogicEvent>>& frames, const FightWeb& record,
             TolvekCore::EventCallBack listener) {
   const HeadlessBattle run(DemoBattleRows(), record);

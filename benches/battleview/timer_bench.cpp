@@ -5,7 +5,7 @@
 #include "platform/scene/app.h"
 #include "presentation/pool/pool_manager.h"
 
-// Of one timer, in a tick over a thousand that wait.
+// For each of a thousand waiting timers, in a tick.
 FIGURE("battleview.timer", "ns") {
   platform::App app;
   PoolManager::Instance().Create("Battle");

@@ -1,4 +1,3 @@
-// Configuration rows: reading one, finding one, opening a large sheet.
 #include <memory>
 #include <numeric>
 
@@ -44,7 +43,6 @@ struct Opened {
   }
 };
 
-// Visits all ids in an order without pattern.
 struct Shuffled {
   std::vector<std::int64_t> ids;
   explicit Shuffled(std::vector<std::int64_t> all) : ids(std::move(all)) {

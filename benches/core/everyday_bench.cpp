@@ -63,7 +63,7 @@ FIGURE("core.log_line", "ns") {  // ten calls deep, with the place of each in th
 struct Pooled {
   int value = 0;
 };
-FIGURE("core.pool", "ns") {  // there and back
+FIGURE("core.pool", "ns") {  // taken and given back
   TolvekCore::FreeList<Pooled> pool;
   return Nanoseconds([&] { pool.Give(pool.TakeOrMake()); });
 }

@@ -31,7 +31,7 @@ FIGURE("core.random_between", "ns") {
   Keep(sum);
   return time;
 }
-FIGURE("core.vector", "ns") {  // one of the four that take a unit a step closer to its target
+FIGURE("core.vector", "ns") {  // one of four operations that take a unit closer to its target
   std::array<QNVector2d, 1000> units;
   for (int i = 0; i < 1000; ++i) units[std::size_t(i)] = {i * 0.1, i * 0.2};
   const QNVector2d target(50, 60);

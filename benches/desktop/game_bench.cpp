@@ -26,7 +26,7 @@ double GreatestResidentBytes() {
   return kilobytes * 1024;
 }
 
-// Straight into the town, without splash, update or login; the road's later steps can be taken from there.
+// A tour that starts in the town, without splash, update or login. Later steps of the long road can follow.
 struct GuestTour : Tour {
   GuestTour() : Tour({[](Options& options) { options.frames = 1; }, LongRoad().steps}) {
     Launcher::Instance()->ShowSplash = false;
@@ -79,7 +79,7 @@ double MedianOfPlays(double (*figure)(const Frames&)) {
 
 }  // namespace
 
-// The first, so that the process has done nothing else.
+// Must run first, while the process has done nothing else.
 FIGURE("game.memory_growth", "times") {
   const double town = BareTownBytes();
   Tour(LongRoad()).Play();

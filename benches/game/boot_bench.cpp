@@ -36,7 +36,7 @@ FIGURE("boot.restart", "ms") {  // until the loading screen has gone
   });
 }
 
-FIGURE("boot.script_frame", "ns") {  // the three calls, without what the demo does in them
+FIGURE("boot.script_frame", "ns") {  // Update, LateUpdate and FixedUpdate, all empty
   PlayedGame played;
   played.Boot();
   LuaUpdater& updater = *LumoManager::Instance()->object->Get<LuaUpdater>();

@@ -73,7 +73,7 @@ double ScrolledFrame(int rows) {
 
 }  // namespace
 
-FIGURE("scripts.handle_call", "ns") {  // with its round of the loop, as lua.c_function
+FIGURE("scripts.handle_call", "ns") {  // with the loop around it, like lua.c_function
   const Scripted game;
   RunScript(R"(
     local Api = CS.LumoCall.GoApi

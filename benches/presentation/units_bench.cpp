@@ -60,7 +60,7 @@ FIGURE("presentation.pool_cycle", "ns") {
   return time;
 }
 
-// One of 5,000 that keeps its frame.
+// For each of 5,000 flip-books whose picture stays.
 FIGURE("presentation.flip_book", "ns") {
   constexpr int kCount = 5000;
   App app;

@@ -1,4 +1,4 @@
-// Makes who fights in a shown battle, each in a folder of Battle/Units with the templates "blue" and "red":
+// Makes the units of a shown battle, each in a folder of Battle/Units with the templates "blue" and "red":
 // baked soldiers, and heroes and a giant whose bones an Animation moves.
 //   ninja -C build armies && build/armies demo/assets
 #include <iostream>
@@ -157,7 +157,7 @@ void Cape(Fighter& f) {
   }
 }
 
-void Banner(Fighter& f) {  // on the back: it tells a leader from afar
+void Banner(Fighter& f) {  // on the back: marks a leader from afar
   const auto at = [&](float x, float y, float z) { return f.At(f.body, {x, y, z - .3f}); };
   f.Round(f.body, at(0, .2f, .06f), at(0, 1.95f, 0), .025f, .025f, kWood, 4);
   f.Lathe(f.body, at(0, 1.93f, 0), {{0, 0}, {.06f, .06f}, {0, .2f}}, kGold, 4);
@@ -283,7 +283,7 @@ const Kind kKinds[] = {{"Foot", Foot, kSword},
 
 // ---- clips for an Animation ----
 
-// The few keys of a curve that stays near all samples.
+// A curve that stays near all samples with few keys.
 std::string CurveJson(const std::vector<float>& samples, float seconds, float tolerance) {
   const std::size_t last = samples.size() - 1;
   const float step = seconds / float(last);
@@ -298,7 +298,7 @@ std::string CurveJson(const std::vector<float>& samples, float seconds, float to
     std::size_t worst = 0;
     for (std::size_t i = 0; i <= last; ++i) worst = error(i) > error(worst) ? i : worst;
     if (error(worst) <= tolerance) break;
-    if (curve.keys.size() == 1) worst = last;  // what moves at all lasts to the end
+    if (curve.keys.size() == 1) worst = last;  // a curve's second key is at its end
     curve.keys.insert(std::ranges::upper_bound(curve.keys, key(worst).time, {}, &platform::CurveKey::time),
                       key(worst));
   }

@@ -4,8 +4,9 @@
 //   Model model;
 //   const int arm = model.AddBone(Model::kRoot, shoulder);
 //   model.Box(arm, middle, size, 0x3366aa);
-//   model.AddClip("wave", 1, Wrap::Loop, [=](Pose& pose, float part) { pose[arm].angles.x = Wave(part) * 40;
-//   }); Bake(model, "demo/assets", "Units/waver");  // the template of that path
+//   model.AddClip("wave", 1, Wrap::Loop,
+//                 [=](Pose& pose, float part) { pose[arm].angles.x = Wave(part) * 40; });
+//   Bake(model, "demo/assets", "Units/waver");  // the template of that path
 #pragma once
 
 #include <fmt/core.h>
@@ -37,7 +38,7 @@ inline platform::Color32 ColorOf(unsigned rgb) {
   return {std::uint8_t(rgb >> 16), std::uint8_t(rgb >> 8), std::uint8_t(rgb), 255};
 }
 
-struct Joint {  // away from rest, as its parent sees it
+struct Joint {  // turned and shifted from rest, in its parent's space
   Vec3 angles, shift;
 };
 using Pose = std::vector<Joint>;
@@ -80,7 +81,7 @@ struct Model {
     clips.push_back({std::move(name), seconds, wrap, std::move(pose)});
   }
 
-  // `taper`: the size of its top against its bottom.
+  // `taper` is the top's size divided by the bottom's.
   void Box(int bone, Vec3 middle, Vec3 size, unsigned rgb, float taper = 1) {
     const auto corner = [&](int i, float y, float wide) {
       const float x = i < 2 ? -wide : wide, z = i == 0 || i == 3 ? -wide : wide;
@@ -121,7 +122,7 @@ struct Model {
     std::ranges::reverse(corners);
     Face(bone, corners, rgb);
   }
-  // Between two rings of corners, clockwise as seen from above.
+  // A solid between two rings of corners, clockwise as seen from above.
   void Hull(int bone, std::vector<Vec3> bottom, const std::vector<Vec3>& top, unsigned rgb) {
     for (std::size_t i = 0; i < top.size(); ++i) {
       const std::size_t next = (i + 1) % top.size();
@@ -182,7 +183,7 @@ inline void AddNumbers(platform::Bitmap& bitmap, platform::Vec4 numbers) {
 
 // Writes PATH_bones and PATH_clips.
 inline void BakeMotion(const Model& model, const std::filesystem::path& assets, const std::string& path) {
-  constexpr float kFrameRate = 30, kFarthestShift = 8;  // the second is the shader's, too
+  constexpr float kFrameRate = 30, kFarthestShift = 8;  // the shader has kFarthestShift, too
   platform::Bitmap bones{int(model.bones.size()) * 4, 0, {}};
   std::string table;
   for (const Model::Clip& clip : model.clips) {

@@ -1,4 +1,4 @@
-// Paints what the effects of a battle are made of, and models their arrows. The effects themselves are the
+// Paints the pictures for a battle's effects, and models their arrows. The effects themselves are the
 // templates in Battle/Effects.
 //   ninja -C build battle_effects && build/battle_effects demo/assets
 #include <iostream>

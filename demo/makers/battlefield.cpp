@@ -178,7 +178,7 @@ std::vector<Placed> Layout() {
     for (float x = -88; x < 52; x += 7.5f) {
       const Vec2 p{x + Chance(-2.5f, 2.5f), z + Chance(-2.5f, 2.5f)};
       const float heading = Chance(0, 360), size = Chance(.85f, 1.15f), luck = Chance(0, 1);
-      const float aside = std::max({std::abs(p.x) - 25, p.y - 80, -42 - p.y});  // of where armies go
+      const float aside = std::max({std::abs(p.x) - 25, p.y - 80, -42 - p.y});  // beside the armies' ground
       const float wooded = Noise(p, 24) + std::min(aside, 25.f) * .008f;
       if (aside > 3 && wooded > .6f && isFree(p, 4.5f))
         all.push_back({Noise(p, 13) > .58f ? "oaks" : "firs", p, heading, size});
@@ -193,7 +193,7 @@ std::vector<Placed> Layout() {
 
 // ---- the ground ----
 
-constexpr float kTexels = 3;  // of the map, in a unit
+constexpr float kTexels = 3;  // texels of the map in a unit
 constexpr int kWidth = int(kSize.x * kTexels), kHeight = int(kSize.y * kTexels);
 
 platform::Bitmap Shadows(const std::map<std::string, Model>& props, const std::vector<Placed>& layout) {
@@ -274,14 +274,14 @@ platform::Bitmap Grain() {
   return grain;
 }
 
-platform::Bitmap Pennant() {  // on its string; they repeat along it
+platform::Bitmap Pennant() {  // one pennant on its string, repeated along it
   Painting painting(64, 64);
   painting.Box({-4, 59}, {68, 63}, Rgb(kDark));
   painting.Triangle({8, 60}, {32, 6}, {56, 60}, Upwards(6, Rgb(0xD8D8E0), 60, Rgb(0xFFFFFF)));
   return painting.ToBitmap();
 }
 
-// From the great tent of a camp to the two small ones.
+// Pennants from the great tent of a camp to the two small ones.
 std::string PennantsJson(const Placed& camp) {
   constexpr Vec3 kTop{0, 4.9f, 0}, kSmallTops[] = {{1, 3.5f, 6.8f}, {.5f, 3.5f, -6.6f}};
   std::string text;

@@ -13,7 +13,7 @@ const Color kDark = Rgb(0x4a2a10);
 
 Vec2 CornerOf(int cell) { return {float(cell % kPerRow * kCell), float(cell / kPerRow * kCell)}; }
 
-// A stroke, so far to each side of `middle`, whose ends bend up by `rise`.
+// A line from `reach` left to `reach` right of `middle`, whose ends bend up by `rise`.
 void Bow(Painting& picture, Vec2 middle, float reach, float rise) {
   picture.Fill(
       middle - Vec2{reach + 2, 8}, middle + Vec2{reach + 2, 8},

@@ -41,10 +41,10 @@ struct Style {
 };
 
 struct Fighter : Model {  // 1.7 high on foot
-  static constexpr float kSaddle = .62f;  // so much higher on a horse
+  static constexpr float kSaddle = .62f;  // how much higher a rider sits
   std::vector<std::string> names{"Root"};  // of the bones
   const bool rides;
-  const Vec3 up;  // from a walker's places to this one's
+  const Vec3 up;  // from places on a walker to this one's
   int horse = kRoot, neck = kRoot, body, head, cape, leftArm, rightArm, leftHand, rightHand;
   std::vector<int> legs;  // left, right; a horse's hind ones follow
 

@@ -1,5 +1,5 @@
 // Draws the film that the game opens with: night ends over the land that the entrance shows. The sound is
-// that of the film that is there.
+// taken from the existing film.
 //   ninja -C build film && build/film demo/fonts/default.ttf demo/resources/Launcher/film.ogv
 //   cp demo/resources/Launcher/film.ogv demo/assets/Films/dawn.ogv
 #include <theora/theoraenc.h>
@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kWidth = 1280, kHeight = 720, kRate = 24, kFrames = 110;
 constexpr Vec2 kCorner{240, 99};  // of the part of the land that the entrance shows
-constexpr float kStrike = 2;  // seconds until the sound does
+constexpr float kStrike = 2;  // when the sound strikes, in seconds
 
 // ---- the pictures ----
 
@@ -70,12 +70,12 @@ struct Page {
   std::string bytes;
 };
 
-// By the time at which a page ends it finds its place among those of the other stream. A file begins with the
-// first of each, then come their other heads.
+// Adds a page with the time at which it ends, by which the two streams are merged. The first page of each
+// stream gets -2 and its other headers -1, as they must come first.
 void Add(std::vector<Page>& pages, const ogg_page& page, double seconds) {
   const ogg_int64_t position = ogg_page_granulepos(&page);
   if (position == 0) seconds = ogg_page_bos(&page) ? -2 : -1;
-  if (position < 0) seconds = pages.back().seconds;  // nothing ends in it
+  if (position < 0) seconds = pages.back().seconds;  // no packet ends in this page
   std::string bytes(reinterpret_cast<const char*>(page.header), std::size_t(page.header_len));
   pages.push_back(
       {seconds, bytes.append(reinterpret_cast<const char*>(page.body), std::size_t(page.body_len))});

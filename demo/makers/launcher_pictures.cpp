@@ -26,7 +26,7 @@ void Crest(const std::string& path) {
   picture.Save(path, true);
 }
 
-// As frames.picture.json cuts them.
+// Placed where frames.picture.json cuts them.
 void Frames(const std::string& path) {
   Painting picture(256, 52);
   const auto frame = [&](float left, float height, float round, Color edge, unsigned low, unsigned high) {

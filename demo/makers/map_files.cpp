@@ -55,7 +55,7 @@ struct Height {
   float value, slope;
   float WayToMiddle() const {
     return std::fabs(value - .5f) / (slope + 1e-4f);
-  }  // in tiles, to where it is a half
+  }  // in tiles, to the nearest height of .5
 };
 
 // Smooth hills about `width` tiles wide, 0 to 1; turned, so that they do not follow the grid.
@@ -206,7 +206,7 @@ void Land::AddFarm(Place town, int topic) {
     Each(village, village, [](Tile& tile, int, int) { tile = {.cleared = true, .standing = kVillage}; });
 }
 
-// What is nobody's yet, within a rounded box; in steps of two tiles, or its border would be all corners.
+// Gives a realm the free tiles within a rounded box, in steps of two tiles: single ones make a ragged border.
 void Land::Claim(Place middle, float reachU, float reachV, int realm) {
   const int reach = int(std::max(reachU, reachV)) + 1;
   Each({middle.u - reach, middle.v - reach}, {middle.u + reach, middle.v + reach}, [&](Tile&, int u, int v) {
@@ -261,7 +261,7 @@ std::string Land::TileFile() const {
 int main(int count, char** arguments) {
   if (count != 2) return std::cerr << "usage: map_files FOLDER\n", 1;
   const std::string folder = arguments[1];
-  platform::GetFolders().data = "demo/makers";  // where the ranks lie
+  platform::GetFolders().data = "demo/makers";  // the folder with MapDrawResConfig.txt
   const Land land;
   platform::ReplaceFile(folder + "/Map/Land/tiles.bytes", land.TileFile());
   platform::ReplaceFile(folder + "/Map/Land/areas.bytes", land.AreaFile());

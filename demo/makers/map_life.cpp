@@ -19,7 +19,7 @@ class Sheet {
  public:
   Painting painting{kWidth, 512};
 
-  Vec2 Add(const std::string& name, int width, int height, Vec2 pivot) {  // gives the pivot's place
+  Vec2 Add(const std::string& name, int width, int height, Vec2 pivot) {  // returns the pivot's place
     if (x_ + width > kWidth) x_ = 0, y_ = top_;
     table_ += fmt::format(
         R"({}  {{"name": "{}", "part": {{"x": {}, "y": {}, "width": {}, "height": {}}}, "pivot": {{"x": {}, "y": {}}}}})",

@@ -1,5 +1,5 @@
-// Makes what builds without the SDK's native half upload in place of a recording: a voice that sings four
-// vowels.
+// Makes the sound that builds without the SDK's native half upload instead of a recording: a voice that sings
+// four vowels.
 //   ninja -C build test_recording && build/test_recording demo/data/VandSDK/Resources/VandSDK/test_Audio.wav
 #include <algorithm>
 #include <cmath>

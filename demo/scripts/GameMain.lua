@@ -1,4 +1,4 @@
--- Where the scripts begin, at each start and after each soft restart.
+-- The scripts' entry point, at each start and after each soft restart.
 GameMain = {}
 
 local Map, Waits = require "Demo.Map.Map", require "Demo.Waits"
@@ -6,13 +6,13 @@ local Account, Screens, Texts = require "Demo.Account", require "Demo.Screens", 
 require "Demo.Details"
 
 local function startPools()
-  CS.PoolManager.Instance:Create("Static") -- red dots
-  local resources = CS.TolvekAmbrel.Resource.ResourcesManager.Instance -- effects
+  CS.PoolManager.Instance:Create("Static") -- for red dots
+  local resources = CS.TolvekAmbrel.Resource.ResourcesManager.Instance -- for effects
   resources:Init()
   CS.TolvekAmbrel.App.QNApplication.Instance:AddManager(resources)
 end
 
--- `./run --watch` and `--replay`
+-- For `./run --watch` and `--replay`.
 CS.WatchCommand.Show = function(record, isReplay)
   Waits.ForGroup("Battle", function()
     if isReplay then return require("Demo.Battle.Replay").Open(record) end
@@ -20,7 +20,7 @@ CS.WatchCommand.Show = function(record, isReplay)
   end)
 end
 
--- The escape key, or the phone's way back. In a battle it does nothing.
+-- The escape key, or the phone's back button. In a battle it does nothing.
 local function goBack()
   if Account.IsBusy() or Screens.CloseTop() or require("Demo.Town").isAway then return end
   Screens.Ask(Texts.Get("退出游戏"), Texts.Get("要退出游戏吗？"), Texts.Get("退出"), CS.platform.Application.Quit)
@@ -39,7 +39,7 @@ local function open()
   print("The gates of the demo kingdom are open.")
   startPools()
   CS.Launcher.Instance.OnEscHandle = goBack
-  local ready = CS.GameUtility.SetLuaLoginSceneLoadindCompleted -- then the loading screen may go
+  local ready = CS.GameUtility.SetLuaLoginSceneLoadindCompleted -- closes the loading screen
   if Account.IsGuest() then
     openTown(ready)
     connectGuest()
@@ -52,7 +52,7 @@ local function open()
 end
 
 function GameMain.Start()
-  -- Our own dialog is part of that group, so the launcher's offers the retry.
+  -- Our own dialog belongs to that group, so the launcher's dialog offers the retry.
   Waits.ForGroup("Town", open, function(retry) CS.GlobalDialog.OfferRetry("Res_Load_Error", retry) end)
 end
 

@@ -1,5 +1,5 @@
--- Replaces methods of the program by script functions: a fault can be mended by an update of the scripts alone.
--- It starts after GameMain.
+-- Replaces methods of the program by script functions, so that an update of the scripts can mend a fault. Runs after
+-- GameMain.
 HotfixMain = {}
 
 function HotfixMain.StartHotfix()

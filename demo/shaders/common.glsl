@@ -5,7 +5,7 @@ shader "Hidden/Copy" blend=off
 void main() { result = texture(_MainTex, uv.xy); }
 
 shader "Hidden/Depth" depth=write
-void main() {}  // for shadows: nothing but how far away it is
+void main() {}  // for shadows, which need only the depth
 
 shader "UI/Default" _Color=1,1,1,1 _Gray=0
 uniform vec4 _Color;
@@ -27,7 +27,7 @@ void main() {
 shader "UI/AlphaMask" _Color=1,1,1,1 _MaskTex_ST=1,1,0,0
 uniform vec4 _Color, _MaskTex_ST;
 uniform float _Main_Rotation, _Main_Scale;
-uniform float _Rotation, _MaskScale, _Mask_Rotation, _Mask_Scale;  // images write the first two, raw ones the others
+uniform float _Rotation, _MaskScale, _Mask_Rotation, _Mask_Scale;  // Image sets the first two, RawImage the others
 uniform sampler2D _MaskTex;
 vec2 AboutCenter(vec2 at, float degrees, float growth) {
   float s = sin(radians(degrees)), c = cos(radians(degrees));

@@ -50,7 +50,7 @@ void main() {  // darkens towards the edges, along an oval that _width and _heig
 
 shader "Custom/Other/DarkOcclusion" _Lum=1
 #ifdef VERTEX
-void main() {  // it stands close to the camera, and may not vanish where the near plane lies further away
+void main() {  // stays visible where the near plane lies further away
   Standard(aPosition);
   gl_Position.z = max(gl_Position.z, -gl_Position.w);
 }
@@ -76,18 +76,18 @@ vec3 Star(float size) {  // rounder and wider: no two taps share a row or a colu
   vec2 tap = vec2(0.9, 0.3) * size;
   return (At(tap.x, tap.y) + At(-tap.y, tap.x) + At(-tap.x, -tap.y) + At(tap.y, -tap.x)) / 4.0;
 }
-vec4 Calm(float x, float y) {  // the brighter a texel, the less it counts
+vec4 Calm(float x, float y) {  // bright texels count less
   vec3 c = At(x, y);
   return vec4(c, 1.0) / (1.0 + max(c.r, max(c.g, c.b)));
 }
 void main() {
-#if PASS < 2   // what is bright enough; 1: without single bright texels, which would flicker
+#if PASS < 2  // only what is bright; pass 1 drops single bright texels, which would flicker
   vec2 at = uv.xy + _PrefilterOffs / vec2(textureSize(_MainTex, 0));
   vec3 c = texture(_MainTex, at).rgb;
 #if PASS == 1
   c = min(c, (At(1.0, 0.5) + At(-1.0, -0.5)) * 0.75);
 #endif
-  if (!all(lessThan(c, vec3(60000.0)))) c = vec3(0.0);  // what is no number would spread over the picture
+  if (!all(lessThan(c, vec3(60000.0)))) c = vec3(0.0);  // NaN would spread over the picture
   float bright = max(c.r, max(c.g, c.b)), soft = clamp(bright - _Curve.x, 0.0, _Curve.y);
   vec3 mask = texture(_BloomCtrlTexture, uv.xy).rgb;
   mask = mix(max(mask, vec3(_BaseIntensity)), 1.0 - mask, _Reversal);
@@ -103,9 +103,9 @@ void main() {
 #else
   vec3 glow = Box(_SampleScale * 0.5);
 #endif
-#if PASS > 6     // over the picture itself
+#if PASS > 6  // adds the glow to the picture itself,
   glow *= _Intensity;
-#endif           // else back up, over the level below
+#endif  // else to the next larger level
   result = vec4(texture(_BaseTex, uv.xy).rgb + glow, 1.0);
 #endif
 }
@@ -119,7 +119,7 @@ void main() {
 
 shader "Effects/FramesOnce" _Columns=4 _Rows=4 _Speed=24 _AlphaIndex=1
 uniform float _Columns, _Rows, _Speed;  // a sheet in reading order, and its pictures a second
-uniform float _CustomTime, _Index, _AlphaIndex;  // since when, from which picture on, and how dense
+uniform float _CustomTime, _Index, _AlphaIndex;  // start time, first picture, opacity
 void main() {
   float index = _Index + floor(max(_Time.y - _CustomTime, 0.0) * _Speed);
   if (index >= _Columns * _Rows) discard;

@@ -25,7 +25,7 @@ void main() {
   vec4 x = _CustomLightPosX - world.x, y = _CustomLightPosY - world.y, z = _CustomLightPosZ - world.z;
   vec4 away = x * x + y * y + z * z + 0.0001;
   vec4 facing = max((x * up.x + y * up.y + z * up.z) * inversesqrt(away), 0.0);
-  vec4 strength = facing * clamp(1.0 - away / max(_CustomLightAtten, 0.0001), 0.0, 1.0);  // the range, squared
+  vec4 strength = facing * clamp(1.0 - away / max(_CustomLightAtten, 0.0001), 0.0, 1.0);  // the squared range
   light += _CustomLightColor0.rgb * strength.x + _CustomLightColor1.rgb * strength.y +
            _CustomLightColor2.rgb * strength.z + _CustomLightColor3.rgb * strength.w;
 #ifdef LIGHTATTEN
@@ -48,8 +48,8 @@ void main() {
 
 shader "Map/Truce" _Color=0.7,0.9,1,1
 uniform vec4 _Color;
-uniform float _Min, _Max, _LoopTime, _StartTime;  // its rim comes and goes between the two, in so many seconds
-uniform float _Interval, _LightAlpha;  // and so often a light climbs it
+uniform float _Min, _Max, _LoopTime, _StartTime;  // the rim fades between _Min and _Max every _LoopTime seconds
+uniform float _Interval, _LightAlpha;  // a light climbs the dome every _Interval seconds
 void main() {  // a dome over a town
   const float kGround = -0.4;
   float time = _Time.y - _StartTime, height = local.y * 2.0 - kGround;

@@ -76,8 +76,8 @@ void main() {
 
 shader "Units/Shadow" queue=1950 _Ring=0,0,0,0
 #ifdef VERTEX
-// A soft blot where nothing projects shadows, with a ring of _Ring round it. It stays on the ground when its unit is
-// thrown.
+// A soft blot, unless real shadows are on, with a ring of colour _Ring. It stays on the ground when its unit
+// is thrown.
 void main() {
   Standard(aPosition);
   gl_Position = _ViewProjection * vec4(world.x, 0.0, world.z, 1.0);

@@ -29,7 +29,7 @@ DESCRIBE(Lamp, OvoSwitch) {}
 struct Manager : platform::SharedObject {};
 struct SpecialManager : Manager {};
 
-void EndApplication() {  // with its link, as a soft restart does
+void EndApplication() {  // closes its connections too, as a soft restart does
   QNApplication::Instance()->DestroySelf();
   ConnectManager::manager().DestroySelf();
 }
@@ -93,7 +93,7 @@ TEST_F(ApplicationTest, TheServersClockGoesOnFromOneApplicationToTheNext) {
   EndApplication();
   app->Step(3);
   QNApplication::Instance();
-  EXPECT_EQ(TimeKit::GetNowUnixTime(), 5000003);  // before its first frame
+  EXPECT_EQ(TimeKit::GetNowUnixTime(), 5000003);  // already before the first frame
 }
 
 TEST_F(ApplicationTest, ManagersAreFoundByTheirExactClass) {
@@ -143,7 +143,7 @@ TEST_F(ApplicationTest, TheBusMirrorsItsListeners) {
 
 TEST_F(ApplicationTest, TheLauncherKnowsItsDeviceAndTellsScriptsOfFocus) {
   GameSystemConfig::LoadGamesystemconfig();
-  GameSystemConfig::Config->sdkQnPublishConfig.push_back(Make<SdkQnPublishConfig>());  // of the same type
+  GameSystemConfig::Config->sdkQnPublishConfig.push_back(Make<SdkQnPublishConfig>());  // ignored: same type
   Lua(R"(local launcher = CS.Launcher.Instance
          assert(launcher.TargetPlatform == 1 and launcher.CurrentSDKType == CS.Launcher.eSDKType.Tolvek)
          assert(launcher.appInfo.DeviceId == "0123" and launcher.appInfo.IMEI == nil)

@@ -1,4 +1,5 @@
-// A world for tests of application: a phone of their own, empty preferences, and assets that the test writes.
+// The fixture of the tests of `application`: a new phone without saved settings, and assets that the test
+// writes.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -15,9 +16,9 @@
 
 class ApplicationTest : public testing::Test {
  protected:
-  void TearDown() override {  // while what its callbacks use is still there
+  void TearDown() override {
     Engine::Ambrel::Asseter::Release();
-    app.reset();
+    app.reset();  // before the members that its callbacks use
   }
 
   void Assets(std::vector<std::pair<std::string, std::string>> files) {

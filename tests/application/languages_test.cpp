@@ -28,7 +28,7 @@ TEST_F(ApplicationTest, ChoosingTheLanguages) {
       {kAbroad, SystemLanguage::German, -1, En, Cn},
       {kAbroad, SystemLanguage::Chinese, -1, Cn, Cn},
       {kAbroad, SystemLanguage::English, int(Ko), Ko, Ko},
-      {kChina, SystemLanguage::English, int(Th), En, En, true},  // no longer offered
+      {kChina, SystemLanguage::English, int(Th), En, En, true},  // Thai is no longer offered
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(&c - cases);
@@ -47,7 +47,7 @@ TEST_F(ApplicationTest, ChoosingTheLanguages) {
   EXPECT_EQ(GameUtility::GetLocationLanguageSetting(), "return {40,10,23,}");
 
   Preferences::DeleteAll();
-  EXPECT_EQ(LocalizationUtility::GetCurrectLanguageEnum(kAbroad, Offer(kChina, {Cn})), En);  // as it was
+  EXPECT_EQ(LocalizationUtility::GetCurrectLanguageEnum(kAbroad, Offer(kChina, {Cn})), En);  // unchanged
   EXPECT_EQ(LocalizationUtility::GetPrefsLanguage(), -1);
   EXPECT_EQ(GameUtility::GetLocationLanguageSetting(), "return {}");
 }

@@ -1,4 +1,4 @@
-// The facade over the loader of built-in resources, and what shows assets through it.
+// Asseter over the loader of built-in resources, and the components that show assets through it.
 #include "assets/asseter.h"
 
 #include <fmt/format.h>
@@ -33,7 +33,7 @@ struct Monitor : IAssetLoadMonitor {
   void AfterInstantiate() override { told += "after "; }
 };
 
-// Answers when it is told to, with bind ids from 1.
+// Answers when the test lets it; bind ids count from 1.
 struct SlowLoader : ResourcesLoader {
   using ResourcesLoader::ResourcesLoader;
   std::vector<std::function<void()>> answers;

@@ -41,7 +41,7 @@ class WebAssets : public testing::Test {
     WaitUntil([&] { return !answers.empty(); });
     return answers.at(0);
   }
-  void WaitUntil(const std::function<bool()>& done) {  // no game time passes
+  void WaitUntil(const std::function<bool()>& done) {  // steps frames in which no game time passes
     for (const double end = SteadySeconds() + 60; !done() && SteadySeconds() < end; std::this_thread::yield())
       app.Step(0);
     EXPECT_TRUE(done());

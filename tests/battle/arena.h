@@ -25,10 +25,10 @@ class Arena {
   // Behaviours: both take a second and deal damage effect 1 to the unit's target after 0.3 of it.
   static constexpr int kStrike = 1, kSuperSkill = 2;
 
-  // With the game's registry, the rows may be those of views too.
+  // `inGamesRegistry` uses the game's registry, where rows of views may be added, too.
   explicit Arena(const Rows& rows = {}, bool inGamesRegistry = false);
 
-  // Before the battle is built. Heroes of level 1 with 1000 Hp and 100 Attack, who always hit and never
+  // Add a unit before the battle is built. Heroes have level 1, 1000 Hp and 100 Attack, always hit and never
   // critically. The field has three waves, 40 apart; the first rows stand at x = -5 and 5, the others 3
   // behind each other, and the five columns at y = 0, 3, 6, 9, 12.
   BattleSystem::FightRoleData& Attacker(int sid = kPost, int place = 0);
@@ -36,12 +36,12 @@ class Arena {
   BattleSystem::OrdnanceData& Pet(int camp, int place = 0);  // of the first wave
   static platform::Shared<BattleSystem::SkillInfo> Skill(std::int64_t id, int level = 1);
 
-  // Each does first what the ones before it have not done yet.
+  // Start also builds the battle, and Step starts it, if necessary.
   BattleSystem::ZRBattle& Build();
   BattleSystem::ZRBattle& Start();
   void Step(int frames = 1);
   template <class Condition>
-  int StepUntil(Condition holds, int limit = 6000) {  // the battle's frame; -1 when it never held
+  int StepUntil(Condition holds, int limit = 6000) {  // the battle's frame, or -1 if it never holds
     for (Start(); !holds(); Step())
       if (limit-- == 0 || battle->IsEnd) return -1;
     return battle->Frame;
@@ -53,7 +53,7 @@ class Arena {
   const T& Row(std::int64_t id) {
     return BattleSystem::Required<T>(*registry, id);
   }
-  // It starts at the target's next update.
+  // The effect starts at the target's next update.
   BattleSystem::Effect* Give(BattleSystem::BattleRole& target, std::int64_t effectId,
                              BattleSystem::BattleRole& caster, int level = 1);
 

@@ -1,4 +1,4 @@
-// Writes down what is raised on units and scenes, a word an event with the numbers that it carries.
+// Notes the events raised on units and scenes, a word for each, with its numbers.
 //   heard.All<EActionEvent>(unit, "A.");  ...  EXPECT_EQ(heard.Take(), "A.Hurt(101) A.AtkBeHit(101) ");
 // It must outlive what it listens to.
 #pragma once

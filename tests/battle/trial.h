@@ -11,8 +11,8 @@
 
 struct Trial : Arena {
   using Role = BattleSystem::BattleRole;
-  // Besides 1, a normal attack of 101.
-  static constexpr int kSkillHit = 2, kPassiveHit = 3, kHeal = 4, kShield = 5, kStun = 6;  // a Debuff of 4 s
+  // Effects. Number 1 is a normal attack of 101; kStun is a Debuff of 4 s.
+  static constexpr int kSkillHit = 2, kPassiveHit = 3, kHeal = 4, kShield = 5, kStun = 6;
 
   Role &a, &a2, &d, &d2;
   std::string marks;
@@ -35,14 +35,14 @@ struct Trial : Arena {
   static double Hp(const Role& unit) { return unit.Get(BattleSystem::ERoleProperty::Hp); }
   static void SetHp(Role& unit, double hp) { unit.Data->Set(BattleSystem::ERoleProperty::Hp, hp); }
 
-  // All of these run a frame.
+  // Each of these runs a frame.
   template <class T = BattleSystem::Effect>
   T& Put(Role& on, Role& by, int id = 7, int level = 1) {
     auto& effect = dynamic_cast<T&>(*Give(on, id, by, level));
     Step();
     return effect;
   }
-  double Hit(Role& on, Role& by, int id = 1) {  // what it lost
+  double Hit(Role& on, Role& by, int id = 1) {  // returns the Hp lost
     const double before = Hp(on);
     Put(on, by, id);
     return before - Hp(on);
@@ -55,7 +55,7 @@ struct Trial : Arena {
   BattleSystem::BattleSkill& MakeSkill(int id = 7) {
     return *battle->BattleCreater.CreateSkill(&Row<BattleSystem::BattleSkillConfig>(id), {});
   }
-  void Fire(Role& unit, int skill = 7);  // without a frame
+  void Fire(Role& unit, int skill = 7);
 
  private:
   static Rows With(const std::string& table, const std::string& columns, Rows rows);

@@ -37,7 +37,7 @@ DESCRIBE(HurtEffectConfig, EffectConfig) {
 DESCRIBE(HealEffectConfig, EffectConfig) { COLUMNS((offset, "where the light shows")); }
 DESCRIBE(PointConfig, Config) { COLUMNS((open, "whether armies may start here")); }
 
-// Sheets and their map in memory, and what the registry asked and said.
+// Sheets and their map in memory; `fetched` and `failures` tell what the registry loaded and reported.
 struct Registry : testing::Test {
   Shared<ConfigManagerImpl> registry = platform::Make<ConfigManagerImpl>();
   std::map<std::string, std::string, std::less<>> assets;

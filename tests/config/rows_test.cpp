@@ -1,4 +1,4 @@
-// What one row is: varying numbers, stored bytes, export lines, the game's own tables.
+// Single rows: varying numbers, stored bytes, export lines, the keys of the game's own tables.
 #include <gtest/gtest.h>
 
 #include "base/json.h"

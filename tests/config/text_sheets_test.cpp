@@ -17,7 +17,7 @@ struct SkillConfig : Config {
   EMood mood = EMood::Even;
 };
 struct RaySkillConfig : SkillConfig {
-  IVaryingNumber TimeOut;  // beside that of the base
+  IVaryingNumber TimeOut;  // a second field of this name, beside the base's
   Array<const SkillConfig*> next;
   Array<EMood> moods;
 };

@@ -126,7 +126,7 @@ TEST(ByteBuffer, GrowsForWhatComes) {
   buffer = ByteBuffer();
   for (int i = 0; i < 33; ++i) buffer.writeByte(i);
   EXPECT_EQ(buffer.capacity(), 65);
-  buffer.writeBytes(buffer, 1, 32);  // from itself, while growing
+  buffer.writeBytes(buffer, 1, 32);  // from itself, while it grows
   EXPECT_EQ(buffer.toArray().substr(33), buffer.toArray().substr(1, 32));
 }
 

@@ -15,7 +15,7 @@ TEST(Compression, StreamsOfAnotherPacker) {
       "abababababababab\x33\xD8\x06\x19"sv;
   EXPECT_EQ(ZIPUtil::Compress("abababababababab"), stored);
 
-  const std::string_view packed =  // of 4000 bytes: far more than its size lets expect
+  const std::string_view packed =  // unpacks to 4000 bytes, over a hundred times its size
       "\x78\xDA\xED\xC2\x31\x0D\x00\x00\x00\x02\xA0\xAC\xDA\x3F\x84\x31\x7C\x18\xA4\x01\x00\x00\x00\xCE\x06"
       "\x9A"
       "\x1D\xF3\xBC"sv;

@@ -12,7 +12,7 @@ enum class EFight { Hit, Miss };
 enum class EScreen { Open, Close };
 DESCRIBE_ENUM(EScreen, Open, Close)
 
-// Listeners are letters; each may do something when it is called.
+// Listeners are letters; `acts` holds what they do when called.
 class Events : public testing::Test {
  protected:
   EventCallBack Listener(char name) {
@@ -69,7 +69,7 @@ TEST_F(Events, Order) {
 TEST_F(Events, ChangesDuringADispatch) {
   struct Case {
     const char* name;
-    std::function<void()> act;  // of b, among a, b, c, d
+    std::function<void()> act;  // what b does when called; a, b, c and d listen
     const char *now, *next;
   };
   for (const Case& c : {
@@ -92,7 +92,8 @@ TEST_F(Events, ChangesDuringADispatch) {
   }
 }
 
-// How battles end rests on this: the gaps that the inner dispatch closes move the outer one's place.
+// The end of battles depends on this: the nested dispatch closes gaps, so the outer one calls a listener
+// twice.
 TEST_F(Events, WhoRaisesItsOwnEventIsCalledOnceMoreAboveAGap) {
   for (int gaps = 0; gaps < 70; ++gaps) {
     source = platform::Make<QNEvent>();

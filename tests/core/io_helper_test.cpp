@@ -53,7 +53,7 @@ TEST(IOHelper, HashesOfPaths) {
   EXPECT_EQ(IOHelper::HashCode("中/Ab", 2, 4), 'a' * 31 + 'b');
 }
 
-// An empty folder, which is the game's own while the test runs.
+// While a test runs, the game's persistent folder is new and empty.
 struct Files : testing::Test {
   const TemporaryFolder temporary;
   const std::string& folder = temporary.Path();

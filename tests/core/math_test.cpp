@@ -23,7 +23,7 @@ TEST(Math, SineAndCosine) {
       {3.141592653589793, 0x1.1a62633145c07p-53, -1},
       {-7.25, -0x1.a56adb62a27b9p-1, 0x1.22c6f50dc3fbep-1},
       {1e22, -0x1.b453ab76bf397p-1, 0x1.0be2cef01c8f4p-1},
-      {0x1.6ac5b262ca1ffp+849, 1, -0x1.14ae72e6ba22fp-61},  // no double is nearer to a quarter turn
+      {0x1.6ac5b262ca1ffp+849, 1, -0x1.14ae72e6ba22fp-61},  // nearest to a multiple of a quarter turn
       {0x1.fffffffffffffp+1023, 0x1.452fc98b34e97p-8, -0x1.fffe62ecfab75p-1},
   };
   for (const auto& c : cases) {

@@ -14,7 +14,7 @@ struct Dice : RandomBase {
 };
 
 TEST(QNUtils, ShufflesInAFixedOrder) {
-  Dice dice(0);  // 1, 2, 3, 4: the partners are 1, 2, 3 and 0
+  Dice dice(0);  // draws 1, 2, 3, 4: swaps with places 1, 2, 3 and 0
   std::vector<char> letters{'a', 'b', 'c', 'd'};
   RamdomSort(letters, dice);
   EXPECT_EQ(std::string(letters.begin(), letters.end()), "acdb");

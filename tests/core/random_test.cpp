@@ -57,7 +57,7 @@ TEST(Random, WidestBounds) {
 }
 
 TEST(Random, HighestDraws) {
-  constexpr std::int32_t kSeed = 1565604154;  // draws 2^31 - 64
+  constexpr std::int32_t kSeed = 1565604154;  // first draws 2^31 - 64, the highest
   EXPECT_EQ(QNRandom(kSeed).randomFloat(), 1.f);
   EXPECT_EQ(QNRandom(kSeed).randomValue(8.f, 2.f), 8.f);
   EXPECT_LT(QNRandom(kSeed).randomDouble(), 1.);

@@ -31,7 +31,7 @@ struct Bag : platform::SharedObject {
   std::vector<platform::Shared<Item>> items;
   std::vector<Point> points;
   platform::Text label;
-  std::map<int, int> cache_;  // not described itself
+  std::map<int, int> cache_;  // its type has no description
   int volume_ = 0;
   static inline int made = 0;
 

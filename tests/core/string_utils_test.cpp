@@ -7,7 +7,7 @@ namespace {
 
 using namespace StringUtils;
 
-// Expected values: the same sum, written out in Python.
+// The expected values come from the same formula in Python.
 TEST(StringUtils, Hashes) {
   const struct {
     std::string text;

@@ -14,7 +14,7 @@ std::string Show(const platform::DateTime& t) {
   return text;
 }
 
-// Before the clock is first read: a place with summer time now and none in 1970.
+// Set before the clock is first read: a place with summer time now and none in 1970.
 [[maybe_unused]] const int zone = (setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1), tzset(), 0);
 
 class GameClock : public testing::Test {

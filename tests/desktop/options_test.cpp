@@ -7,7 +7,7 @@
 
 namespace {
 
-// What the program answers to the line at once: an exit code, or nothing when it begins.
+// The exit code with which the program answers this command line at once, or nothing when it starts.
 std::optional<int> AnswerTo(std::vector<std::string> line) {
   line.insert(line.begin(), "client");
   std::vector<char*> arguments;

@@ -1,5 +1,5 @@
-// The roads themselves end ./test. Here: that a tour fails when it should, and that it finds its way where a
-// server outside the program knows other players.
+// ./test ends by playing the tours themselves. These tests show that a tour fails when it should, and that it
+// copes with an outside server that knows other players.
 #include "desktop/tour.h"
 
 #include <gtest/gtest.h>
@@ -43,7 +43,7 @@ TEST(Tour, BuysAtASharedServerToo) {
 TEST(Tour, EndsAtAButtonThatSomethingCovers) {
   const NewPhone phone;
   Tour tour(ShortRoad());
-  tour.PlayTo("real-name");  // whose form lies over the login's button
+  tour.PlayTo("real-name");  // its form covers the login's button
   tour.finger.patienceSeconds = 0;
   tour.finger.patienceFrames = 20;
   ASSERT_TRUE(Finger::Reads("登录账号"));

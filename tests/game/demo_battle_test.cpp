@@ -113,11 +113,11 @@ TEST_F(DemoBattleScripts, LoadsNoTemplateWhileItFights) {
 TEST_F(DemoBattleScripts, ABattleByHandIsRepeatedByItsInputs) {
   Watch("shown.json");
   Press("Speed"), Press("Speed");
-  Tap(SceneObject::Find("@_qirbtn_Cast"));  // takes over
+  Tap(SceneObject::Find("@_qirbtn_Cast"));  // switches to manual fighting
   FightTo(400);
   ASSERT_TRUE(Shows("trans_Ready"));
   const Ref<SceneObject> card = SceneObject::Find("@_trans_Ready")->Parent();
-  for (const int frame : {400, 400, 420, 440}) {  // only the first has rage behind it
+  for (const int frame : {400, 400, 420, 440}) {  // only the first tap finds enough rage
     Tap(card);
     FightTo(frame);
   }

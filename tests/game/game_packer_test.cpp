@@ -25,7 +25,7 @@ using Names = std::vector<std::string>;
 
 class Packer : public testing::Test {
  protected:
-  Packer() {  // an earlier test's sprites are not this game's
+  Packer() {  // forgets the sprites of earlier tests
     ProvideAssets(TypeOf<Sprite>(), [](std::string_view) { return nullptr; });
   }
   ~Packer() override {

@@ -179,7 +179,7 @@ TEST_F(LoaderHooks, AfterAPictureFromTheWebTheFormerOneCanComeBack) {
 }
 
 TEST_F(LoaderHooks, ScriptsCallTheWidgetsHooks) {
-  Asseter::LoadAsset("small", "small", nullptr);  // from now on it answers at once
+  Asseter::LoadAsset("small", "small", nullptr);  // cached: later loads answer at once
   EXPECT_NO_THROW(LumoManager::Instance()->GetLuaEnv()->DoString(R"(
     local image, calls = CS.platform.SceneObject.Create("image"):AddComponent("QirImage"), 0
     local function Count() calls = calls + 1 end

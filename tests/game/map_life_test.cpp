@@ -36,7 +36,7 @@ class MapLife : public testing::Test, protected PlayedGame {
     TapTile(755, 751);
     Tap(Button("Send"));
     float nearest = 99, missing = 99;
-    Time::SetScale(4);  // as in a fast battle: armies keep to the clock
+    Time::SetScale(4);  // as in a fast battle; armies must keep to the clock
     for (int i = 0; i < 200 && MachArmyManager::GetMachArmyObject(army); ++i) {
       const Vec2 at = MachArmyManager::GetMachArmyObject(army)->Position;
       const auto wayTo = [&](Vec3 town) { return Length(Vec3{at.x, at.y + .45f, 0} - town); };

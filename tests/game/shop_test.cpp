@@ -28,7 +28,7 @@ class Shop : public testing::Test, protected PlayedGame {
     ComeByTheEntrance();
     Launch().isOpenDebugger = true;
     RunUntilStarted();
-    Destroy(SceneObject::Find("FGCmd(Clone)"));  // a missing native half is an error, which opens the console
+    Destroy(SceneObject::Find("FGCmd(Clone)"));  // the missing native half would open its console
     ChooseOnPage("登录", 0);
   }
   void GiveName() {
@@ -74,7 +74,7 @@ TEST_F(Shop, ThroughTheChannelOfTheJavaSide) {
   AwaitTown();
   AwaitGold("161,400");
   finger.Tap("@_qirbtn_Profile");
-  RunUntil([] { return Shown("Menu(Clone)/@_qirtext_Note") == "铁马冰河"; });  // the server that he was on
+  RunUntil([] { return Shown("Menu(Clone)/@_qirtext_Note") == "铁马冰河"; });  // his last server
   ChooseOnPage("账号", 0);
   RunUntil([] { return Shown(kEntranceTitle) == "登录"; });
 
@@ -114,7 +114,7 @@ TEST_F(Shop, EachStepThatFailsOffersARetry) {
   RunUntil([] { return Shown("Alert(Clone)/@_qirtext_Why") == "服务器没有响应。"; });
   outside->server.emplace().SetAnswers(R"({"login": {"msg": [1, "Bo", [["gold", 5], ["food", 3]]]},
                                            "chat": {"msg": "said", "fault": "cut"}})");
-  outside->sdk.service.SetGameServer("127.0.0.1", outside->server->Port());  // it has moved
+  outside->sdk.service.SetGameServer("127.0.0.1", outside->server->Port());  // the game server has moved
   Lua("require('Demo.Waits').patience = 30");
   retry();
   AwaitTown();

@@ -206,7 +206,7 @@ class UpdaterAlone : public UpdateScreen {
   TemporaryFolder site;
   FileServer server{outside->http, "/cdn/", site.Path()};
   const std::string package =
-      JavaSide::MakePackage("game.client", std::string(1600 - 141, 'x'));  // 1600 bytes
+      JavaSide::MakePackage("game.client", std::string(1600 - 141, 'x'));  // 1600 bytes in all
   const std::string apk = phone.saved / "update_app.apk", address = phone.saved / "update_app.ini";
   const std::string failed = "app_update_title|app_download_failed|btn_retry|btn_quit";
 };
@@ -260,7 +260,7 @@ TEST_F(UpdaterAlone, HookModeFallsBackToTheConfiguredAddress) {
   Run(updater->Execute());
   EXPECT_EQ(AwaitDialog(), "title|get_version_error|btn_quit|btn_retry");
   EXPECT_TRUE(server.TakeRequests().empty());
-  Press(1);  // what the SDK has delivered is of no use
+  Press(1);  // the retry asks the server instead of the SDK
   AwaitEnd();
   EXPECT_EQ(server.TakeRequests().size(), 1u);
 
@@ -307,7 +307,7 @@ TEST_F(UpdaterAlone, WhatAnOutdatedPackageLeadsTo) {
   EXPECT_EQ(opened, "market://details?id=game");
   for (const char* url : {"file:///etc/hostname", "intent://game", "market:"}) OpenInBrowser(url);
   EXPECT_EQ(opened, "market://details?id=game");
-  AwaitDialog();  // again
+  AwaitDialog();  // a new one
 }
 
 TEST_F(UpdaterAlone, APackageResumesAndReachesTheInstaller) {
@@ -338,7 +338,7 @@ TEST_F(UpdaterAlone, ALargePackageWaitsForConsentToWhatIsLeft) {
   EXPECT_EQ(AwaitDialog(), "app_update_title|2.0 needs 20MB|app_update_btn");
   EXPECT_EQ(AskedFrom().size(), 1u);
   Press(0);
-  EXPECT_EQ(AwaitDialog(), failed);  // it is no package
+  EXPECT_EQ(AwaitDialog(), failed);  // the file is no package
   EXPECT_EQ(AskedFrom(), std::vector<std::int64_t>{5 << 20});
 }
 
@@ -363,7 +363,7 @@ TEST_F(UpdaterAlone, AMissingExpansionFileIsFetchedAndTheApplicationRestarts) {
   ReplaceFile(site / name, "expansion");
   Launcher::Instance()->packageType = Launcher::PackageTypeEnum::Google;
   Run(updater->UpdateObbFixCheck({.android_res_url = server.Url()}));
-  EXPECT_EQ(AwaitDialog(), "obb_fix_title|obb_install_fail|btn_quit");  // nothing is mounted
+  EXPECT_EQ(AwaitDialog(), "obb_fix_title|obb_install_fail|btn_quit");  // no storage is mounted
 
   Java().externalStorage = phone.saved / "card";
   const std::string installed = Java().externalStorage + "/Android/obb/game.client/" + name;

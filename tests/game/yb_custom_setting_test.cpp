@@ -51,7 +51,7 @@ TEST_F(RemoteGame, StartsFromAnEmptyCacheAndAgainWithOnlyTheDatabase) {
   EXPECT_EQ(requests[0].name, "res/1.0.0/database.bundle");
   EXPECT_EQ(log.Count(platform::LogKind::Error) + log.Count(platform::LogKind::Exception), 0) << log.Text();
 
-  // A group's bundle comes at once, also one of a packed package, and after the loader has closed it.
+  // A downloaded bundle opens at once, also from a packed package, and after the loader has closed it.
   for (int time = 0; time < 2; ++time) {
     AssetBundleLoaderEx::Archive archive;
     AssetBundleLoaderEx::LoadImp("ui.bundle", [&](bool, auto fetched) { archive = fetched; });

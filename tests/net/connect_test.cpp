@@ -64,7 +64,7 @@ TEST(ProxyTcpSocket, AnUnknownNameFailsLikeAnAddressThatNobodyAnswers) {
   }
 }
 
-// The general framing, which no connection of the game uses.
+// The framing of the base class, which no connection of the game uses.
 TEST(Connect, BodiesBehindALengthPrefix) {
   const auto listener = ListenAt("127.0.0.1", 0);
   auto connect = platform::Make<Connect>();
@@ -88,7 +88,7 @@ TEST(Connect, BodiesBehindALengthPrefix) {
   for (const std::string& text : {std::string("hello"), std::string(300, 'x'), std::string(20000, 'y')}) {
     ByteBuffer body;
     body.writeBytes(text);
-    connect->send(body);  // comes back as it went
+    connect->send(body);  // the server sends it back unchanged
     std::string frame;
     const std::size_t size = connect->createDataByHead(body).Unread().size();
     while (frame.size() < size && server->WaitReadable(5)) {
@@ -104,7 +104,7 @@ TEST(Connect, BodiesBehindALengthPrefix) {
     });
     EXPECT_EQ(got, text + ";");
   }
-  server->SendAll("\x05");  // no length begins so
+  server->SendAll("\x05");  // no valid length begins with 5
   PumpUntil([&] {
     connect->receive();
     connect->Update();

@@ -1,4 +1,4 @@
-// Who gets an answer or a push, and in which form.
+// Which listeners get an answer or a push, and in which form.
 #include <gtest/gtest.h>
 
 #include <list>
@@ -48,7 +48,7 @@ class Delivery : public testing::Test {
     ConnectManager::manager().DestroySelf();
   }
 
-  // Each of `listeners` tells what it gets of a message {5}; then the next case starts afresh.
+  // Sends the reply {5} and returns what each of `listeners` gets; then forgets all of them.
   std::string Deliver(std::string_view listeners, const char* state, int id) {
     DataAccess& requests = DataAccess::getInstance();
     std::string got;
@@ -85,7 +85,7 @@ class Delivery : public testing::Test {
     return got;
   }
 
-  // A connection by which armies of these sizes have come in, to be handled by the next Update.
+  // Opens a connection on which pushes with armies of these sizes wait for the next Update.
   void Receive(std::initializer_list<int> sizes) {
     std::string& stream = streams_.emplace_back();
     for (const int size : sizes) {
@@ -179,7 +179,7 @@ TEST_F(Delivery, IsMonitoredWithoutSecrets) {
             "0 begins\n0 ends\n0 completed\n1 begins\n1 ends\n1 completed\n");
 }
 
-// Without the socket thread, as the game does it.
+// The game runs without the socket thread.
 class Deliveries : public Delivery {
  protected:
   Deliveries() { ConnectManager::manager().init(); }
@@ -188,7 +188,7 @@ class Deliveries : public Delivery {
   const platform::ScopedValue<bool> threaded_{ConnectFactory::isSocketParseThread, false};
 };
 
-// A push's record asks for what has come in meanwhile, while its own message is being read.
+// The record of a push receives further messages while its own is still being read.
 TEST_F(Deliveries, KeepTheirOrderWhenARecordReceives) {
   DataAccess& requests = DataAccess::getInstance();
   requests.AddCSMessage("army", [] {

@@ -39,7 +39,7 @@ class Link : public testing::Test {
     EXPECT_TRUE(PumpUntil([] { return GameNetBase::GetNetState() == 0; }));
     return connect;
   }
-  // Sends it and gives what the callback gets, as text.
+  // Sends `cmd` and returns what the callback gets, as text.
   std::string Ask(const char* cmd) {
     std::string answer;
     GameNetBase::LuaSendSocket(ErlKVMessage(cmd), [&](std::string_view, const Any& text, int state) {
@@ -138,7 +138,7 @@ TEST_F(Link, PushesFindTheirHandlers) {
 TEST_F(Link, ReceivingOnDemandAlsoParses) {
   Connected();
   log.text.clear();
-  server.falseShare = 1;  // so that parsing leaves a line
+  server.falseShare = 1;  // so that parsing logs an error
   server.Push("news", ErlInt(5));
   for (const double end = platform::SteadySeconds() + 5;
        log.text.empty() && platform::SteadySeconds() < end;) {
@@ -209,7 +209,7 @@ TEST_F(Link, WhatLayUnreadDuringAPauseDoesNotSetTheClock) {
   const float later = manager.RealtimeSinceStartup + 12;
   while (!heard && platform::SteadySeconds() < deadline) manager.Update(later);
   EXPECT_EQ(TolvekCore::TimeKit::serverTime, 0);
-  EXPECT_TRUE(PumpUntil([&] { return heard == 2; }));  // a new one went out at once
+  EXPECT_TRUE(PumpUntil([&] { return heard == 2; }));  // a new ping went out at once
   EXPECT_EQ(asked, 2);
   EXPECT_NEAR(double(TolvekCore::TimeKit::serverTime), double(platform::UnixMilliseconds() / 1000), 1);
 }

@@ -1,4 +1,4 @@
-// Archives of objects that are written in the test itself.
+// Asset archives and pictures that a test makes in memory.
 #pragma once
 
 #include <string>

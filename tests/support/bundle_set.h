@@ -1,4 +1,4 @@
-// Sets of bundles that are written in the test itself, into folders of their own. For tests and figures.
+// Writes sets of made-up asset bundles into folders.
 #pragma once
 
 #include <string>
@@ -25,7 +25,7 @@ class EmptyFolders {
   const TemporaryFolder root_;
 };
 
-// `bundle` with these files as its assets, each under its name without the suffix.
+// Returns `bundle` with `files` packed as its assets, each named without its suffix.
 inline Engine::Bundle::PackedBundle BundleOf(Engine::Bundle::PackedBundle bundle,
                                              const std::vector<std::pair<std::string, std::string>>& files) {
   for (const auto& [name, bytes] : files) {

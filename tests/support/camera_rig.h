@@ -16,13 +16,14 @@ class CameraRig {
   const platform::Ref<platform::Camera> lens = camera->Add<platform::Camera>();
   platform::Ref<TolvekAmbrel::Graphic::VisualCameraExtension> rig;
 
-  // Adds the stages and then the rig, which finds them. It follows the target, and looks at it if told so.
+  // Adds the rig's stages, then the rig, which finds them. The rig follows the target, and with `looks` turns
+  // to it.
   template <class First, class... More>
   platform::Ref<First> With(bool looks = false) {
     lens->fieldOfView = 90;
     lens->target = platform::Make<platform::Texture>(8, 8);
     camera->SetActive(false);
-    camera->Add<TolvekAmbrel::Graphic::VisualCamera>()->SetEnabled(false);  // no manager steps it
+    camera->Add<TolvekAmbrel::Graphic::VisualCamera>()->SetEnabled(false);  // so that no manager steps it
     const platform::Ref<First> first = camera->Add<First>();
     (camera->Add<More>(), ...);
     rig = camera->Add<TolvekAmbrel::Graphic::VisualCameraExtension>();
@@ -40,7 +41,7 @@ class CameraRig {
       rig->UpdateExtension(kStep);
     }
   }
-  platform::Vec3 OnScreen() const {  // the target: parts from the left and the top, and its distance
+  platform::Vec3 OnScreen() const {  // the target: fractions from the left and the top, and its distance
     const platform::Vec3 seen = lens->WorldToViewport(target->Position());
     return {seen.x, 1 - seen.y, seen.z};
   }

@@ -1,4 +1,4 @@
-// Collects what the game's logger writes while it lives, without the lines that tell who logged.
+// Collects what the game's logger writes while it lives, without the lists of calls that led there.
 #pragma once
 
 #include <algorithm>

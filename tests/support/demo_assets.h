@@ -1,4 +1,4 @@
-// The demo's assets as they lie in demo/assets, without bundles or a loader. For tests and figures.
+// The demo's assets as they lie in demo/assets, without bundles or a loader.
 #pragma once
 
 #include <string>
@@ -10,7 +10,7 @@
 inline platform::ObjectArchive& DemoAssets() {
   static const auto assets = [] {
     const auto archive = platform::ObjectArchive::OfPackagedFolder("assets");
-    for (const std::string& path : archive->Paths()) {  // pictures serve one test's window after another
+    for (const std::string& path : archive->Paths()) {  // `keep` lets the next test's window upload them
       if (!path.starts_with("Pictures/")) continue;
       if (const auto texture = archive->Load(path).As<platform::Texture>()) texture->keep = true;
     }
@@ -34,7 +34,7 @@ inline platform::Shared<platform::Sprite> DemoSprite(std::string_view name) {
   throw std::invalid_argument("the demo has no sprite " + std::string(name));
 }
 
-// Templates that are written in a test then name sprites so, too.
+// Lets templates that a test writes name sprites in the same way.
 inline void ProvideDemoSprites() {
   platform::ProvideAssets(platform::TypeOf<platform::Sprite>(), DemoSprite);
 }

@@ -1,4 +1,4 @@
-// The demo's battles, and the rows that they are fought by, with nothing of the game around them.
+// Reads the demo's battles and the configuration rows that they need, without starting the game.
 #pragma once
 
 #include "base/files.h"

@@ -1,5 +1,5 @@
-// A window of the toolkit on a small screen, drawn by a function of the test, and a hand that uses it.
-// Places are in pixels from the upper left.
+// A developers' window on a small screen, drawn by a function of the test, and a hand that uses it. Places
+// are in pixels from the upper left.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -32,7 +32,7 @@ class GuiWindow : public testing::Test {
     platform::CollectDraws();
     platform::FrameDraws().Reset();
   }
-  void Show(std::function<void()> content) {  // and lets it settle
+  void Show(std::function<void()> content) {  // draws until the layout settles
     draw = std::move(content);
     Frame();
     Frame();
@@ -92,7 +92,7 @@ class GuiWindow : public testing::Test {
   }
 
   platform::App app_;
-  static inline double seconds_ = 1;  // goes on from test to test, or a first click could count as a second
+  static inline double seconds_ = 1;  // never reset, or clicks of two tests could count as a double click
 };
 
 namespace platform {

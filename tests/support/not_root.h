@@ -1,5 +1,5 @@
-// Root may read, write and delete everything: what the system refuses to others is tested as somebody else,
-// who owns the named folders, but nothing that lies in them.
+// Root may read, write and delete everything. While a NotRoot lives, a test started by root runs as another
+// user, who owns the folders `homes` but nothing in them.
 #pragma once
 
 #include <unistd.h>

@@ -1,9 +1,5 @@
-// The whole demo, as the build has packed it for players, on a new phone with its stand-ins, without window
-// or sleep.
-//   PlayedGame played;
-//   played.Boot();
-//   played.Lua("assert(CS.Main.Instance.LuaLoginSceneLoadindCompleted)");
-// To change the launcher's switches or make a stand-in fail, do so between Launch and RunUntil.
+// Plays the whole demo, as the build has packed it for players, on a new phone with its stand-ins, without
+// window or sleep.
 #pragma once
 
 #include <filesystem>
@@ -58,7 +54,7 @@ class PlayedGame {
       outside->Update();
     }
   }
-  // However many frames servers and files take on this machine. Throws, with the log, when it never holds.
+  // Steps frames until `holds` returns true. After 30 seconds throws an error that contains the log.
   void RunUntil(const std::function<bool()>& holds) {
     for (const double end = platform::SteadySeconds() + 30; !holds(); std::this_thread::yield()) {
       if (platform::SteadySeconds() > end)

@@ -1,4 +1,5 @@
-// A socket without a network, for a connection of the game: it gives what a test or figure lets come in.
+// A socket without a network, for a connection of the game: it receives what a test or bench puts in
+// `incoming`.
 #pragma once
 
 #include "core/byte_buffer.h"
@@ -8,7 +9,8 @@ class PlayedSocket : public MyIProxySocket {
  public:
   std::string_view incoming;
 
-  // A connection over such a socket, which has received its seeds: the server sends with getPK(kSeed).
+  // Opens a connection over `socket` and lets it receive the seeds of its keys: the server's key is
+  // getPK(kSeed).
   static constexpr int kSeed = 2;
   static platform::Shared<ErlConnect> Open(const platform::Shared<PlayedSocket>& socket,
                                            const platform::Shared<PortHandler>& handler) {
@@ -45,7 +47,7 @@ class PlayedSocket : public MyIProxySocket {
   bool PoolRead(int) const override { return !incoming.empty(); }
 };
 
-// Frames as the server of such a connection sends them, with any content.
+// Builds frames as the server of such a connection sends them, with any content.
 class PlayedServer {
  public:
   std::string Frame(int flags, std::string_view content) {

@@ -1,5 +1,5 @@
-// Somebody else's server on loopback, as a peer for our clients: a Python program that prints the port it has
-// found, and is ended with this object.
+// Runs a server that is not our code, as a peer for our clients: a Python program on loopback that prints its
+// port. It ends with this object.
 #pragma once
 
 #include <signal.h>
@@ -16,7 +16,7 @@ class PythonServer {
     int output[2];
     if (pipe(output) != 0 || (process_ = fork()) < 0) throw std::runtime_error("cannot start a process");
     if (process_ == 0) {
-      prctl(PR_SET_PDEATHSIG, SIGKILL);  // also when the test crashes
+      prctl(PR_SET_PDEATHSIG, SIGKILL);  // even when the test crashes
       dup2(output[1], STDOUT_FILENO);
       execl("/usr/bin/python3", "/usr/bin/python3", "-u", "-c", program.c_str(), nullptr);
       _exit(1);
@@ -43,7 +43,7 @@ class PythonServer {
   int port_ = 0;
 };
 
-// Says "hello" as a text, then sends every message back.
+// Sends the text message "hello", then every message back.
 struct WebSocketEcho : PythonServer {
   WebSocketEcho()
       : PythonServer(R"(

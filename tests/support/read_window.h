@@ -1,4 +1,4 @@
-// A window that the test reads, and uses by its captions.
+// A GuiWindow whose drawn texts a test reads, and whose controls it finds by caption.
 #pragma once
 
 #include <string>
@@ -13,7 +13,7 @@ class ReadWindow : public GuiWindow {
   using GuiWindow::GuiWindow;
   using Texts = std::vector<platform::DrawnText>;
 
-  Texts Read() {  // once the layout has settled
+  Texts Read() {  // in drawing order, once the layout has settled
     for (int i = 0; i < 3; ++i) Frame();
     Texts texts;
     platform::onTextDrawn = [&](const platform::DrawnText& text) { texts.push_back(text); };
@@ -22,7 +22,8 @@ class ReadWindow : public GuiWindow {
     return texts;
   }
 
-  // The texts behind `caption`, with "|" after each; red, green and yellow ones have a mark before them.
+  // The texts drawn after `caption`, each followed by "|". Coloured ones begin with "red:", "green:" or
+  // "yellow:".
   std::string After(std::string_view caption) {
     std::string page;
     bool behind = caption.empty();
@@ -42,7 +43,7 @@ class ReadWindow : public GuiWindow {
     return {-1, -1};
   }
   void Tap(std::string_view caption, int skipped = 0) { Click(PlaceOf(caption, skipped)); }
-  void TypeLeftOf(std::string_view caption, std::string text) {  // into the field before that button
+  void TypeLeftOf(std::string_view caption, std::string text) {  // into the field left of this button
     Click(PlaceOf(caption) - Vec2{100, 0});
     Type(std::move(text));
   }

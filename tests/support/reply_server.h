@@ -1,5 +1,4 @@
-// A web server on loopback whose answers a test writes byte by byte: what real ones send, and what they must
-// not.
+// A web server on loopback whose answers a test writes byte by byte, valid or broken.
 #pragma once
 
 #include <atomic>
@@ -11,8 +10,8 @@
 
 #include "platform/device/socket.h"
 
-// Answers on loopback, one request a connection. "SLOW" in an answer holds back what follows until the server
-// ends.
+// Serves one request per connection. Sends an answer only up to the word "SLOW", if it has one, and keeps
+// that connection open.
 class ReplyServer {
  public:
   using Answer = std::function<std::string(const std::string& head, const std::string& body)>;

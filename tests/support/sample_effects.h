@@ -1,4 +1,4 @@
-// Bloom in its shortest form, to show pictures with it.
+// A short bloom, for tests of effects on the whole picture.
 #pragma once
 
 #include "platform/gpu/camera.h"

@@ -1,5 +1,5 @@
 // A screen as the game shows it: a map of tiles with towns, trees and marching soldiers, under panels with a
-// scrolled list, buttons and outlined names. For tests and figures.
+// scrolled list, buttons and outlined names.
 #pragma once
 
 #include <cmath>
@@ -19,7 +19,7 @@ using namespace platform;
 
 inline Matrix At(float x, float y, float scale = 1) { return Placed({}, {x, y, 0}, {}, {scale, scale, 1}); }
 
-// Interface in the smallest form that draws: widgets with a mesh each.
+// A minimal user interface: widgets with a mesh each.
 class Panel : public Visible {
  public:
   struct Widget {
@@ -114,7 +114,7 @@ class SampleScreen {
     AddPanels();
   }
 
-  // Moves the soldiers and the list.
+  // Moves the soldiers and the list to where they are at `time`.
   void Move(float time) {
     for (std::size_t i = 0; i < soldiers_.size(); ++i) {
       const float way = std::fmod(time * .5f + float(i) * .37f, 4.f);
@@ -128,7 +128,7 @@ class SampleScreen {
   Ref<Camera> world, interface;
 
  private:
-  static constexpr float kUnit = 100;  // pixels
+  static constexpr float kUnit = 100;  // pixels per world unit
 
   void AddCameras() {
     world = SceneObject::Create("World camera")->Add<Camera>();

@@ -1,6 +1,6 @@
 // Runs a body that may crash, hang or try anything, in a process of its own that can do the machine no harm:
-// it works in a temporary folder, has no network, and can remove no file. Linux only; not beside other
-// threads.
+// it works in a temporary folder, has no network, and can remove no file. Linux only; not for programs with
+// other threads.
 #pragma once
 
 #include <linux/filter.h>
@@ -46,8 +46,8 @@ class SealedProcess {
     if (!child_) RunSealed(folder_->Path(), body);
   }
 
-  // Waits. Empty when none was started or the body came to its end; else what became of it, and its last
-  // steps.
+  // Waits for the process. Returns "" when none was started or its body returned, else how it ended and its
+  // last steps.
   std::string Finish() {
     if (!child_) return "";
     int status = 0;
@@ -58,7 +58,7 @@ class SealedProcess {
                : diary_->subject + (" " + Fate(status)) + " in the last of these steps:\n" + LastSteps();
   }
 
-  // One that Finish need not wait for.
+  // Returns an idle process; if all are busy, waits for one to end.
   static SealedProcess& FirstIdle(std::span<SealedProcess> all) {
     for (SealedProcess& process : all)
       if (!process.child_) return process;
@@ -69,12 +69,12 @@ class SealedProcess {
     return all.front();
   }
 
-  // The body says what the steps that follow are about.
+  // Called by the body: names the subject of the next steps, for the report.
   void Begin(std::string_view subject) {
     std::snprintf(diary_->subject, sizeof diary_->subject, "%.*s", int(subject.size()), subject.data());
     diary_->count = 0;
   }
-  // The body says what it does next, and gets new time for it.
+  // Called by the body before each step, which gets its own time limit.
   void Step(std::string_view what) {
     std::snprintf(diary_->steps[diary_->count++ % kKeptSteps], sizeof *diary_->steps, "%.*s",
                   int(what.size()), what.data());
@@ -83,7 +83,7 @@ class SealedProcess {
     alarm(120);
   }
   void CountSuccess() { ++diary_->successes; }
-  int Successes() const { return diary_->successes; }  // of all runs
+  int Successes() const { return diary_->successes; }  // in all runs
 
  private:
   static constexpr bool kSanitized = __has_feature(address_sanitizer);

@@ -1,4 +1,4 @@
-// While it lives, the given key is the only one that holds secrets.
+// While it lives, `secret` is the only key whose values count as secret.
 #pragma once
 
 #include <string_view>

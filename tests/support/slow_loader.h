@@ -1,4 +1,4 @@
-// A loader behind the facade that answers when the test says so, with the files that are there by then.
+// An asset loader for Asseter that answers when a test calls Answer, from what `files` then holds.
 #pragma once
 
 #include <map>

@@ -1,4 +1,5 @@
-// A running scene for tests of what is shown. After OpenScreen each frame is drawn, and can be looked at.
+// A test fixture with a running scene. After OpenScreen each frame is drawn into `picture`, which Pixel
+// reads.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -22,9 +23,9 @@ class StagedScene : public testing::Test {
   using Place = platform::Ref<platform::SceneObject>;
 
   StagedScene() { TolvekAmbrel::App::QNApplication::Instance(); }
-  void TearDown() override {  // while what its callbacks use is still there
+  void TearDown() override {
     if (platform::ScriptsAreOpen()) platform::CloseScripts();
-    app.reset();
+    app.reset();  // before the members that its callbacks use
     EXPECT_EQ(log.Count(platform::LogKind::Exception), 0) << log.Text();
   }
 

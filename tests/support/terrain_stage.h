@@ -1,6 +1,5 @@
-// The terrain renderer on a map of 100 by 100 tiles, with a loader that answers when it is told to. It has
-// the templates "mesh", "mesh2" and "tree", and the table "table" of the sprites a, b and c. For tests and
-// figures.
+// The terrain renderer on a map of 100 by 100 tiles, with a loader that answers when a test calls it. It has
+// the templates "mesh", "mesh2" and "tree", and the table "table" of the sprites a, b and c.
 #pragma once
 
 #include "platform/gpu/renderer.h"
@@ -47,12 +46,12 @@ struct TerrainStage {
     Helper::ClearDraw();
     Helper::BeginDraw(50, 50);
   }
-  // From `low` to before `high`, row by row.
+  // Adds the tiles from `low` to before `high`, row by row.
   static void Cover(int slot, UVData low, UVData high, int range = 0) {
     for (int v = low.v; v < high.v; ++v)
       for (int u = low.u; u < high.u; ++u) Helper::AddTerrainUVRange(slot, u, v, range);
   }
-  // The draw id of a terrain whose sixteen pieces are all `part`.
+  // Adds a terrain whose sixteen pieces are all `part`; returns its draw id.
   int AddTerrain(eDrawType type, const PrefabTerrainSetting::SpriteElement& part) {
     terrains->elements.assign(1, {});
     auto& e = terrains->elements[0];

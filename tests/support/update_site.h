@@ -1,4 +1,4 @@
-// Versions of a tiny game, shipped and published, for tests and figures of the hot update.
+// Versions of a tiny game, shipped and published, for tests and benches of the hot update.
 #pragma once
 
 #include <string>

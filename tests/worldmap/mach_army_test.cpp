@@ -16,7 +16,7 @@ class Armies : public MapStage {
     Manager::AddMachArmyObject(type, id, 0, 0, 0, x, y);
   }
   using Ids = std::vector<std::int64_t>;
-  Ids NextFrame() {  // those tested; negative: out of view
+  Ids NextFrame() {  // armies reported; negative: out of view
     told.clear();
     Frames(1);
     return told;

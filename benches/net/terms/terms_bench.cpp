@@ -72,7 +72,7 @@ FIGURE("net.lua_text", "MB/s") {  // of text
   return double(TownsInLua().size()) / Nanoseconds([] { Keep(TownsInLua()); }) * 1000;
 }
 
-// What writing the text is compared with: Lua reading it.
+// For comparison with net.lua_text: Lua reads the text.
 FIGURE("net.lua_load", "MB/s") {
   platform::OpenScripts();
   platform::RunScript("function Keep(text) function Load() load(text, 'reply', 't', {}) end end");

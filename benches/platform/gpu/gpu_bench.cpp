@@ -45,7 +45,7 @@ FIGURE("pictures.quads", "us") {
   });
 }
 
-// The same as objects of the scene that move.
+// The same quads as moving objects of a scene.
 FIGURE("pictures.sprites", "us") {
   App app;
   const auto camera = SceneObject::Create("camera")->Add<Camera>();
@@ -127,7 +127,7 @@ FIGURE("pictures.still", "us") {
   });
 }
 
-// The same with moving soldiers and a moving list, drawn by the software rasteriser.
+// The same screen with moving soldiers and a moving list, drawn by the software rasteriser.
 FIGURE("pictures.screen", "ms") {
   const Shared<Texture> target = Target();
   App app;

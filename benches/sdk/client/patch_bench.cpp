@@ -47,7 +47,7 @@ Cost Download200Files() {  // of 1 MB each; the median of three runs
 FIGURE("sdk.download", "MB/s") { return 200 / Download200Files().seconds; }
 FIGURE("sdk.download_cpu", "s/GB") { return Download200Files().processorSeconds * 5; }
 
-FIGURE("sdk.unzip", "times") {  // a plain inflate, write and flush
+FIGURE("sdk.unzip", "times") {  // compared with a plain inflate, write and flush
   SdkWorld world;
   std::string bytes = RandomBytes(16 << 20, 1);
   for (char& byte : bytes) byte &= 15;  // packs to about half

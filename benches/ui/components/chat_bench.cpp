@@ -50,7 +50,7 @@ FIGURE("components.rich_text", "us") {  // a frame in which 100 lines change
       1000);
 }
 
-FIGURE("components.scan_growth", "times") {  // for 16 times the text
+FIGURE("components.scan_growth", "times") {  // the cost of 16 times the text
   ChatScreen screen;
   const Ref<ExtendText> line = screen.AddLine({});
   const auto scan = [&](int repeats) {

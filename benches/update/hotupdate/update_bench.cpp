@@ -88,7 +88,7 @@ FIGURE("update.download", "MB/s") { return 200 / Download(&Cost::seconds, 200, 1
 FIGURE("update.download_cpu", "s/GB") { return Download(&Cost::processorSeconds, 200, 1'000'000, 1000) * 5; }
 FIGURE("update.frame_worst", "ms") { return Download(&Cost::worstFrame, 1, 200'000'000) * 1e3; }
 
-FIGURE("update.compare", "times") {  // the opening of its three databases
+FIGURE("update.compare", "times") {  // compared with opening its three databases
   const Phone phone;
   const std::string packaged = GetFolders().packaged + "/database.bundle";
   const std::string installed = GetFolders().persistent + "/database.bundle";

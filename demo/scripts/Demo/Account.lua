@@ -1,12 +1,12 @@
--- Who plays, and on which server, as the SDK knows it.
-local Account = {server = nil, id = nil} -- where he plays, as the server list has it, and his account; a guest has neither
+-- The player's account, and what the scripts ask of the SDK.
+local Account = {server = nil, id = nil} -- his entry of the server list, and his account's id; a guest has neither
 
 local Json = require "Demo.Json"
 
-local asked = 0 -- while the SDK is busy, its forms may cover every screen of ours
+local asked = 0 -- requests that the SDK has not answered: its forms may cover our screens
 function Account.IsBusy() return asked > 0 end
 
--- What the network reports is for engineers. A player can only try again.
+-- Network errors are written for engineers. A player can only try again.
 local function reasonIn(text)
   for _, technical in ipairs {"^Network error", "^Request timeout", "^HTTP %d", "^数据解析错误"} do
     if text:find(technical) then return "服务器没有响应。" end
@@ -14,12 +14,12 @@ local function reasonIn(text)
   return text
 end
 
--- How the SDK says, in either language, that the player has changed his mind.
+-- The SDK's texts, in both languages, when the player has cancelled.
 local cancelled = {["登录取消"] = true, ["支付已取消"] = true, ["Payment cancelled"] = true, ["已取消退出"] = true,
                    ["Staying in the game"] = true}
 
--- Both get the answer's text; `failed` also gets true when the player himself has cancelled. The SDK watches the time
--- itself, and shows its own spinner.
+-- Sends the SDK a command. Both functions get the answer's text; `failed` also gets true when the player himself has
+-- cancelled. The SDK has its own time limits and spinner.
 function Account.Ask(command, fields, done, failed)
   asked = asked + 1
   CS.SdkRunTime.Request(CS.SDKProtocol[command], Json.Encode(fields), function(_, text, state)
@@ -40,7 +40,7 @@ function Account.Role()
           ServerName = server.server_name, VipLevel = "0", Power = "7812", MoneyNum = 128400, CreateRoleTime = "0", Extra = ""}
 end
 
--- Runs that nobody attends are launched as a guest, who goes straight to the town.
+-- Unattended runs are launched as a guest, who goes straight to the town.
 function Account.IsGuest()
   return CS.AppStartDebug.GetAppParam("guest") == "1"
 end

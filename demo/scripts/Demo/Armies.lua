@@ -57,7 +57,7 @@ function Armies.Draft()
   list:SetItemCount(#armies, #armies - 1)
 end
 
--- Sends the first army that is idle; true if there was one.
+-- Sends the first idle army; returns false if there is none.
 function Armies.March()
   for number, army in ipairs(armies) do
     if army.state == idle then

@@ -1,5 +1,5 @@
--- The world's chat: its latest line in the town, and a window with ten thousand lines on a handful of objects.
--- Lines have emoji, faces and links to the map.
+-- The world's chat: its latest line in the town, and a window in which few objects show ten thousand lines. Lines
+-- have emoji, faces and links to the map.
 local Chat = {}
 
 local Utility = CS.GameUtility
@@ -19,7 +19,7 @@ local sayings = {
 }
 
 local said = {}
-local news, input, window -- the last is nil while it is closed
+local news, input, window -- `window` is nil while it is closed
 
 local function lineAt(number)
   if number > history then return speakers[1], said[number - history] end
@@ -29,7 +29,7 @@ end
 local function lookAt(link)
   local x, y = Utility.OnClickSpecFuntion(link, -1, -1)
   if x < 0 then return end
-  Chat.Close() -- it would cover the place
+  Chat.Close() -- the window would cover the place
   Eye.LookAt(x, y)
 end
 
@@ -52,7 +52,7 @@ local function showLastLine()
   window.listview_Lines:SetItemCount(history + #said, history + #said - 1)
 end
 
--- The news has one line. What it has no room for stands in the window.
+-- The town shows one line, and "More" if the text is longer.
 local function markCut()
   news:Object():Parent():Child("More"):SetActive(news.preferredWidth > news:Object():Size().x)
 end
@@ -60,7 +60,7 @@ end
 local function add(line)
   said[#said + 1] = line
   news.text = line
-  CS.Main.Instance:AddTime(markCut, 0) -- at first the screen has no size yet
+  CS.Main.Instance:AddTime(markCut, 0) -- the screen has no size before the first frame
   if window then showLastLine() end
 end
 
@@ -70,7 +70,7 @@ function Chat.Say(text)
 end
 
 function Chat.Toggle()
-  news:Object():Parent():SetActive(window ~= nil) -- the window stands in its place
+  news:Object():Parent():SetActive(window ~= nil) -- hidden while the window is open
   if window then
     CS.AsseterEx.Destroy(window.gameObject)
     window = nil
@@ -87,11 +87,11 @@ function Chat.Close()
   if window then Chat.Toggle() end
 end
 
--- The player's own line shows once the server has taken it.
+-- The player's own line appears when the server has accepted it.
 local function send(text)
   Server.Ask("chat", {text = text}, function() add(Texts.Plain(text)) end,
     Waits.OfferRetry("消息未能发出", function() send(text) end, function()
-      if input.text == "" then input.text = text end -- he may have begun another
+      if input.text == "" then input.text = text end -- unless he has begun another
     end))
 end
 

@@ -1,4 +1,4 @@
--- What the debug window asks of the scripts: a server's message, or a payload of the SDK, laid out for reading.
+-- Functions that the debug window calls to show a server's message or an SDK payload in a readable form.
 local Json = require "Demo.Json"
 
 Net, Sdk = {}, {}
@@ -25,13 +25,13 @@ local function laidOut(value, indent)
   return "{\n" .. inner .. table.concat(items, ",\n" .. inner) .. "\n" .. indent .. "}"
 end
 
--- `source` is data: it may call nothing. Gives nothing when it cannot be read.
+-- `source` is data and may call nothing. Returns nothing if it can't be read.
 function Net.GetContentFormat(cmd, entityKey, source)
   local read, content = pcall(load(source, "message", "t", {}))
   if read then return ("%s\n%s = %s"):format(cmd, entityKey, laidOut(content, "")) end
 end
 
--- What is neither object nor list stands as it is.
+-- Only objects and lists are reformatted.
 function Sdk.DumpJson(json)
   if not json:find("^%s*[%[{]") then return json end
   return laidOut(Json.Decode(json), "")

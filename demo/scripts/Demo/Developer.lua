@@ -1,8 +1,8 @@
--- What the debug window expects of a game's scripts: the player's id, a debug view of their own, and settings that
--- follow its switches.
+-- What the debug window expects of a game's scripts: the player's id, a debug view, and settings that follow its
+-- switches.
 local Screens = require "Demo.Screens"
 
-PlayerModel = {Instance = {}} -- `uid` comes with the login
+PlayerModel = {Instance = {}} -- `uid` is set at login
 ConfigManager = {UIConfig = {UIDebugView = {Name = "UI/debug"}}}
 UIManager = {}
 

@@ -1,11 +1,11 @@
--- The first screen, and the way through it: the SDK's login, the list of servers, the chosen game server.
+-- The first screen, and its steps: the SDK's login, the list of servers, the chosen game server.
 local Entrance = {}
 
 local Account, Json, Menu = require "Demo.Account", require "Demo.Json", require "Demo.Menu"
 local Screens, Server = require "Demo.Screens", require "Demo.Server"
 local Texts, Waits = require "Demo.Texts", require "Demo.Waits"
 local BuiltIn = CS.TolvekAmbrel.GUI.QirUI.Core.QirUIAssetLoader -- a bundle cannot name the launcher's pictures
-local Net = CS.GameNetBase -- its `isLogin` outlives a soft restart, as the SDK's login does
+local Net = CS.GameNetBase -- `isLogin` survives a soft restart, like the SDK's login
 
 local page, admit
 local showLogin, showServers
@@ -26,7 +26,7 @@ local function enter(server)
     local login = Json.Decode(answer)
     Server.Open(login.game_login_url, function()
       Account.server, Account.id = server, login.vand_uid
-      Account.Ask("P_QNUpRoleData", Account.Role(), function() end, print) -- the town need not wait for a report
+      Account.Ask("P_QNUpRoleData", Account.Role(), function() end, print) -- a failed report must not hold up the town
       admit(close)
     end, failed)
   end, failed)
@@ -40,7 +40,7 @@ local function rowOf(server)
   return {name, Texts.Get(server.is_new == 1 and "新服" or server.is_hot == 1 and "火爆" or "流畅"), function() enter(server) end}
 end
 
--- Who is `returning` goes on to the server that he was on.
+-- With `returning` the player enters his last server at once.
 function showServers(returning)
   show("登录成功", Texts.Get("正在等待服务器……"), {})
   Account.Ask("P_QNGetServerList", {getRoleInfo = true}, function(answer)
@@ -56,7 +56,7 @@ end
 
 local function logIn()
   Account.Ask("P_QNLoginEx", {}, function()
-    if Net.isLogin then return end -- asked twice
+    if Net.isLogin then return end -- the SDK answered twice
     Net.isLogin = true
     showServers()
   end, Waits.OfferRetry("登录失败", logIn))
@@ -69,10 +69,10 @@ function showLogin()
     local notice = Json.Decode(answer).notice_list[1]
     if Net.isLogin or not notice then return end
     page.qirtext_Note.text = ("<color=#ffdc8c>%s</color>\n%s"):format(notice.title, notice.content)
-  end, print) -- one can do without the news
+  end, print) -- the page also works without news
 end
 
--- `admitted` is called when the game server has let the player in, with the function that takes the screen away.
+-- `admitted` is called when the game server has accepted the player. It gets a function that closes the screen.
 function Entrance.Open(admitted)
   page, admit = Screens.Open("UI/entrance", "InfoLayer", {Language = Texts.SwitchLanguage}), admitted
   for node, picture in pairs {Backdrop = "Launcher/backdrop", ["Banner/Crest"] = "Launcher/crest"} do

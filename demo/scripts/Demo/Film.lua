@@ -4,7 +4,7 @@ local Film = {}
 local Video = CS.VideoHelp
 local Dots, Screens, Texts = require "Demo.Dots", require "Demo.Screens", require "Demo.Texts"
 
-local prepared = 1 -- the other states: it has ended, or failed
+local prepared = 1 -- other states: ended, failed
 local subtitles = {{0.2, 2, "长夜将尽。"}, {2.2, 4.6, "天亮了，大军出发。"}} -- from, to, text
 
 function Film.Play()

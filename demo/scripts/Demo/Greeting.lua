@@ -1,4 +1,4 @@
--- What the player is told on arrival. The next version, in demo/update, replaces this script.
+-- Greets the player on arrival. The next version, in demo/update, replaces this script.
 local Greeting = {}
 
 function Greeting.Show()

@@ -1,11 +1,11 @@
--- The roster of heroes: a window that opens and closes by its clips. The player's general salutes whoever touches him.
+-- The roster of heroes: a window with clips for opening and closing. The player's general salutes when he is tapped.
 local Heroes = {}
 
 local Dots, Screens, Texts = require "Demo.Dots", require "Demo.Screens", require "Demo.Texts"
 
 local names = {"韩铁衣", "沈秋水", "陆千帆", "顾青山", "白望舒", "秦无咎", "叶知寒", "孟广陵", "楚云归", "萧定远"}
-local faces = {"22", "24", "23", "37", "25", "31", "34", "33", "35", "32"} -- on the cards of the battles
-local unseen = 3 -- the first so many
+local faces = {"22", "24", "23", "37", "25", "31", "34", "33", "35", "32"} -- names in the atlas of portraits
+local unseen = 3 -- the first so many are new
 
 function Heroes.Open()
   local tweens, new = CS.UIRootTweenerManager.Instance, unseen

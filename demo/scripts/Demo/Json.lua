@@ -16,7 +16,7 @@ local function readText(json, at)
   end
 end
 
--- Gives the value that begins at `at`, and the place behind it.
+-- Returns the value that begins at `at`, and the place after it.
 local function read(json, at)
   local first
   at, first = json:match("^[%s,:]*()(.)", at)

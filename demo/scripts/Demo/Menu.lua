@@ -1,4 +1,4 @@
--- Choices, as a page of the entrance or in a window of their own: the nodes Title, Note and Rows.
+-- A list of choices, on the entrance's page or in a window. Both have the nodes Title, Note and Rows.
 local Menu = {}
 
 local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
@@ -14,7 +14,7 @@ function Menu.Show(page, title, note, rows)
   end
 end
 
--- Gives the window's nodes, and what takes it away.
+-- Returns the window's nodes, and the function that closes it.
 function Menu.OpenWindow(dismissed)
   local content, close = Screens.OpenWindow("UI/menu", dismissed)
   return Screens.NodesOf(content), close

@@ -1,4 +1,4 @@
--- The player's account, and the way out of it.
+-- Shows the player's account, and lets him log out.
 local Profile = {}
 
 local Account, Menu = require "Demo.Account", require "Demo.Menu"

@@ -1,11 +1,11 @@
--- Opens screens, and hands their events to the scripts they belong to: the program has one hook for each kind.
+-- Opens screens, and passes their events to the scripts that opened them: the program has one hook for each kind.
 -- A screen is known by its node table, where the node "@_qirtext_Name" is `nodes.qirtext_Name`.
 local Screens = {}
 
 local AsseterEx, Adaptation, Lists = CS.AsseterEx, CS.CanvasAdaptation, CS.RecyclingListViewHelp
 
 local sounds = {[100000] = "Sounds/click", [100001] = "Sounds/victory"} -- by the buttons' SoundId
-local providers = {} -- by the lists' ids
+local providers = {} -- functions that fill rows, by list id
 
 CS.QirButton.SoundPlayEvent = function(id)
   CS.TolvekAmbrel.Audio.AudioManager.Instance:PlaySound(sounds[id], 0, 1)
@@ -17,7 +17,7 @@ end
 
 local graphics = CS.TolvekAmbrel.Graphics.GraphicsManager.Instance
 graphics.UIEffRoot = layerNamed("TopLayer") -- fades cover every screen
-graphics.ShadowMgr = graphics:Object():AddComponent("ShadowManager") -- the settings say how they look
+graphics.ShadowMgr = graphics:Object():AddComponent("ShadowManager") -- its looks come from the graphics settings
 
 -- A click on "@_qirbtn_March" calls `nodes.clicks.March`.
 CS.UIGoTable.luaOnBtnClick = function(nodes, object, isOn)
@@ -30,8 +30,8 @@ end
 Lists.onRefreshEvent = function(id, index) return providers[id](index) end
 Lists.onDestroyEvent = function(id) providers[id] = nil end
 
--- "Demo/Town.lua:36: ", the line that has called this file. None when the program has, as for a row of a list that is
--- dragged.
+-- Returns the line that has called this file, as "Demo/Town.lua:36: ", or nil if the program has called it, as for
+-- rows of a dragged list.
 local function findOpener()
   local level, at = 2, debug.getinfo(1, "S")
   local here = at.source
@@ -43,11 +43,11 @@ end
 
 function Screens.NodesOf(object)
   local nodes = (object:GetComponent("UIGoTable") or error(object.name .. " has no UIGoTable", 2)):CreateLuaGoTable()
-  nodes.opener = nodes.opener or findOpener() -- for errors
+  nodes.opener = nodes.opener or findOpener() -- for error messages
   return nodes
 end
 
--- The UI's root keeps clear of what covers the top and the bottom. A notch at a side is left to the screens.
+-- The UI's root avoids what covers the top and the bottom. A notch at a side is left to the screens.
 local function avoidNotch(screen)
   if not Adaptation.hasNotch then return end
   local display = CS.MiniGame.XScreen
@@ -64,15 +64,15 @@ local function uppermost()
   return closable[#closable]
 end
 
--- Presses Close or Cancel of the uppermost screen that has one. False when there is none.
+-- Presses Close or Cancel of the uppermost screen that has one. Returns false if there is none.
 function Screens.CloseTop()
   local top = uppermost()
   if top then top.clicks[top.clicks.Cancel and "Cancel" or "Close"]() end
   return top ~= nil
 end
 
--- Gives the screen's node table. Layers from back to front: SceneLayer, NormalLayer, InfoLayer, TopLayer. In place of
--- a layer's name, an object: the screen comes and goes with that.
+-- Returns the screen's node table. Layers from back to front: SceneLayer, NormalLayer, InfoLayer, TopLayer. `layer`
+-- may also be an object, with which the screen then comes and goes.
 function Screens.Open(path, layer, clicks)
   local isLayer = type(layer) == "string"
   local screen = AsseterEx.LoadAssetAndInst(path, isLayer and layerNamed(layer) or layer)
@@ -80,23 +80,23 @@ function Screens.Open(path, layer, clicks)
   local nodes = Screens.NodesOf(screen)
   nodes.clicks = clicks
   if clicks and (clicks.Cancel or clicks.Close) then
-    uppermost() -- forgets those that are gone
+    uppermost() -- forgets screens that are gone
     table.insert(closable, nodes)
   end
   return nodes
 end
 
--- Shows a template over the shaded game; `dismissed` hears of a click on the cross or the shade.
--- Gives the template's copy, and the function that takes it all away.
+-- Shows a template over the shaded game. `dismissed` is called after a click on the cross or the shade. Returns the
+-- template's copy, and the function that closes the window.
 function Screens.OpenWindow(path, dismissed)
   local window = Screens.Open("UI/window", "NormalLayer", {Close = dismissed, Shade = dismissed})
   local content = AsseterEx.LoadAssetAndInst(path, window.trans_Frame)
   window.trans_Frame:SetRect(content:GetRect())
-  window.trans_Frame:Child("@_qirbtn_Close"):SetParent(content) -- so that they come and go together
+  window.trans_Frame:Child("@_qirbtn_Close"):SetParent(content) -- moves and fades with the content
   return content, function() AsseterEx.Destroy(window.gameObject) end
 end
 
--- Asks the player to agree or not. The texts come in his language; either answer may have no consequence.
+-- Asks the player to agree. The texts are already translated; `agreed` and `declined` may be nil.
 function Screens.Ask(what, why, yes, agreed, declined)
   local alert
   local function closeAnd(step)
@@ -109,7 +109,7 @@ function Screens.Ask(what, why, yes, agreed, declined)
   alert.qirtext_What.text, alert.qirtext_Why.text, alert.qirtext_Yes.text = what, why, yes
 end
 
--- `fill` gets the node table of a row that comes into sight, and its number from 1.
+-- `fill` gets the node table of each row that comes into view, and the row's number from 1.
 function Screens.FillList(list, template, count, fill)
   providers[list:Id()] = function(index)
     local row = Lists.NewListViewItem(list, template) or error("the list has no template " .. template)

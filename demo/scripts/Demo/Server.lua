@@ -1,4 +1,4 @@
--- The game server. Every request ends with an answer or a failure; a lost connection is opened by the next one.
+-- The game server. Every request ends with an answer or a failure; the next request reopens a lost connection.
 local Server = {}
 
 require "Demo.Developer"
@@ -6,18 +6,18 @@ require "Demo.Developer"
 local Waits = require "Demo.Waits"
 local Erl, Net, Utility = CS.TolvekCore.ErlHelper, CS.GameNetBase, CS.GameUtility
 
--- Answers are data: they may call nothing. Nil for a garbled one.
+-- Answers are data and may call nothing. Returns nil for a damaged one.
 local function read(text)
   local ok, value = pcall(load(text, "answer", "t", {}))
   return ok and value or nil
 end
 
-local host, port, token -- the game server, and by what it knows the player; a guest has none
-local stock, showStock = {}, nil -- the player's goods by their names, and who shows them
+local host, port, token -- the game server, and the player's token for it; a guest has none
+local stock, showStock = {}, nil -- the player's goods by name, and the function that shows them
 local waiting = {} -- requests, by their serial number
-local early -- what was asked while the connection is being opened
+local early -- requests made while the connection opens; else nil
 
--- What is on its way is lost with the connection.
+-- Open requests are lost with the connection.
 local function giveUp(why)
   local lost = early or {}
   for _, request in pairs(waiting) do lost[#lost + 1] = request end
@@ -77,23 +77,23 @@ local function connect()
   end)
 end
 
--- `texts` are the request's values by key. `answered` gets the answer, `failed` the reason why there is none.
+-- `texts` holds the request's values by key. `answered` gets the answer, `failed` the reason for a failure.
 function Server.Ask(cmd, texts, answered, failed)
   if not early and (not cmd or Net.GetNetState() ~= 0) then connect() end
   local request = {cmd = cmd, texts = texts, answered = answered, failed = failed, refused = failed, settle = Waits.Begin(giveUp)}
   if early then table.insert(early, request) else send(request) end
 end
 
--- Logs in at `url`, "tcp://HOST:PORT/...?TOKEN". Without a host, at the server that the program was started with.
+-- Logs in at `url`, "tcp://HOST:PORT/...?TOKEN"; without a host, at the server that the program was started with.
 function Server.Open(url, entered, failed)
   host, port = (url or ""):match("^tcp://([^/]+):(%d+)")
   host, port, token = host or Net.Ip, tonumber(port) or Net.Port, url and url:match("%?(.*)")
   Erl._sendSocketFunAction = hear
   CS.DataAccess.getInstance().luaNotifyHandler = hearNews
-  Server.Ask(nil, nil, entered, failed) -- nothing but the login
+  Server.Ask(nil, nil, entered, failed) -- only waits for the login
 end
 
--- `show` gets the player's stock whenever the server tells it, and now if it has.
+-- `show` gets the player's stock whenever the server sends it, and at once if it is known.
 function Server.FollowStock(show)
   showStock = show
   if next(stock) then show(stock) end

@@ -1,11 +1,11 @@
--- The shop: the SDK's products and their purchase. The server then tells the player's new stock.
+-- The shop: the SDK's products and their purchase. The server then sends the player's new stock.
 local Shop = {}
 
 local Account, Json, Menu = require "Demo.Account", require "Demo.Json", require "Demo.Menu"
 local Texts, Waits = require "Demo.Texts", require "Demo.Waits"
 
-local window, close -- its nodes while it is open, and what takes it away
-local paying -- the latest order, till shortly after its answer or till the shop is opened anew: meanwhile clicks buy nothing
+local window, close -- `window` holds its nodes, `close` closes it; nil while it is closed
+local paying -- the latest order, until a second after its answer or until the shop opens again: it blocks others
 
 local function dismiss()
   if window then close() end
@@ -18,7 +18,7 @@ end
 
 local function buy(product)
   if paying then return end
-  local order = ("demo-%s-%s"):format(Account.id, CS.GuidTool.GUID_STR()) -- other phones count the same numbers
+  local order = ("demo-%s-%s"):format(Account.id, CS.GuidTool.GUID_STR()) -- unique on all phones
   local payment = {Id = product.id, BuyNum = 1, CoinNum = 0, CpOrderId = order, CpExtra = "", VandRoleInfoData = Account.Role()}
   local function settle()
     if paying == order then paying = nil end
@@ -26,7 +26,7 @@ local function buy(product)
   paying = order
   note(Texts.Get("正在支付……"))
   Account.Ask("P_QNBuy", {json = Json.Encode(payment)}, function()
-    CS.Main.Instance:AddTime(settle, 1) -- a double click buys once
+    CS.Main.Instance:AddTime(settle, 1) -- a double click must buy once
     note(Texts.Get("已购买：") .. product.desc)
   end, function(...)
     settle()

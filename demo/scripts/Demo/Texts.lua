@@ -1,4 +1,4 @@
--- The demo is written in Chinese; each text is the key of its English.
+-- Translates the demo's texts. Each Chinese text is the key of its English form.
 local Texts = {}
 
 local Localization, Language = CS.LocalizationUtility, CS.eLanguageEnum
@@ -56,15 +56,15 @@ function Texts.Get(key)
   return isEnglish() and english[key] or key
 end
 
--- What players write, and what they call themselves. A changed client sends what it likes, so this goes first, and
--- markup of ours is added to the result. A joiner, which nobody sees, keeps each "<" from beginning a tag.
+-- Cleans players' texts and names, which a changed client could fill with markup. Add our own markup afterwards. An
+-- invisible joiner after each "<" keeps it from beginning a tag.
 function Texts.Plain(text)
   return (text:gsub("<", "<\u{2060}"):gsub("%c+", " "))
 end
 
-CS.VandSpace.VandSDK.SetLanguage(Texts.Get("zh-CN")) -- the SDK's own forms
+CS.VandSpace.VandSDK.SetLanguage(Texts.Get("zh-CN")) -- for the SDK's own forms
 
--- The labels of templates ask by themselves.
+-- Templates' labels call this.
 CS.LocalizationText.TextChangeEvent = function(key, label)
   label.text = Texts.Get(key)
 end

@@ -12,7 +12,7 @@ local function showStock(stock)
   nodes.qirtext_Gold.text = tostring(stock.gold):reverse():gsub("%d%d%d", "%0,"):reverse():match("%d.*")
 end
 
--- The army sets out on the map, and the battle that awaits it is shown.
+-- An army sets out on the map, and its battle is shown.
 local function march()
   if not Armies.March() then return end
   Waits.ForGroup("Battle", function()
@@ -47,7 +47,7 @@ function Town.Open()
   require("Demo.Greeting").Show()
 end
 
--- The town and its land make room for a battle.
+-- Hides the town and its land during a battle.
 function Town.Show(shown)
   Town.isAway = not shown
   Chat.Close()

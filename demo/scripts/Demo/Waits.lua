@@ -1,5 +1,5 @@
--- No wait is without end, and no failure without a way on: deadlines, the sign that shows while one runs, and the
--- dialog that offers a retry. Also what waits by the clock.
+-- Time limits for requests, the sign that shows during a wait, and the dialog that offers a retry. Also timers by
+-- real time.
 local Waits = {patience = 10} -- seconds
 
 local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
@@ -8,7 +8,8 @@ local Clock, Time = CS.TolvekCore.TimeKit, CS.platform.Time
 local signAfter = 0.6
 local running, sign = {}, nil
 
--- Calls `overdue` with the reason, unless the function that it gives is called in time. That one says whether it was.
+-- Calls `overdue` with a reason, unless the function that this returns is called in time. That function returns true
+-- if it was.
 function Waits.Begin(overdue)
   local wait = {overdue = overdue, seconds = 0, seen = Clock.CurrentTimeMillis()}
   running[wait] = true
@@ -27,19 +28,19 @@ end
 
 local alarms = {}
 
--- `Main.AddTime` counts the game's seconds, which a battle speeds up. These are those that armies march by.
+-- `Main.AddTime` counts the game's seconds, which a battle speeds up. This counts real ones, by which armies march.
 function Waits.After(seconds, act)
   alarms[#alarms + 1] = {due = Time.Real() + seconds, act = act}
 end
 
 local function ring()
   local now = Time.Real()
-  for i = #alarms, 1, -1 do -- new ones come behind
+  for i = #alarms, 1, -1 do -- backwards, since `act` may add some
     if alarms[i].due <= now then table.remove(alarms, i).act() end
   end
 end
 
--- Time counts only when both the clock and the frames have seen it: a game that was held up could hear no answer.
+-- A wait counts the lesser of clock and frame time: while the game hangs, it can't receive an answer.
 function Waits.Update(unscaledDelta)
   ring()
   if not (sign or next(running)) then return end
@@ -58,8 +59,8 @@ function Waits.Update(unscaledDelta)
   end
 end
 
--- Gives what is to be called with the reason of a failure. `what` heads the dialog; `cancel` may be missing. A player
--- who has `cancelled` by himself is not asked again.
+-- Returns a function to be called with the reason of a failure. The dialog has `what` as title; `cancel` may be nil.
+-- If the player himself has cancelled, there is no dialog.
 function Waits.OfferRetry(what, retry, cancel)
   return function(why, cancelled)
     if not cancelled then return Screens.Ask(Texts.Get(what), Texts.Get(why or ""), Texts.Get("重试"), retry, cancel) end
@@ -67,8 +68,8 @@ function Waits.OfferRetry(what, retry, cancel)
   end
 end
 
--- `./run --remote` fetches a group of bundles before `arrived`; with the bundles shipped, a group is there at once.
--- `failed` is given the way to try again; without it the dialog above is shown.
+-- `./run --remote` downloads a group of bundles before it calls `arrived`; shipped bundles are there at once.
+-- `failed` gets a function that tries again; without `failed` the dialog above is shown.
 function Waits.ForGroup(group, arrived, failed)
   local Packages = CS.YbCustomSetting
   local function retry() Waits.ForGroup(group, arrived, failed) end

@@ -72,7 +72,7 @@ TEST_F(Loading, TheBarFollowsTheRunningStep) {
 
   a->done = true;
   app->Run(1);
-  EXPECT_EQ(screen->Progress(), 0);  // the next has not come as far
+  EXPECT_EQ(screen->Progress(), 0);  // of step b, which has only begun
   b->SetProgress(1.5f);
   EXPECT_EQ(b->Progress(), 1);
   app->Run(16);

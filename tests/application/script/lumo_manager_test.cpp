@@ -102,7 +102,7 @@ TEST_F(Scripts, ARestartLeavesNothingOfThem) {
       require = function() end -- finds no module any more
       setmetatable(_G, {__newindex = function(_, name) error("no global " .. name) end, __metatable = "locked"})
     end)";
-  Lua("assert(CS.Launcher.Instance)");  // it says that it wakes
+  Lua("assert(CS.Launcher.Instance)");  // the new launcher logs that it wakes
   for (int start = 1; start <= 2; ++start) {
     log.entries.clear();
     Start(guarded);

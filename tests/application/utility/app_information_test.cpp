@@ -33,7 +33,7 @@ TEST(AppInformation, ComparesVersions) {
   EXPECT_THROW(GameUtility::CompareVersion("1.x", "1.0"), std::invalid_argument);
 }
 
-TEST(AppInformation, SignsARequest) {  // as Python's base64 and hashlib do
+TEST(AppInformation, SignsARequest) {  // expected value from Python's base64 and hashlib
   EXPECT_EQ(GameUtility::GetHarvelMD5String("???"
                                             ">>>金x",
                                             "key"),

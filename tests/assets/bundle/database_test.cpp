@@ -30,7 +30,7 @@ void ReadSideTable(BundleDatabase& database, std::string_view hex) {
 }
 
 TEST(BundleDatabase, FindsPathsByHashAndThoseThatCollideByName) {
-  // "an" and "c0" have one hash, and so have "xan" and "xc0".
+  // "an" and "c0" have the same hash, and so have "xan" and "xc0".
   const auto archive = ObjectArchive::FromBytes(
       PackDatabase({Holding("one", {"UI/Town", "Äpfel/城", "an"}), Holding("two", {"c0", "xan"})}));
   const auto update = BundleUpdateDatabase::Load(*archive);

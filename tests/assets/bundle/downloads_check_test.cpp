@@ -1,4 +1,4 @@
-// What the storage has damaged is told from what a release has got wrong, and only the former is cleared.
+// Damaged downloads are cleared; faults that a release was published with are not.
 #include "assets/bundle/downloads_check.h"
 
 #include <filesystem>
@@ -15,7 +15,7 @@ class Downloads : public SmallGame {
   Downloads() {
     WriteBundles(GetFolders().packaged, bundles);
     for (const char* name : {"texts", "town"}) Packed(name).archive = PackArchive({{"motto.txt", "newer"}});
-    Packed("camp").archive = "no archive";  // the release's own fault
+    Packed("camp").archive = "no archive";  // published in this state
     bundles.push_back(BundleOf({.name = "french", .languageTextPackage = 14}, {{"fr.txt", "never came"}}));
     TemporaryFolder release;
     WriteBundles(release.Path(), bundles);
@@ -29,7 +29,7 @@ class Downloads : public SmallGame {
   static std::string Downloaded(const std::string& name) {
     return GetFolders().persistent + "/bundles/" + name + ".bundle";
   }
-  // Whether the next start begins with the packaged game.
+  // Whether the next start drops the downloads for the packaged game.
   static bool IsCleared() {
     while (DownloadsCheck::IsRunning()) std::this_thread::yield();
     DownloadsPlan::CarryOut();

@@ -1,4 +1,4 @@
-// Opening bundles, loading at once, and what holds a bundle open.
+// Opening bundles, synchronous loads, and what keeps a bundle open.
 #include "assets/bundle/small_game.h"
 #include "base/methods.h"
 #include "platform/device/device.h"
@@ -38,7 +38,7 @@ TEST_F(BundleLoader, BindIds) {
   Packed("icons").basic = Packed("camp").basic = Packed("camp").preload = true;
   Start();
   EXPECT_EQ(Open(), "icons:1 camp:0 ");
-  EXPECT_EQ(Asseter::Bind("hello", holder), -1);  // not open
+  EXPECT_EQ(Asseter::Bind("hello", holder), -1);  // bundle not open
 
   const std::pair<const char*, BindId> cases[] = {
       {"hello", 1ll << 32 | 1}, {"icons", 2}, {"camp", -1}, {"town", 2ll << 32 | 3}, {"nothing", -1}};
@@ -55,7 +55,7 @@ TEST_F(BundleLoader, BindIds) {
   EXPECT_EQ(Open(), "icons:1 texts:0 camp:0 ");
 }
 
-// Whoever lives through a restart asks for another picture, and lets go of the old one.
+// An object that lives through a restart binds a new picture, then unbinds its old one.
 TEST_F(BundleLoader, ABindIdOfTheLastLoaderReleasesNothing) {
   BindId old, present;
   Start();
@@ -98,7 +98,7 @@ TEST_F(BundleLoader, AnAssetIsLoadedAgainOnlyWhenItWasDestroyed) {
 
 TEST_F(BundleLoader, OnlyItsOwnCopiesHoldABundle) {
   Start();
-  Asseter::LoadAllSubAssets("camp", nullptr);  // whichever way the template came first
+  Asseter::LoadAllSubAssets("camp", nullptr);  // creates the template in another way than LoadAsset
   const auto camp = Asseter::LoadAsset<SceneObject>("camp", nullptr);
   const auto hidden = SceneObject::Create("Hidden");
   hidden->SetActive(false);
@@ -114,7 +114,7 @@ TEST_F(BundleLoader, OnlyItsOwnCopiesHoldABundle) {
   app.Step(0);
   EXPECT_EQ(Open(), "icons:1 camp:1 ");
 
-  Asseter::Release();  // the copy outlives its loader
+  Asseter::Release();  // `second` outlives its loader
   EXPECT_FALSE(second->Get<SpriteRenderer>()->sprite);
   Install();
   EXPECT_EQ(ErrorOf([&] { Asseter::Instantiate(second, holder); }), "资源包未加载不能挂载该脚本:3");
@@ -249,7 +249,7 @@ TEST_F(BundleLoader, OnlySignedModulesRun) {
     ran = Asseter::LoadAsset("f", nullptr) ? ran : "failed";
     return std::exchange(ran, "");
   };
-  EXPECT_EQ(open(), "");  // without a key
+  EXPECT_EQ(open(), "");  // no key yet
   Processor::CodeSigningKey = PublicKeyOf(key);
   EXPECT_EQ(open(), "good bad nothing ");
   EXPECT_EQ(log.Text(),

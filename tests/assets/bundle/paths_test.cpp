@@ -81,7 +81,7 @@ TEST_F(BundlePaths, ANewApplicationDeletesTheDownloadsOnce) {
                local _, downloaded = paths.GetVersions()
                paths.SetSplitBundleInfo(downloaded, 3, -1))");
   CloseScripts();
-  Preferences::Reload();  // as after a crash
+  Preferences::Reload();  // drops what was not saved, like a crash
   EXPECT_FALSE(Paths::ClearExternalVersionIfAppUpgrade());
   EXPECT_EQ(Paths::GetSplitBundleInfo(), "vers:1.3, language:3, cv:-1");
 

@@ -6,7 +6,7 @@ namespace {
 
 class Recycling : public SmallGame {
  protected:
-  int ChecksUntilClosed() {  // each a quarter second after it is due
+  int ChecksUntilClosed() {  // each step passes the next check, which is due after a second
     int checks = 0;
     for (; !loader->loadedBundleMap.empty() && checks < 10; ++checks) app.Step(1.25);
     return checks;
@@ -20,7 +20,7 @@ TEST_F(Recycling, TheDelayRunsFromTheCheckThatFindsABundleIdle) {
 
   TextOf("motto");
   app.Run(2, 1.25);
-  const BindId id = Asseter::Bind("motto", holder);  // just before its end
+  const BindId id = Asseter::Bind("motto", holder);  // just before the bundle closes
   app.Step(1.25);
   Asseter::Unbind(id);
   EXPECT_EQ(ChecksUntilClosed(), 3);
@@ -39,7 +39,7 @@ TEST_F(Recycling, GameTimePacesTheChecksAndRealTimeTheDeadlines) {
   app.Run(10, 1);
   EXPECT_EQ(Open(), "texts:0 ");
 
-  // A bundle that goes in time waits for no check, unless it is used again within the frame.
+  // A bundle with `inTimeUnload` closes in the next frame, without a check, unless it is used again.
   BindId id;
   const auto camp = Asseter::LoadAsset<SceneObject>("camp", holder, id);
   Asseter::Unbind(id);

@@ -1,4 +1,4 @@
-// Loads that don't wait, from files and through the fetch hook.
+// Asynchronous loads, from files and through the fetch hook LoadImp.
 #include <random>
 
 #include "assets/bundle/small_game.h"
@@ -28,7 +28,7 @@ TEST_F(BundleRequests, CallersShareARequestAndAreAnsweredInOrder) {
   Asseter::AssetLoadMonitor = monitor;
   Asseter::LoadAssetAsync("icons", holder, Note());
   Asseter::LoadAssetAsync("icons", nullptr, [](Asset, BindId) { throw std::runtime_error("a caller's"); });
-  Asseter::LoadAssetAsync("icons", "wood", holder, Note());  // makes it load again
+  Asseter::LoadAssetAsync("icons", "wood", holder, Note());  // now it loads sub-assets too
   Asseter::LoadAssetAsync("icons", "stone", holder, Note());
   Asseter::LoadAllSubAssetsAsync("icons", holder, NoteAll());
   EXPECT_EQ(loader->loadingAssetRequests.size(), 1u);
@@ -129,7 +129,7 @@ TEST_F(FetchedBundles, OverlappingLoadsFetchAndCountOnceAndWaitForAll) {
   EXPECT_EQ(asked, "texts.bundle icons.bundle town.bundle ");
   Deliver("town");
   Deliver("texts");
-  Asseter::LoadAssetAsync("town", holder, Note());  // its bundle is open, but not yet all that it needs
+  Asseter::LoadAssetAsync("town", holder, Note());  // its bundle is open, but "icons" isn't
   Asseter::ForceAssetRecyleCheck();
   app.Run(3);
   EXPECT_TRUE(answers.empty() && loader->uncompleteLoadAssetsMap.empty());

@@ -1,4 +1,4 @@
-// A small set of bundles behind the facade, and what the tests ask about it.
+// A small set of bundles behind Asseter, and functions that report what is open, loaded and answered.
 #pragma once
 
 #include <fmt/format.h>
@@ -47,7 +47,7 @@ class SmallGame : public testing::Test {
   PackedBundle& Packed(std::string_view name) {
     return *std::ranges::find(bundles, name, &PackedBundle::name);
   }
-  void AddTexts(int count) {  // the bundles "0", "1" and so on, each with a text of its name
+  void AddTexts(int count) {  // the bundles "0", "1" and so on, each with a text of the same name
     for (int i = 0; i < count; ++i)
       bundles.push_back(BundleOf({.name = std::to_string(i)}, {{std::to_string(i) + ".txt", "text"}}));
   }
@@ -65,8 +65,8 @@ class SmallGame : public testing::Test {
     Asseter::Initialize(loader);
   }
 
-  std::string Story() { return std::exchange(story, ""); }  // since it was last asked for
-  std::string Open() const {  // with their references
+  std::string Story() { return std::exchange(story, ""); }  // since the last call
+  std::string Open() const {  // the open bundles, each with its number of references
     std::string text;
     for (const auto& bundle : loader->OpenBundles()) text += bundle->ToString() + " ";
     return text;
@@ -76,7 +76,7 @@ class SmallGame : public testing::Test {
     return text ? std::string(text->bytes) : "none";
   }
 
-  // Callbacks that note what they get.
+  // Callbacks that append their result to `answers`.
   Ambrel::AssetCallback Note() {
     return [this](Asset asset, BindId id) { answers += fmt::format("{}#{} ", NameOfAsset(asset), int(id)); };
   }
@@ -85,7 +85,7 @@ class SmallGame : public testing::Test {
       answers += fmt::format("{}#{} ", assets ? "[" + NamesOf(assets) + "]" : "absent", int(id));
     };
   }
-  std::string Answers() {  // once nothing is loading; no game time passes
+  std::string Answers() {  // waits for all loads; no game time passes
     for (const double end = SteadySeconds() + 60;
          !loader->uncompleteLoadAssetsMap.empty() && SteadySeconds() < end;) {
       app.Step(0);

@@ -1,4 +1,3 @@
-// What the battle's rows are in sheets, and what little they do themselves.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -131,7 +130,7 @@ TEST(BattlePoints, PlacesAndCenters) {
   EXPECT_THROW(row.GetPoint(0, -1, 0), std::out_of_range);
 }
 
-// The cell as a value of type T, and that as JSON.
+// Parses `cell` as a T and returns that as JSON.
 template <class T>
 std::string Parsed(std::string_view cell) {
   const Any value = ConfigUtils::ParseConfigField(cell, platform::TypeOf<T>());

@@ -33,7 +33,7 @@ platform::Shared<NetTextBattleData> ReportIn(std::string_view stream) {
   platform::Reader reader(bytes);
   return TextBattle::SerializeableHelper::Deserialize<NetTextBattleData>(reader);
 }
-// "id@frame:sender"
+// Each event as "id@frame:sender".
 std::string EventsIn(std::string_view stream) {
   std::string text;
   for (const auto report = ReportIn(stream); const auto& event : report->ALLParseDatas) {

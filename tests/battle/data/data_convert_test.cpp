@@ -24,7 +24,7 @@ std::string Repeated(std::string_view piece, int times) {
   return text;
 }
 
-// `check` sees the chunk's value as `v`, and `given`.
+// Runs `chunk` in Lua and asserts `check`, which sees its value as `v`, and `given`.
 void ExpectLoads(std::string_view chunk, const std::string& check, std::string_view given = "") {
   platform::OpenScripts();
   platform::ScriptTable::Globals().Set("chunk", chunk);

@@ -28,7 +28,7 @@ Shared<T> Read(std::string_view hex, Shared<T> record = Make<T>()) {
   return record;
 }
 
-// Reads, and writes the same again.
+// Reads a record, and writes the same bytes again.
 template <class T>
 Shared<T> Exactly(std::string_view hex) {
   const Shared<T> record = Read<T>(hex);

@@ -17,7 +17,7 @@ std::pair<std::string, std::string> Buff(int id, const char* property, double va
                                   R"(], "IsMults": [)" + (isRatio ? "true]" : "false]") + more + "}"};
 }
 
-// The defender's property after it has been given these, a frame apart.
+// The defender's `property` after he has got these buffs, one a frame.
 double After(Arena& arena, std::initializer_list<int> buffs, P property) {
   for (const int id : buffs) {
     arena.Start();
@@ -36,7 +36,7 @@ TEST(BuffEffect, TakesBackWhatItGaveButHitPoints) {
   EXPECT_DOUBLE_EQ(After(arena, {7, 8}, P::Attack), 132);
   EXPECT_EQ(After(arena, {9}, P::Hp), 1100);
   EXPECT_EQ(After(arena, {10}, P::MoveSpeed), 3);
-  EXPECT_EQ(After(arena, {11, 12}, P::Defense), 30);  // the caster's share is added, then raised
+  EXPECT_EQ(After(arena, {11, 12}, P::Defense), 30);  // the caster's 20 are added before the 50%
   EXPECT_EQ(arena.D().currentAttack_SPEED, 1.5f);
   arena.Step(31);
   for (const auto& [property, value] :
@@ -58,7 +58,7 @@ TEST(BuffEffect, StacksInLayers) {
     Arena arena({Buff(7, "Attack", 10, false, columns)});
     for (const int attack : attacks) EXPECT_EQ(After(arena, {7}, P::Attack), attack);
     arena.Step(29);
-    EXPECT_GT(arena.D().Get(P::Attack), 100);  // the last one began anew
+    EXPECT_GT(arena.D().Get(P::Attack), 100);  // the last buff restarted the time
     arena.Step();
     EXPECT_EQ(arena.D().Get(P::Attack), 100);
   }
@@ -92,7 +92,7 @@ TEST(BuffEffect, OverlappingBansCountItTwice) {
     EXPECT_EQ(arena.D().Get(P::Attack), attack);
   }
   arena.Step(31);
-  EXPECT_EQ(arena.D().Get(P::Attack), 110);  // ending while banned, it takes nothing
+  EXPECT_EQ(arena.D().Get(P::Attack), 110);  // a buff ending while banned takes nothing back
 }
 
 TEST(BuffEffect, RefusesListsOfDifferentLengths) {

@@ -14,7 +14,7 @@ namespace {
 class Damage : public testing::Test {
  protected:
   DamageEffect& Aim(int id = 1) { return static_cast<DamageEffect&>(*arena.Give(d, id, a)); }
-  double Land() {  // what it took
+  double Land() {  // returns the Hp lost
     const double before = d.Get(P::Hp);
     d.EffectManager.Update();
     return before - d.Get(P::Hp);
@@ -125,7 +125,7 @@ TEST_F(Damage, ModifiersChangeHitsAsTheyAreHandedOver) {
   EXPECT_EQ(Aim().DamageFactor, 2);
   const int seed = arena.battle->Random.seed;
   EXPECT_EQ(Aim(2).DamageFactor, 1);
-  EXPECT_NE(arena.battle->Random.seed, seed);  // though the type is another
+  EXPECT_NE(arena.battle->Random.seed, seed);  // chance is drawn although the attack's type doesn't match
   EXPECT_EQ(static_cast<DamageEffect*>(arena.Give(a, 1, d))->DamageFactor, 1);
 
   a.ClearEffect(10), a.EffectManager.Update();

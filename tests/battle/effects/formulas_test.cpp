@@ -15,7 +15,8 @@ using Element = EDamageAttributeType;
 
 namespace {
 
-// An agile attacker and a clever defender of thunder, both of 100 attack and defence; a boss behind.
+// The attacker has the class Agility, the defender Intelligence and Thunder; both have 100 attack and
+// defence. A boss stands behind.
 class Formulas : public testing::Test {
  protected:
   explicit Formulas(const std::string& spread = "[1, 1]")
@@ -119,7 +120,7 @@ TEST_F(SpreadFormulas, DrawEvenWhatTheyDoNotUse) {
 
 TEST_F(Formulas, BlindnessHalvesTheHitDownToTheLowestRate) {
   EXPECT_EQ(DrawsOf([&] { Raw(Type::Attack, *d); }), 0);
-  a->AddStatusMask(Bits(ERoleStatus::Blind));  // its Hit is 2
+  a->AddStatusMask(Bits(ERoleStatus::Blind));  // the attacker's Hit is 2
   const std::tuple<double, bool, int> cases[] = {{0.5, false, 0}, {0.5, true, 500}, {9, true, 750}};
   for (const auto& [dodge, checkBlind, expected] : cases) {
     Set(d, P::Dodge, dodge);

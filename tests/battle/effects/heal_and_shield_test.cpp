@@ -71,7 +71,7 @@ TEST_F(Help, ShieldsAbsorbOldestFirstWhenAsked) {
   EXPECT_EQ(second.RealShield, 20);
   d.EffectManager.Update();
   EXPECT_EQ(heard.Take(), "ShieldAdd ShieldAdd ShieldBreak(30) ShieldConsume(30.5) ShieldRemove ");
-  BattleUtils::ApplyShield(d, 1);  // its second hit
+  BattleUtils::ApplyShield(d, 1);  // the second and last that `second` absorbs
   d.EffectManager.Update();
   EXPECT_TRUE(d.Shields().empty());
 }

@@ -39,7 +39,7 @@ int DrawsOf(T& t, auto action) {
   return draws;
 }
 
-// The shares that the passive copies carry which a unit gets.
+// Marks the damage that passive copies of a hit bring to each unit: "d2=31 ".
 void WriteShares(T& t) {
   for (BattleRole* unit : {&t.a, &t.a2, &t.d, &t.d2}) {
     unit->AddEvent(EAvatarEvent::EffectBeAdd, [&t, unit](EventArgs args) {
@@ -81,7 +81,7 @@ TEST(EffectKinds, PassiveTriggers) {
     {"PassiveDeadEffect", R"("ConditionType": "SelfArggoDead", "DeadRoleEffects": [8], "SelfEffects": [9])", [](T& t) {
       t.Put(t.a, t.a);
       t.Kill(t.a2); MARKS("");
-      t.Kill(t.d); MARKS("9:a<a ");  // the dead take none
+      t.Kill(t.d); MARKS("9:a<a ");  // the dead get no effect 8
     }},
     {"PassiveDeadEffect", R"("ConditionType": "EnemySoldierDead", "SelfEffects": [9])", [](T& t) {
       t.Put(t.a, t.a);
@@ -116,7 +116,7 @@ TEST(EffectKinds, PassiveTriggers) {
       t.Hit(t.d, t.a, T::kSkillHit); MARKS("");
       t.Hit(t.d, t.a); MARKS("d2=31 ");
       t.Step();
-      EXPECT_EQ(T::Hp(t.d2), 899);  // by its own formula
+      EXPECT_EQ(T::Hp(t.d2), 899);  // a whole hit, not 31
     }},
   });
 }
@@ -147,7 +147,7 @@ TEST(EffectKinds, SceneEvents) {
       t.Put(t.a, t.a); t.Hit(t.d, t.a); MARKS("");
       ProcessData cast{.SkillChooseRoleList = t.battle->New<Roles>()};
       for (const int id : {8, 4, 5, 4}) t.d.SpawnEffect(&t.Row<BattleEffectConfig>(id), {}, t.a, &cast);
-      MARKS("8:d<a 9:a<a 9:a<a ");  // the first that is no delay fixes the id
+      MARKS("8:d<a 9:a<a 9:a<a ");  // only effects with the id of the first that is no DelayEffect count
     }},
     {"SceneEventListen", R"("Args": ["gate"])", [](T& t) {
       t.battle->StoryManager->IsServerOpen = true;
@@ -167,7 +167,7 @@ TEST(EffectKinds, Checks) {
     }, {kBelowHalf, kAlways}},
     {"ConditionActiveEffect", R"("Conditions": [1, 2])" BRANCHES, [](T& t) { t.Put(t.d, t.a); MARKS("8:d<a "); }, {kBelowHalf, kAlways}},
     {"ConditionActiveEffect", R"("Conditions": [1])" BRANCHES, [](T& t) {
-      t.Give(t.d, 7, t.a, 1); t.Put(t.d2, t.a, 7, 2); MARKS("8:d<a 8:d2<a ");  // the last one made sets the level
+      t.Give(t.d, 7, t.a, 1); t.Put(t.d2, t.a, 7, 2); MARKS("8:d<a 8:d2<a ");  // both compare at the later effect's level
       t.Put(t.d, t.a); MARKS("9:d<a ");
     }, {{"BattleComparerConfig", R"({"id": 1, "ComparerValue": "@level:1"})"}, {"ConfigLevelVar", R"({"id": 1, "firstItem": -1, "tolerance": 1})"}}},
     {"CheckProbabilityEffect", R"("Probability": 0.3)" BRANCHES, [](T& t) {
@@ -192,7 +192,7 @@ TEST(EffectKinds, Checks) {
     {"CheckTypeEffect", R"("WorkingTypes": ["Debuff"])" BRANCHES, [](T& t) {
       t.Put(t.a, t.a2); t.Put(t.d, t.a, T::kStun); t.Hit(t.d2, t.a); t.Hit(t.a, t.d); MARKS("8:d<a2 9:d2<a2 ");
     }},
-    {"CheckTypeEffect", R"("IsForSelf": true, "WorkingEffects": [8, 9])", [](T& t) {  // feeds itself
+    {"CheckTypeEffect", R"("IsForSelf": true, "WorkingEffects": [8, 9])", [](T& t) {  // triggers itself again
       CaughtGameLog log;
       t.Put(t.a, t.a); t.Hit(t.a, t.d);
       EXPECT_NE(log.text.find("feed themselves"), std::string::npos);
@@ -287,11 +287,11 @@ TEST(EffectKinds, Statuses) {
     {"LockTargetEffect", R"("Duration": 1)", [](T& t) {
       t.Put(t.d2, t.a); EXPECT_EQ(t.a.Aggro->LockTarget, &t.d2);
       t.Step(31); t.Put(t.d, t.a); t.Kill(t.d2);
-      EXPECT_EQ(t.a.Aggro->LockTarget, nullptr);  // the one that had ended has ended again
+      EXPECT_EQ(t.a.Aggro->LockTarget, nullptr);  // also ends the later lock on d
     }},
     {"StacksEffect", R"("StackEndTime": 1, "MaxStacks": 3, "ContinueEffects": [8], "EndEffects": [9])", [](T& t) {
       const Effect& stacks = t.Put(t.d, t.a); MARKS("8:d<a ");
-      t.Put(t.d, t.a2); MARKS(""); EXPECT_FALSE(t.d.GetEffectById(8));  // the second has no entry
+      t.Put(t.d, t.a2); MARKS(""); EXPECT_FALSE(t.d.GetEffectById(8));  // ContinueEffects has no second entry
       t.Put(t.d, t.a2); MARKS("9:d<a "); EXPECT_TRUE(stacks.m_isEnd);
     }},
     {"StacksEffect", R"("StackEndTime": 0.5, "IsDecrement": true, "MaxStacks": 3, "ContinueEffects": [8, 9])", [](T& t) {
@@ -319,7 +319,7 @@ TEST(EffectKinds, Statuses) {
     {"SkillPropertyChangeEffect", R"("SkillProperties": "a^b", "ChangeValues": "1^2", "Operators": "Add")", [](T& t) {
       CaughtGameLog log;
       EXPECT_NE(ErrorOf([&] { t.Put(t.a, t.a); }).value().find("不一致！ id : 7"), std::string::npos);
-      auto* row = t.battle->New<EffectPropertyChangeEffectConfig>();  // has no sheet
+      auto* row = t.battle->New<EffectPropertyChangeEffectConfig>();  // this class has no sheet
       row->EffectProperties = row->ChangeValues = row->Operators = "a^b";
       row->EffectStatus = {Slow};
       t.a.SpawnEffect(row, {}, t.a); t.Step(); EXPECT_TRUE(t.a.StatusCheck(Slow));
@@ -345,13 +345,13 @@ TEST(EffectKinds, MovementAndControl) {
     }, {kComrades}},
     {"FloatingEffect", R"("AffectType": "All", "AffectRadius": 3, "VerticalHight": 15, "HorizontalSpeed": 1)", [](T& t) {
       EXPECT_DOUBLE_EQ(t.Put(t.d, t.a).Duration, 1.98); t.Step(90);
-      EXPECT_NEAR(t.d.Position.x, 7, 1e-9); EXPECT_EQ(t.d2.Position.x, 5);  // it stands on the edge
+      EXPECT_NEAR(t.d.Position.x, 7, 1e-9); EXPECT_EQ(t.d2.Position.x, 5);  // stands on the radius's edge
     }},
     {"AOECastEffect", R"("PosType": "EnemyCenter")", [](T& t) { EXPECT_EQ(t.Put<AOECastEffect>(t.d, t.a).AoePos, QNVector2d(5, 1.5)); }},
     {"SkillCastEffect", R"("Duration": 3, "CasterSkills": [8], "CasterBehaviorConfig": 2)", [](T& t) {
       t.Cast(t.a); t.a.Data->Set(ERoleProperty::Rage, 70);
       const auto& cast = t.Put<SkillCastEffect>(t.a, t.a2); MARKS("8:d<a 8:d2<a ");
-      EXPECT_EQ(t.StepUntil([&] { return t.a.CurrentBehavior == cast.CasterBehavior; }, 99), 72);  // when the other is over
+      EXPECT_EQ(t.StepUntil([&] { return t.a.CurrentBehavior == cast.CasterBehavior; }, 99), 72);  // after the behaviour of Cast
       EXPECT_EQ(t.a.Get(ERoleProperty::Rage), 70);
     }},
     {"DelayUseSkillEffect", R"("Duration": 0.5, "CasterSkills": [8])", [](T& t) {
@@ -381,8 +381,8 @@ TEST(EffectKinds, SharingAndLifeSteal) {
   Try({
     {"DisplaceDamageEffect", R"("TargetsSelection": 1, "AttackTypes": ["Attack"], "ShareValue": 0.3, "MaxValueRate": 0.1)", [](T& t) {
       const auto& displace = t.Put<DisplaceDamageEffect>(t.d, t.d); WriteShares(t);
-      t.Put(t.a, t.a);  // the same search for another: the group stays
-      EXPECT_EQ(t.Hit(t.d, t.a), 71); MARKS("");  // the rules report no damage to share
+      t.Put(t.a, t.a);  // the same search by another keeps the group
+      EXPECT_EQ(t.Hit(t.d, t.a), 71); MARKS("");  // noShare_finalDamage is 0: no shares
       static_cast<DamageEffect*>(t.Give(t.d, 1, t.a))->noShare_finalDamage = 1000;
       t.Step(); MARKS("d2=100 d=200 ");
       t.Kill(t.d2); EXPECT_TRUE(displace.allTargets.empty());
@@ -430,7 +430,7 @@ TEST(EffectKinds, LifeAndShow) {
     }},
     {"CameraShakeEffect", R"("AmplitudeX": 2, "AmplitudeY": 3)", [](T& t) {
       EXPECT_EQ(t.Put<CameraShakeEffect>(t.a, t.a).Amplitude, QNVector2d(2, 3));
-      auto* row = t.battle->New<EdgeColorConfig>();  // has no sheet
+      auto* row = t.battle->New<EdgeColorConfig>();  // this class has no sheet
       row->Lighting = ConstantVarNumber(0.5); row->Emission = ConstantVarNumber(0);
       const auto& edge = dynamic_cast<EdgeColorEffect&>(*t.a.SpawnEffect(row, {}, t.a));
       EXPECT_EQ(edge.Lighting, 0.5f); EXPECT_EQ(edge.Emission, 0.7f);

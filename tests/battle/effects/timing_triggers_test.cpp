@@ -14,11 +14,11 @@ TEST(DelayEffect, KeepsAShortTimeAndFiresUnlessDispersed) {
   arena.Step();
   arena.A().ClearEffect(7);
   EXPECT_EQ(arena.StepUntil([&] { return arena.D().Get(ERoleProperty::Hp) < 1000; }, 60),
-            17);  // queued in the 16th
+            17);  // queued in frame 16
   EXPECT_EQ(arena.A().Get(ERoleProperty::Hp), 1000);
 }
 
-// The updates, counted from its first, in which effect 7 fires; and the one in which it ends, or -1.
+// The updates in which effect 7 fires, counted from 0, and the one in which it ends, or -1.
 struct Course {
   std::vector<int> fires;
   int end = -1;
@@ -46,7 +46,7 @@ Course CourseOf(const char* table, const std::string& columns, int seed = 1, int
   return course;
 }
 
-// After thirty frames the clock stands just short of a second.
+// Thirty frame times add up to a little less than a second.
 TEST(TimingTriggers, TickByTheRunningSumOfTime) {
   const char *interval = "IntervalTriggerEffectConfig", *random = "RandomTriggerEffectConfig",
              *repeat = "RepeatTriggerEffectConfig";

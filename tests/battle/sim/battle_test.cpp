@@ -1,4 +1,3 @@
-// The driver, the scene, the player's inputs and the battle's memory.
 #include <gtest/gtest.h>
 
 #include <functional>
@@ -67,7 +66,7 @@ TEST(Battle, TurnsTimeIntoWholeFrames) {
 TEST(Battle, DeliversEveryRecordOnce) {
   Arena arena;
   Consumer consumer;
-  arena.Build().ExtraFunctions = {&consumer};  // alone: the battle's own move the marker
+  arena.Build().ExtraFunctions = {&consumer};  // the battle's own consumers would move the frame marker
   consumer.fails = true;
   EXPECT_EQ(ErrorOf([&] { arena.Step(); }), "consumer");
 
@@ -194,11 +193,11 @@ TEST(ExternalActions, RecordRepeatsTheBattle) {
   SetUpDuel(live);
   live.Build().IsRecordSettlement = true;
   ZRBattle& battle = live.Start();
-  battle.DoExternalAction(Make<CastSkillExternalAction>(1));  // before the first blow
+  battle.DoExternalAction(Make<CastSkillExternalAction>(1));  // ignored: no blow yet
   const int fighting = live.StepUntil([&] { return battle.isFightingState; });
-  battle.DoExternalAction(Make<AutoFightExternalAction>(true), fighting);  // late
-  battle.DoExternalAction(Make<CastSkillExternalAction>(2));  // has no super skill
-  battle.DoExternalAction(Make<CastSkillExternalAction>(9));  // nobody
+  battle.DoExternalAction(Make<AutoFightExternalAction>(true), fighting);  // ignored: too late
+  battle.DoExternalAction(Make<CastSkillExternalAction>(2));  // ignored: no super skill
+  battle.DoExternalAction(Make<CastSkillExternalAction>(9));  // ignored: no such unit
   battle.DoExternalAction(Make<CastSkillExternalAction>(1));
   live.Step();
   EXPECT_TRUE(live.A().CurrentBehavior->Is<HeroSkillBehavior>());
@@ -208,7 +207,7 @@ TEST(ExternalActions, RecordRepeatsTheBattle) {
                          [&](EventArgs args) { changes += args[0].Get<bool>(); });
   battle.DoExternalAction(Make<AutoFightExternalAction>(true), 150);
   battle.DoExternalAction(Make<AutoFightExternalAction>(true), 150);
-  battle.DoExternalAction(Make<CastSkillExternalAction>(1), 150);  // no longer by hand
+  battle.DoExternalAction(Make<CastSkillExternalAction>(1), 150);  // ignored: automatic by then
   battle.DoExternalAction(Make<AutoCooperationSkillExternalAction>(true), 151);
   EXPECT_EQ(battle.GetActionInfos().size(), 1u);
   live.Step(6000);
@@ -271,7 +270,7 @@ TEST(Battle, LivesAsLongAsAnythingOfItIsHeld) {
 }
 
 TEST(Battle, CannotBeKeptOnceItIsBuried) {
-  static std::vector<std::unique_ptr<platform::Object>> graves;  // as under a scene, until the frame's end
+  static std::vector<std::unique_ptr<platform::Object>> graves;  // emptied late, as a scene does
   auto arena = std::make_unique<Arena>();
   const platform::Ref<BattleRole> unit = &arena->D();
   platform::gravedigger = [](platform::Object* object) { graves.emplace_back(object); };

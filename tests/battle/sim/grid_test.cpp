@@ -11,7 +11,7 @@ using TolvekCore::QNVector2d;
 using Utils::Map::DrellMap;
 using Utils::Map::QuendalMap::QuendalMap;
 
-// "00 11 22": row and column of each cell, from the start on.
+// The row and column of each cell, from the start on: "00 11 22".
 std::string Walk(const CellPath& path) {
   std::string text;
   for (const Vector2i cell : path | std::views::reverse)
@@ -39,7 +39,7 @@ TEST(Grid, FindsTheSameWayEveryTime) {
   for (const auto& c : cases) {
     DrellMap map(4, 4, c.diagonal);
     for (const Vector2i cell : c.obstacles) map.SetObstacleData(cell.x, cell.y);
-    map.FindPath(3, 0, 0, 3);  // leaves nothing behind
+    map.FindPath(3, 0, 0, 3);  // must not affect later searches
     EXPECT_EQ(Walk(map.FindPath(c.start.x, c.start.y, c.end.x, c.end.y)), c.way) << c.what;
   }
 }

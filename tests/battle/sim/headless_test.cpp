@@ -22,8 +22,9 @@ struct Pinned {
   Summary summary = Summary::Summed;
 };
 
-// Replays and the server rely on these, in every build and on every processor. When one moves, write the
-// battle's summary before and after (./run --battle FILE --summary OUT) and ask build/first_difference.
+// Replays and the server rely on these checksums, in every build and on every processor. When one moves,
+// write the battle's summary before and after (./run --battle FILE --summary OUT) and ask
+// build/first_difference.
 constexpr Pinned kPinned[] = {
     {"skirmish.json", 0, 702, 0x1515632c5aaa9bd1},
     {"skirmish.term", 0, 702, 0x1515632c5aaa9bd1},
@@ -32,7 +33,7 @@ constexpr Pinned kPinned[] = {
     {"stalemate.json", 1, 3601, 0x0be1415e378104ee},
     {"by_hand.json", 0, 506, 0x879aad06506b34dd},
     {"arsenal.json", 0, 770,
-     0x1435a21c8fa4fd65},  // between them these two use every kind of effect, skill and bullet
+     0x1435a21c8fa4fd65},  // arsenal and giant together use every kind of effect, skill and bullet
     {"giant.json", 0, 1279, 0xdbce788ed5f29ec0},
     {"shown.json", 0, 1554, 0x24f4ff32f8aae31b},
     {"bench.json", 1, 5401, 0xc7c38da6f905a8f7, Summary::Off},  // its summary has gigabytes
@@ -47,7 +48,7 @@ TEST(DemoBattles, ComeOutAsPinned) {
     EXPECT_EQ(run.Battle().VictorCamp, pinned.winner);
     EXPECT_EQ(run.Battle().Frame, pinned.frames);
     EXPECT_EQ(run.Checksum(), pinned.checksum) << run.Report();
-    EXPECT_EQ(log.text.find("Error"), std::string::npos) << log.text;  // such as a kind that nobody makes
+    EXPECT_EQ(log.text.find("Error"), std::string::npos) << log.text;  // such as for a kind that nobody makes
   }
 }
 

@@ -1,5 +1,5 @@
-// Units of any row with any attacks, skills and passives of the demo, who also get any effect from anybody at
-// any time. FIGHTS=5000 in the environment fights more of them.
+// Fights of random units, with any attacks, skills and passives of the demo, which also get random effects at
+// random times. FIGHTS=5000 in the environment runs more of them.
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -99,7 +99,7 @@ TEST(RandomFights, EndStayFiniteAndRepeat) {
     CaughtGameLog log;
     RandomFight fight(seed);
     ASSERT_NO_THROW(fight.Finish());
-    EXPECT_LT(fight.battle->GetLogicUniqueID(), 200'000);  // effects made: none is freed before the end
+    EXPECT_LT(fight.battle->GetLogicUniqueID(), 200'000);  // effects made, which all live until the end
     for (const BattleRole* unit : fight.battle->Scene->AllChiefs)
       EXPECT_TRUE(std::isfinite(unit->Position.x + unit->Position.y + unit->Get(ERoleProperty::Hp)))
           << unit->ToString();
@@ -129,7 +129,7 @@ TEST(RandomFights, SurviveEventsWithWrongArguments) {
         fight.battle->BattleCreater.CreateEffect(&Required<BattleEffectConfig>(DemoBattleRows(), id), {});
     if (!effect) continue;
     effect->Init(&unit, fight.battle->New<ProcessData>());
-    unit.Dispose();  // so that each is the first to hear
+    unit.Dispose();  // removes the listeners of the effects before
     unit.Scene->Dispose();
     effect->OnEffectStart(unit);
     for (int number = 0; number < 40; ++number) {

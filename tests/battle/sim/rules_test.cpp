@@ -185,7 +185,7 @@ TEST(Rules, SurviveAShorterWaveAndAMissingReadyPoint) {
   Kill(arena.D(0));
   Kill(arena.D(1));
   EXPECT_EQ(arena.StepUntil([&] { return arena.battle->BattleIndex == 1; }), 2) << "it stays where it is";
-  arena.Step(40);  // past the wake-up of a second defender, whom this wave doesn't have
+  arena.Step(40);  // past the time when a second defender would wake, whom this wave lacks
   EXPECT_FALSE(arena.battle->IsEnd);
 }
 

@@ -62,7 +62,7 @@ TEST_F(PreloadPlan, SizesEachEffectByItsType) {
     manager:CollectingPreloadAsset(1, "field", {[20] = 5, [21] = 7, [22] = 1}, {[40] = 2}, {[60] = 1})
     expect("field*1 box*6 fx0*10 fx1*9 fx4*3 fx4*3 fx2*5 fx3*16 fx0*7 fx5*13 fx5*13 fx5*13")
     assert(#manager:GetDiscardPreloadSettingInfo() == 0))");
-  Errors();  // of the rows that are missing
+  Errors();  // drops the errors about missing rows
 }
 
 TEST_F(PreloadPlan, HasTheEffectsOfAreasAndOfEveryStatus) {

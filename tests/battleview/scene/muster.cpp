@@ -113,11 +113,11 @@ void Muster::Open() {
   scene->GlobalAssetsService->LoadGlobalAsset();
   manager->BattleSceneReady(1, NewSource(), SceneObject::Create("screen"), "field");
   Load();
-  Errors();  // there is neither a rig nor a screen
+  Errors();  // drops those about the missing rig and screen
 }
 
 void Muster::RaiseArmies(int soldiers) {
-  battle->Scene->RemoveAllEvent(BattleSystem::EBattleEvent::BattleFrameData);  // nor a schema
+  battle->Scene->RemoveAllEvent(BattleSystem::EBattleEvent::BattleFrameData);  // the listener needs a schema
   for (const BattleSystem::BattleRole* role : battle->Scene->AllChiefs) {
     const Info info = Request(role->Camp, role->Data->PositionIndex, soldiers, role->Data->battleIndex);
     info->Sid = int(role->Data->Sid);

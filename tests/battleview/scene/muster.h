@@ -1,5 +1,5 @@
 // A shown battle in miniature, without the game around it: an Arena's battle, bare models, a loader that
-// answers when it is told to, and a heads-up display that only takes notes.
+// answers when the test calls it, and a heads-up display that only takes notes.
 //   Muster muster({{"DelayEffectConfig", R"({"id": 7, "EffectStatus": ["Stun"]})"}});
 //   muster.Start(4);  // every hero has 4 soldiers
 //   muster.Give(muster.A(), 7, muster.D());
@@ -25,7 +25,7 @@
 #include "support/near.h"
 #include "support/slow_loader.h"
 
-// Its states last a second.
+// Each state lasts a second.
 platform::Ref<platform::Animation> Animate(platform::Ref<platform::SceneObject> node,
                                            std::initializer_list<const char*> states);
 
@@ -42,21 +42,21 @@ class Muster : public Arena {
   explicit Muster(const Rows& rows = {});
   ~Muster();
 
-  void Open();  // to the end of the battle's preparation
-  void Start(int soldiers = 0);  // opens, raises all armies, and starts
+  void Open();  // runs the battle's preparation to its end
+  void Start(int soldiers = 0);  // opens, creates all armies, and starts
   void Restart(int soldiers = 0);  // with a new battle
-  void Load();  // until nothing waits
-  void Frames(int count);  // of 1/30 s
+  void Load();  // answers all requests to the loader
+  void Frames(int count);  // of 1/30 s each
   void Seconds(double seconds) { Frames(int(seconds * 30 + 0.5)); }
 
   // Soldiers stand in a row behind their chief, at x = 1, -2, 3, ...
   static Info Request(int camp, int place, int soldiers = 0, int wave = 0);
   Controller& Of(const BattleSystem::BattleRole& role) const;
   Crowd& CrowdOf(const BattleSystem::BattleRole& role) const { return dynamic_cast<Crowd&>(Of(role)); }
-  int Out(std::string_view path = {}) const;  // instances of this template, or of all
-  // What was shown of this kind since the last question: "tip", "number" or "bar".
+  int Out(std::string_view path = {}) const;  // live instances of this template, or of all
+  // What was shown since the last call: "tip", "number" or "bar".
   std::string Shown(const char* kind) const;
-  std::string Errors();  // logged since the last question, a line each
+  std::string Errors();  // logged since the last call, a line each
 
   platform::App app;
   CaughtLog log;

@@ -77,7 +77,7 @@ struct EnemyConfig : Config {
   IVaryingNumber speed;
   const EnemyConfig* fears = nullptr;
   EArm arm{};
-  double weight = 0;  // without a comment: no column of text tables
+  double weight = 0;  // no description: text tables leave it out
 };
 struct BossConfig : EnemyConfig {
   bool flies = false;

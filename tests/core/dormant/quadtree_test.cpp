@@ -23,7 +23,7 @@ struct Points {
     Tree::ot_obj_insert(tree, items.back());
     return items.back();
   }
-  double Coordinate() { return random.randomValue(0, 1024) / 4.; }  // many points share one
+  double Coordinate() { return random.randomValue(0, 1024) / 4.; }  // coarse: many points share one
 
   std::vector<int> Within(const QnCircle& circle, std::uint32_t mask) {
     std::vector<platform::Any> found;
@@ -102,9 +102,9 @@ TEST(PointTree, ManyAtOnePlace) {
 TEST(RectangleTree, SplitsAtTheEleventh) {
   UQuadTree tree({0, 0, 100, 100});
   for (int i = 0; i < 9; ++i) tree.Insert({{float(i), 1, 1, 1}, i});
-  tree.Insert({{49, 49, 2, 2}, 100});  // over the centre
+  tree.Insert({{49, 49, 2, 2}, 100});  // over the centre: in all four quarters
   EXPECT_FALSE(tree.splitStatus);
-  tree.Insert({{60, 60, 0, 5}, 101});  // without area
+  tree.Insert({{60, 60, 0, 5}, 101});  // without area: in no quarter
   EXPECT_TRUE(tree.splitStatus);
 
   std::vector<UQuadTree::Leaf> all;
@@ -123,7 +123,7 @@ TEST(RectangleTree, SplitsAtTheEleventh) {
   const UQuadTree::Leaf first{{0, 1, 1, 1}, 0}, second{{1, 1, 1, 1}, 1};
   corner.Move(second);
   EXPECT_EQ(corner.items.size(), 10u);
-  corner.Move(first);  // its corner lies on the border
+  corner.Move(first);  // removed, as its left edge lies on the border
   EXPECT_EQ(corner.items.size(), 9u);
 }
 

@@ -32,7 +32,7 @@ TEST(Quaternion, TurnsOneDirectionToAnother) {
 
 TEST(Quaternion, AxesMatricesAndAnglesAgree) {
   const QNVector3d axis = QNVector3d(1, -2, 0.5).Normalized();
-  for (const double angle : {0.3, 1.5, 3., -2.5, 3.1}) {  // with each component the largest in turn
+  for (const double angle : {0.3, 1.5, 3., -2.5, 3.1}) {  // each component of `q` is the largest once
     for (const QNVector3d& about :
          {axis, QNVector3d(axis.y, axis.z, axis.x), QNVector3d(axis.z, axis.x, axis.y)}) {
       const Q q = Q::FromAngleAxis(about, angle);

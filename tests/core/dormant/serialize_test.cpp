@@ -125,7 +125,7 @@ TEST(StreamUtils, WireForm) {
   EXPECT_EQ(StreamUtils::ReadBytes(in, 2), "bc");
   EXPECT_THROW(StreamUtils::ReadBytes(in, 1), EndOfData);
 
-  for (const std::string& half : {"\3\xED\xA0\x80"s, "\2\x3D\xD8"s}) {  // of a pair, in either form
+  for (const std::string& half : {"\3\xED\xA0\x80"s, "\2\x3D\xD8"s}) {  // half a pair, in UTF-8 and UTF-16
     Reader lone(half);
     const auto encoding = half[0] == 3 ? TextEncoding::Utf8 : TextEncoding::Utf16;
     EXPECT_EQ(StreamUtils::ReadString(lone, encoding).View().substr(0, 3), "\uFFFD");

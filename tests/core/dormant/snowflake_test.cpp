@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::int64_t kStart = 1600000000000;
 std::int64_t now, reads;
-std::int64_t Clock() { return ++reads % 10000 ? now : ++now; }  // moves on when it is read again and again
+std::int64_t Clock() { return ++reads % 10000 ? now : ++now; }  // a millisecond passes every 10000 reads
 
 TEST(Sfid, IdsTellWorkerAndTime) {
   now = kStart;
@@ -55,7 +55,7 @@ TEST(WeakReferencePool, AimsAnew) {
   const auto* address = item.get();
   pool.Recycle(std::move(item));
   pool.Recycle(nullptr);
-  const auto other = WeakReferencePool<>().Spawn(nullptr);  // would get its memory, had that been freed
+  const auto other = WeakReferencePool<>().Spawn(nullptr);  // gets the memory of `item` if it was freed
   item = pool.Spawn(second.Get());
   EXPECT_EQ(item.get(), address);
   EXPECT_EQ(item->Target.Get(), second.Get());

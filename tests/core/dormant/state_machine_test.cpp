@@ -84,7 +84,7 @@ TEST(StateMachine, CallbacksMayChangeOrDropIt) {
   Machine m;
   Ref<StateNode> outside;
   {
-    const auto state = Make<StateNode>(9);  // which only its way in will hold
+    const auto state = Make<StateNode>(9);  // after this block only `way` holds it
     outside = state;
     state->AddAction(Make<DelegateStateAction>([&] { m.machine = nullptr; }));
     state->AddTransation(Make<ConditionTransation>(state, Make<Condition>([] { return false; })));

@@ -92,7 +92,7 @@ TEST(StringSlice, Split) {
 
 TEST(StringSlice, SearchesAndCompares) {
   std::u16string source = u"xabc";
-  const StringSlice slice(source, 2, 4), text(u"　\tab");  // "bc"
+  const StringSlice slice(source, 2, 4), text(u"　\tab");  // `slice` is "bc"
   EXPECT_EQ(slice.IndexOf(u'c'), 1);
   EXPECT_EQ(slice.IndexOf2(u'c'), 3);
   EXPECT_EQ(slice.IndexOf2(u'a'), -1);

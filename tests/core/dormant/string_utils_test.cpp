@@ -17,7 +17,7 @@ TEST(StringUtils, Patterns) {
   } cases[] = {
       {RegexMatch, "ab12", "[0-9]+$", true},
       {RegexMatch, "中文", "^.{2}$", true},
-      {RegexMatch, "(", "(", true},  // equal
+      {RegexMatch, "(", "(", true},  // invalid, but equal to the text
       {RegexMatch, "", ".*", false},
       {Engine::Ambrel::StringHelper::RegexMatch, "　 ", ".*", false},
       {WildcardMatch, "abc", "a*", true},

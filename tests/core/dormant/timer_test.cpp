@@ -20,7 +20,7 @@ class Timers : public testing::Test, public IGetTime {
   CallBack<> Call(char name) {
     return [this, name] { called += name; };
   }
-  std::string Run(int seconds) {  // what is called, second by second
+  std::string Run(int seconds) {  // returns the calls, with a '.' after each second
     called.clear();
     for (; seconds--; called += '.') {
       ++now;

@@ -1,5 +1,5 @@
-// The debug window as the demo has it, on a new phone of 1280 by 720, and a hand that uses it. It is created
-// by `Create`, or by what a test makes happen.
+// A test fixture: the debug window as the demo has it, on a new phone of 1280 by 720, with a mouse and keys.
+// `Create` opens it, unless the test opens it in another way.
 #pragma once
 
 #include <filesystem>

@@ -21,7 +21,7 @@ using Level = Launcher::LogLevelShow;
 class ConsolePanel : public DebugWindow {
  protected:
   static constexpr Vec2 kClear{70, 88}, kLock{158, 88}, kErrors{1010, 88};
-  static constexpr Vec2 kLeft{90, 132}, kRight{1200, 132}, kSelected{640, 640};  // search, or back and copy
+  static constexpr Vec2 kLeft{90, 132}, kRight{1200, 132}, kSelected{640, 640};  // search; or back and copy
   static Vec2 Row(int index, float x = 900) { return {x, 183 + 31.5f * float(index)}; }
 
   ConsolePanel() { ConsoleMonitor::Initialization(); }
@@ -149,7 +149,7 @@ TEST_F(SettingsPanel, TurnsTheLogOffUnlessStoredAsOn) {
 
 TEST_F(SettingsPanel, AppliesItsSwitchesAgainInTheNextRun) {
   Open("AppSettings");
-  Tap({330, 153});  // the head of the second column
+  Tap({330, 153});  // the first switch of the second column
   Tap({25, 347});
   EXPECT_TRUE(launcher->IsDropRecv && launcher->isOpenDebugger);
   EXPECT_TRUE(ConsoleMonitor::IsNotInitialization());

@@ -6,7 +6,7 @@ using namespace Engine::Ambrel::DebugGUI;
 using Engine::Ambrel::GUIExtensions::XGUILayout;
 using platform::LogKind;
 
-// Two more panels in every window of this program, where they move nothing that other tests press.
+// Two more panels in every debug window of this program, away from the buttons of other tests.
 template <char kName>
 struct TrialPanel : DebuggerPanel {
   std::string calls;

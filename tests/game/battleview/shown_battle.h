@@ -73,7 +73,8 @@ class ShownBattle : public PlayedGame {
           [&] { manager->BattleSceneReady(BattleId(), source ? source : NewSource(), uiRoot, kField); });
   }
 
-  // Again after each restart. Returns when all models stand, with the battle's time stopped until then.
+  // To be called again after each restart. Returns when all models are loaded; the battle is paused until
+  // then.
   void RaiseArmies() {
     Lua(R"(local Roster, requests = require "Demo.Battle.Roster", {}
            for i, army in ipairs(Roster.Of(record)) do requests[i] = Roster.ModelsOf(army) end

@@ -10,7 +10,7 @@ namespace {
 
 class Hooks : public ScriptedScreen {
  protected:
-  // Rows of 50 in a view of 200; `view` to scripts.
+  // A list with rows of 50 in a view of 200, which scripts know as `view`.
   Ref<RecyclingView> ShowView(const std::string& className, const std::string& itemComponents = "") {
     const Node list =
         Show(R"({"name": "list", "rect": {"sizeDelta": [200, 200]}, "components": [{"class": "Image"},

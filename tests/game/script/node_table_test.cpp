@@ -88,7 +88,7 @@ TEST_F(NodeTables, TheNamingRuleStopsAtNestedTemplates) {
       R"({"components": [{"class": "UIGoTable", "uiNodeArray": ["@_btn_A"]}], "children": [{"name": "@_btn_A"}]})"));
 }
 
-// The kinds name their classes in words, which no compiler checks.
+// The kinds name their classes in strings, which no compiler checks.
 TEST_F(NodeTables, EveryKindFindsItsComponent) {
   const std::pair<const char*, const char*> kinds[] = {{"btn", "QirButton"},
                                                        {"toggle", "Toggle"},

@@ -13,7 +13,7 @@ using Node = Shared<RedPointNode>;
 
 namespace {
 
-// Answers when the test says so.
+// While `slow`, answers when the test calls `answer`.
 class SlowLoader : public Engine::Ambrel::ResourcesLoader {
  public:
   using ResourcesLoader::ResourcesLoader;

@@ -1,5 +1,5 @@
-// A canvas of 400 by 300 pixels with Lua open, a finger to script, and a diary that scripts write with
-// note().
+// A canvas of 400 by 300 pixels with Lua open, a finger that taps and drags, and a diary that scripts write
+// with note().
 #pragma once
 
 #include <gtest/gtest.h>
@@ -40,7 +40,7 @@ class ScriptedScreen : public testing::Test {
     canvas->Add<platform::EventSystem>();
     ConnectFloors();
     platform::OpenScripts();
-    platform::ReleaseScriptFunctions();  // as after a restart, whatever earlier tests did
+    platform::ReleaseScriptFunctions();  // as after a restart
     Set("canvas", canvas);
     Lua(R"(
       SceneObject, Vec3, Api = CS.platform.SceneObject, CS.platform.Vec3, CS.LumoCall.GoApi
@@ -62,7 +62,7 @@ class ScriptedScreen : public testing::Test {
     app.reset();
   }
 
-  // A copy of the template on the canvas; to scripts it is the global of its name.
+  // Shows a copy of the template on the canvas. Scripts know it by its name, as a global.
   Node Show(std::string_view json) {
     const Node original = platform::LoadTemplate(json), copy = platform::Instantiate(original, canvas);
     copy->name = original->name;
@@ -73,7 +73,7 @@ class ScriptedScreen : public testing::Test {
   static void Set(std::string_view global, const auto& value) {
     platform::ScriptTable::Globals().Set(global, value);
   }
-  // Answers with what was noted since the last time.
+  // Runs `chunk` and returns what was noted since the last call.
   static std::string Lua(std::string_view chunk = "") {
     platform::RunScript(chunk);
     const auto diary = platform::ScriptTable::Globals().Get<std::string>("diary");

@@ -1,4 +1,3 @@
-// Films as the scripts of the whole game use them.
 #include <gtest/gtest.h>
 
 #include "assets/asseter.h"
@@ -68,7 +67,7 @@ TEST_F(Films, AFilmThatStandsStillIsPushedOnAndElseHasFailed) {
   EXPECT_GT(player->Seconds(), 0);
   EXPECT_EQ(states, "1");
 
-  player->SetEnabled(false);  // it is told to play, and never gets to it
+  player->SetEnabled(false);  // disabled, it never begins to play
   VideoHelp::Play(node);
   played.Step(31, .001);
   EXPECT_EQ(states, "1");

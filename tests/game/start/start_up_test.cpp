@@ -30,7 +30,7 @@ constexpr std::string_view kBrokenScripts = R"(
   end)";
 
 struct Start : testing::Test, PlayedGame {
-  bool scriptsAreBroken = false;  // looked at in each start, shortly before they are loaded
+  bool scriptsAreBroken = false;  // read in each start, just before the scripts are loaded
   const platform::LogListener breaker{[this](const platform::LogEntry& entry) {
     if (scriptsAreBroken && entry.message == "初始化StartAppStep") Lua(kBrokenScripts);
   }};
@@ -85,7 +85,7 @@ TEST_F(Start, FromTheLauncherToTheTown) {
   EXPECT_TRUE(SceneObject::Find("QirUIArea/UICanvas/UIRoot/TopLayer"));
   EXPECT_TRUE(platform::Requests().neverSleep);
   EXPECT_EQ(GlobalCacheData::Get(eCacheDefine::SDKInit, false).ToString(), R"({"data":{}})");
-  EXPECT_EQ(Launcher::Instance()->appInfo->SvnVersoin, "0");  // the version text has one line
+  EXPECT_EQ(Launcher::Instance()->appInfo->SvnVersoin, "0");  // the version text has no second line
   EXPECT_TRUE(Logged("Version 1.0.0, with hot fixes"));
   RunUntilLogged("Ann (");  // the game server's answer
   ExpectNoErrors();
@@ -181,7 +181,7 @@ TEST_F(Start, ScriptsThatFailOfferARestartThatAsksForAnUpdateFirst) {
 
   Launcher::Instance()->hotType = Launcher::eHotTypeEnum::BuitinHot;
   Retry();
-  AwaitDialog();  // the server had nothing better yet
+  AwaitDialog();  // the server has no better version yet
   Retry();
   RunUntilStarted();
   EXPECT_EQ(updates, 2);
@@ -211,7 +211,7 @@ TEST_F(Start, ScriptsThatFailWithoutALoadingScreenLeaveNoBlackOne) {
   RunUntilLogged("broken");
   Lua("CS.AppStartUp.Instance:RemoveLoading()");
   AwaitDialog();
-  RunUntilStarted();  // the screen comes after all
+  RunUntilStarted();  // the loading screen comes after all
   EXPECT_FALSE(Dialog() || AppStartUp::Instance()->loadingRoot);
 }
 
@@ -294,7 +294,7 @@ TEST_F(Start, TheButtonChangesTheLanguageAndRestarts) {
   log.entries.clear();
   Tap(SceneObject::Find("@_qirbtn_Language"));
   EXPECT_FALSE(game->IsRunning());
-  AppStartUp::Instance()->ResetApp(false);  // ignored
+  AppStartUp::Instance()->ResetApp(false);  // ignored during a restart
   RunUntilLogged("Download_Lua");
   EXPECT_EQ(LauncherLoading::launcherLoading->Tips().substr(0, 7), "Loading");
   RunUntilStarted();
@@ -357,7 +357,7 @@ TEST_F(Start, TheMainCameraFollowsTheMapsAndFadesHaveTheirLayerAlsoAfterARestart
   }
 }
 
-// RESTARTS=100 for a longer look.
+// RESTARTS=100 in the environment restarts more often.
 TEST_F(Start, RestartsLeaveNothingBehind) {
   const auto restartAndCount = [&] {
     log.entries.clear();
@@ -367,9 +367,9 @@ TEST_F(Start, RestartsLeaveNothingBehind) {
     SceneObject::Find("Eye")->SetPosition(
         {0, 500, 0});  // which armies are in view at home is a matter of luck
     Step(4, 1);  // lets the SDK's timers end
-    Engine::Ambrel::Asseter::ForceAssetRecyleCheck();  // however long the map took to load
+    Engine::Ambrel::Asseter::ForceAssetRecyleCheck();  // closes idle bundles now
     platform::CollectScriptGarbage();
-    platform::CollectScriptGarbage();  // what finalisers have let go
+    platform::CollectScriptGarbage();  // frees what finalisers have released
     Step(1);
     const auto objects = std::ranges::count_if(platform::Slots::table, &platform::Slots::Slot::object);
     return std::pair(objects, platform::ScriptMemory());
@@ -385,8 +385,8 @@ TEST_F(Start, RestartsLeaveNothingBehind) {
   const auto late = countsOf(6);
   EXPECT_EQ(late.back().first, early.back().first);
 
-  // Script memory takes one of two sizes by chance, so some late size must be an early one: but for a spare
-  // call record of 64 bytes or two. The smallest thing lost in each restart adds up to more.
+  // By chance, script memory has one of two sizes, so some late size must equal an early one, give or take
+  // two call records of 64 bytes. Whatever is lost in each restart adds up to more.
   double nearest = 1e9;
   for (const auto& before : early)
     for (const auto& after : late)
@@ -439,7 +439,7 @@ TEST_F(Start, ScriptsReachTheLinkAndADelayHoldsItsAnswersBack) {
   Connect& link = *ConnectManager::manager().factory->connectArray.at(0);
   ASSERT_TRUE(link.socket->PoolRead(20'000'000));
   Step(29);
-  Lua("assert(CS.GameUtility.IsSocketState() == -1)");  // it still waits there
+  Lua("assert(CS.GameUtility.IsSocketState() == -1)");  // the message is still unread
   Step(3);
   EXPECT_TRUE(Logged("news: late"));
 }

@@ -9,7 +9,7 @@ TEST(TupleGetters, ElementsByKind) {
   ErlList list;
   list.Add(ErlByte('a'));
   list.Add(ErlInt(u'中'));
-  ErlArray tuple(1);  // an empty place
+  ErlArray tuple(1);  // one place, still empty
   const ErlType elements[] = {ErlByte(1),    ErlInt(-2), ErlLong(1ll << 40), ErlString("中"),
                               ErlAtom("ok"), list,       ErlNullList(),      ErlArray::Of(ErlInt(7))};
   for (const ErlType& element : elements) tuple.Add(element);

@@ -1,6 +1,6 @@
-// What must hold for whatever frames arrive: a fault costs only its own frame, and no request gets two
-// answers. The fuzzer looks for frames that break it; those that lead far are kept in corpus/ and tried by
-// the tests.
+// Checks that must hold whatever frames arrive: a fault costs only its own frame, and no request gets two
+// answers. The fuzzer looks for frames that break this; inputs that reach far into the code are kept in
+// corpus/ and tried by the tests.
 #pragma once
 
 #include "net/connect_manager.h"
@@ -33,7 +33,7 @@ inline std::uint8_t TakeByte(std::string_view& input) {
   return byte;
 }
 
-// Flags, size and body of each frame; an empty one and a good push follow.
+// Makes frames from `input`, which holds flags, size and body of each; adds an empty one and a valid push.
 inline std::string ToStream(std::string_view input) {
   PlayedServer server;
   std::string stream;
@@ -54,7 +54,7 @@ inline std::string ToStream(std::string_view input) {
 }
 
 inline void Try(std::string_view input) {
-  const std::size_t piece = TakeByte(input) + 1;  // in which all arrives
+  const std::size_t piece = TakeByte(input) + 1;  // bytes that arrive at once
   const std::string stream = ToStream(input);
 
   DataAccess& requests = DataAccess::getInstance();

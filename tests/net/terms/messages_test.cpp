@@ -79,11 +79,11 @@ TEST(Messages, AnUnknownKindCostsOnlyItsOwnValue) {
   const struct {
     std::string_view value, read;
   } cases[] = {
-      {"00 01 6A", ""},  // nil, as this side writes it
+      {"00 01 6A", ""},  // nil, as the client writes it
       {"00 00", ""},  // nothing at all
-      {"00 03 46 01 02", ""},  // a kind of number that is not in use here
-      {"00 03 83 61 05", ""},  // a small number behind a version byte
-      {"00 07 83 68 03 61 05 46 01", "{5,}"},  // inside a tuple
+      {"00 03 46 01 02", ""},  // an unknown kind of number
+      {"00 03 83 61 05", ""},  // a small number after a version byte
+      {"00 07 83 68 03 61 05 46 01", "{5,}"},  // an unknown kind inside a tuple
   };
   for (const auto& c : cases) {
     const ErlKVMessage message = Read(FromHex("00 01 61 " + std::string(c.value) + " 01 62 00 02 61 07"));
@@ -106,7 +106,7 @@ TEST(Messages, ARepeatedKeyCountsEachTime) {
 }
 
 TEST(Messages, ReplyHeader) {
-  const std::string_view cmd = " 03 63 6D 64 00 03 6B 68 69 01 78";  // "hi", and the next key
+  const std::string_view cmd = " 03 63 6D 64 00 03 6B 68 69 01 78";  // "hi", then the next key
   const struct {
     std::string_view id;
     int read;

@@ -82,7 +82,7 @@ TEST(Terms, WriteNothingWhenTheyCannotBeSent) {
 TEST(Terms, AreReadAsTheirPlaceAllows) {
   const struct {
     ErlType (*read)(ByteBuffer&);
-    std::string_view bytes, lua;  // none reads as ""
+    std::string_view bytes, lua;  // `lua` is "" for null
     int left = 0, start = 0;
   } cases[] = {
       {natureAnalyse, "83 68 01 61 05", "{5}"},
@@ -93,13 +93,12 @@ TEST(Terms, AreReadAsTheirPlaceAllows) {
       {natureAnalyse, "68 02 64 00 01 E9 83 6A", "{\"é\",\"\"}"},
       {natureAnalyse, "69 FF FF FF FF", "{}"},
       {natureAnalyse, "68 02 63 61 01", "{\"\",\"\"}",
-       3},  // an unknown kind stays; it and what follows are none
+       3},  // the unknown kind is left unread; it and what follows are null
       {complexAnalyse, "6B 00 01 41", "\"A\""},
       {complexAnalyse, "61 05", "", 2},
       {natureSampleAnalyse, "68 00", "", 2},
       {simpleAnalyse, "6A", "", 1},
-      {simpleAnalyse, "00 03 6B 61 62 05", "\"ab\"", 1,
-       2},  // these two end with the value, whose length is in front
+      {simpleAnalyse, "00 03 6B 61 62 05", "\"ab\"", 1, 2},  // the length before the value says where it ends
       {simpleAnalyse, "00 03 6D 01 FF 05", "{1,255}", 1, 2},
       {natureAnalyse, "6C 00 00 00 02 62 00 00 4F 60 62 00 01 F6 00 6A", "\"你😀\""},
       {natureAnalyse, "6C 00 00 00 01 68 00 6A", "{{}}"},
@@ -177,8 +176,7 @@ TEST(Terms, KeepWhatTheyLieIn) {
   EXPECT_EQ(outer[0].Length(), 100) << "copies are the same tuple";
   EXPECT_EQ(Lua(outer[0][99]), "{99}");
 
-  for (int i = 0; i < 300000; ++i)
-    outer = ErlArray::Of(outer);  // must not take the stack with it when it goes
+  for (int i = 0; i < 300000; ++i) outer = ErlArray::Of(outer);  // destroying it must not overflow the stack
 }
 
 TEST(Terms, AsTexts) {

@@ -36,7 +36,7 @@ DESCRIBE(Recipe, DataAsset) {
 }
 
 struct Menu : DataAsset {
-  std::vector<std::string> recipes;  // for whoever orders one
+  std::vector<std::string> recipes;  // strings, which load no asset
 };
 DESCRIBE(Menu, DataAsset) { FIELDS(recipes); }
 
@@ -175,7 +175,7 @@ TEST_F(Archives, RequestsLeavePathsInPlainTextsAlone) {
 }
 
 TEST_F(Archives, RequestsSideBySideReadAFileOnce) {
-  // The first only seems to name the steps, so it must leave them for the others.
+  // The template a only has the name "steps": it must leave the file for the others.
   const auto archive = Open({{"a.template.json", R"({"name": "steps"})"},
                              {"b.data.json", R"({"class": "Recipe", "steps": "steps"})"},
                              {"steps.txt", "boil"}});

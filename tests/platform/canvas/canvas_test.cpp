@@ -34,7 +34,7 @@ TEST_F(Canvases, JoinWhatLooksAlike) {
   b->SetActive(false);
   EXPECT_EQ(Draws(), "view\ndraw 4 triangles x1 UI/Default ui\ndraw 4 triangles x1 UI/Default font\n");
   b->SetActive(true);
-  b->SetLocalPosition({-45, 0, 0});  // over the first text: it can no longer be drawn with the first
+  b->SetLocalPosition({-45, 0, 0});  // covers the first text, so it can't join the first image
   EXPECT_EQ(Draws(),
             "view\ndraw 4 triangles x1 UI/Default ui\ndraw 4 triangles x1 UI/Default font\n"
             "draw 2 triangles x1 UI/Default ui\ndraw 2 triangles x1 UI/Default font\n");
@@ -97,7 +97,7 @@ TEST_F(Canvases, ClipAndMask) {
   window->Get<RectMask>()->SetEnabled(false);
   EXPECT_EQ(Draws(), "view\ndraw 6 triangles x1 UI/Default white\n");
 
-  // The shape, what is seen within it, and the shape again to take its bit back.
+  // A mask draws its shape, then its content, then its shape again to clear the stencil.
   window->Add<Image>();
   window->Add<Mask>();
   EXPECT_EQ(Draws(),

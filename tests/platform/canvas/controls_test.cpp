@@ -124,7 +124,7 @@ TEST_F(Controls, ADropdownOpensItsOptions) {
   EXPECT_TRUE(choice->IsOpen());
   const Ref<SceneObject> list = object->Child("Dropdown List");
   EXPECT_EQ(list->LocalPosition(), object->Child("list")->LocalPosition());
-  Tap(100, 15);  // the third: three of ten units below the button
+  Tap(100, 15);  // the third option, 10 high each
   EXPECT_EQ(choice->captionText->text, "弓");
   EXPECT_FALSE(choice->IsOpen());
   Tap(100, 50);

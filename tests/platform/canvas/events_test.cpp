@@ -1,4 +1,4 @@
-// What a scripted finger makes the objects of an interface hear, as text.
+// The events that the objects of an interface get from a scripted finger, as text.
 #include "base/type.h"
 #include "platform/canvas/image.h"
 #include "stage.h"
@@ -141,7 +141,7 @@ TEST_F(Events, KeysGoToTheSelected) {
   EXPECT_FALSE(events->Selected());
 }
 
-// Who lies uppermost under a point, by what masks, groups and canvases say.
+// The objects under a point, uppermost first, as masks, groups and canvases decide.
 TEST_F(Events, HitsInOrder) {
   const auto hits = [&](float x, float y) {
     std::string names;

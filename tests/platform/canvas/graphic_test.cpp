@@ -141,7 +141,7 @@ TEST_F(Graphics, LabelsSayWhatRoomTheyNeed) {
   label->object->SetRect({.sizeDelta = {30, 100}});
   EXPECT_NEAR(label->PreferredHeight(), line * 2, 1);
 
-  // Twice as many pixels, the same room.
+  // Text drawn with twice as many pixels takes the same room.
   label->object->SetRect({.sizeDelta = {100, 100}});
   canvas->object->Add<CanvasScaler>()->scaleFactor = 2;
   Frame();

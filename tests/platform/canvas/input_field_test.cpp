@@ -1,4 +1,3 @@
-// Typing into a field, key by key.
 #include "platform/canvas/input_field.h"
 
 #include "platform/input/text_entry.h"

@@ -1,4 +1,4 @@
-// Parts of a screen end, or are added, while others still know of them.
+// Parts of a screen are destroyed or added while others still refer to them.
 #include "platform/canvas/buttons.h"
 #include "platform/canvas/dropdown.h"
 #include "platform/canvas/image.h"

@@ -75,7 +75,7 @@ TEST_F(Skeletons, BonesCarryPicturesAndAllTracksActTogether) {
 
 TEST_F(Skeletons, ShowChangesAtOnceAndNothingOfALostTexture) {
   skeleton->slots[0].pictures.resize(1);
-  skeleton->animations[1].curves[3].curve.keys = {{0, .49999997f}};  // with a half more, a float makes it 1
+  skeleton->animations[1].curves[3].curve.keys = {{0, .49999997f}};  // plus .5, a float rounds to 1
   graphic->Play(0, "grasp", false);
   Frame();
   EXPECT_EQ(Glove(), "30,0 6 0 0.2");
@@ -90,7 +90,7 @@ TEST_F(Skeletons, ShowChangesAtOnceAndNothingOfALostTexture) {
 
 TEST_F(Skeletons, NameOnlyWhatIsThere) {
   const std::function<void()> spoil[] = {
-      [&] { skeleton->bones[0].parent = "hand"; },  // which comes later
+      [&] { skeleton->bones[0].parent = "hand"; },  // a bone that comes later
       [&] { skeleton->slots[0].bone = "leg"; },
       [&] { skeleton->animations[1].curves[0].of = "glove"; },
       [&] { skeleton->slots[0].pictures[1]->texture = Make<Texture>(1, 1); },

@@ -29,7 +29,7 @@ class Stage : public testing::Test {
     events = SceneObject::Create("EventSystem")->Add<EventSystem>();
   }
 
-  void TearDown() override { app.reset(); }  // while what its callbacks use is still there
+  void TearDown() override { app.reset(); }  // before the members that its callbacks use
 
   // Builds a template on the canvas.
   platform::Ref<platform::SceneObject> Show(std::string_view json) {

@@ -195,7 +195,7 @@ TEST_F(Windows, ControlsKeepTheirState) {
   EXPECT_EQ(states[0], states[3]);
   other = true;
   ids.clear();
-  Press({1, 1});  // layout, the press, which is abandoned, layout, picture
+  Press({1, 1});  // layout, press (abandoned), layout, repaint
   EXPECT_EQ(ids.size(), 7u);
   EXPECT_NE(states[0], states.back());
 }

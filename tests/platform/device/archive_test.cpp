@@ -23,7 +23,7 @@ TEST(Archive, HoldsFilesByName) {
   EXPECT_FALSE(archive->Load("b"));
   EXPECT_FALSE(archive->Contains(""));
 
-  EXPECT_THROW(Archive::Open(path), ArchiveError);  // it doesn't begin there
+  EXPECT_THROW(Archive::Open(path), ArchiveError);  // the archive begins at 12
   EXPECT_THROW(Archive::Open(path, 7, 12), ArchiveError);
   EXPECT_THROW(Archive::Open(folder.Path()), ArchiveError);
   const auto missing = RunInBackground([] { return Archive::Open("none"); });

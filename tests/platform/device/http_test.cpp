@@ -56,7 +56,7 @@ TEST(Http, MethodsHeadersRangesAndStatus) {
   EXPECT_EQ(answer.Header("X-Kind"), "new");
   EXPECT_NE(Fetch({.url = server.Url("/file")}).networkError, "");  // no server may send us to our own files
   const std::string unanswered = Fetch({.url = "http://127.0.0.1:1/"}).networkError;
-  EXPECT_TRUE(unanswered.starts_with("Network error: ")) << unanswered;  // scripts know it by that
+  EXPECT_TRUE(unanswered.starts_with("Network error: ")) << unanswered;  // scripts know it by this prefix
 
   answer = Fetch({.url = server.Url("/none")});
   EXPECT_EQ(answer.networkError, "");
@@ -96,7 +96,7 @@ TEST(Http, AnotherHostGetsNeitherOwnHeadersNorAnOwnBody) {
   EXPECT_EQ(ask("POST", other.Url("/?order=1")), refused);
   EXPECT_NE(log.Text().find(other.Url("/?order=1")), std::string::npos) << log.Text();
   EXPECT_EQ(ask("POST", "//localhost/"), refused);
-  EXPECT_NE(ask("POST", "https://127.0.0.1:1/"), refused);  // the same host, only safer
+  EXPECT_NE(ask("POST", "https://127.0.0.1:1/"), refused);  // allowed: the same host by HTTPS
 }
 
 TEST(Http, TheReceiverGetsOnlyWhatIsNoErrorAndMayRefuseOrThrow) {
@@ -159,7 +159,7 @@ TEST(Http, AThousandSilentRequestsLeaveRoomForOthers) {
   const std::string url = "http://127.0.0.1:" + std::to_string(silent.Port());
   std::vector<Shared<HttpCall>> calls(1100);
   for (Shared<HttpCall>& call : calls) call = SendHttp({.url = url});
-  // This one waits its turn, but no longer than it may.
+  // This request waits its turn, but no longer than its timeout.
   EXPECT_EQ(SendHttp({.url = url, .timeout = 0.2})->Answer().failure, HttpFailure::TimedOut);
   EXPECT_NO_THROW(ReplaceFile(folder / "room", "own"));
   const ReplyServer server([](const std::string&, const std::string&) { return Reply("200 OK", "castle"); });

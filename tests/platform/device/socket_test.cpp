@@ -12,7 +12,6 @@ EndPoint Loopback(AddressFamily family, int port = 0) {
   return ResolveHost(family == AddressFamily::InterNetwork ? "127.0.0.1" : "::1", port).at(0);
 }
 
-// Reads until `count` bytes are there.
 std::string ReceiveAll(TcpSocket& socket, std::size_t count) {
   std::string all(count, '\0');
   std::size_t got = 0;

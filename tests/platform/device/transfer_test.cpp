@@ -27,7 +27,7 @@ std::string WithoutLength(std::string_view body) { return "HTTP/1.1 200 OK\r\n\r
 
 class Transfer : public testing::Test {
  protected:
-  FileOrder Castle() const {  // as a list has it
+  FileOrder Castle() const {  // as a list describes it
     return {.request = {.url = server.Url("/"), .patience = .5},
             .path = file,
             .length = 6,
@@ -43,7 +43,7 @@ class Transfer : public testing::Test {
   const TemporaryFolder folder;
   const std::string file = folder / "maps/file", draft = file + ".part";
   std::vector<std::string> answers;
-  std::string asked;  // where each request has begun
+  std::string asked;  // the offsets of the requests
   const ReplyServer server{[this](const std::string& head, const std::string&) {
     const std::size_t range = head.find("bytes=");
     asked += range == head.npos ? "0 " : head.substr(range + 6, head.find('-', range) - range - 6) + " ";
@@ -123,7 +123,7 @@ TEST_F(Transfer, TheDiskRefuses) {
   std::filesystem::create_directories(file);
   answers = {Reply("200 OK", "castle")};
   EXPECT_EQ(Fetch(Castle()).end, End::Disk);
-  EXPECT_EQ(Content(draft), "castle");  // asked for nothing the next time
+  EXPECT_EQ(Content(draft), "castle");  // kept for the next try
 }
 
 TEST_F(Transfer, ADraftThatOnlyAnotherUserMayWriteGivesWay) {

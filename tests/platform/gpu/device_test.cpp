@@ -133,11 +133,11 @@ TEST_F(Device, TexturesRepeatMirroredAndKeepSmallerCopies) {
   };
   const struct {
     bool repeat, mirror;
-    const char* row;  // from one width before to two behind
+    const char* row;  // from one width before the picture to two after
   } cases[] = {{false, false, "00099999"},
                {true, false, "09090909"},
                {true, true, "90099009"},
-               {false, true, "9009"}};  // further on some devices repeat
+               {false, true, "9009"}};  // beyond that, some devices repeat
   for (const auto& c : cases) {
     const Shared<Texture> two = striped(2, 1);
     two->repeat = c.repeat;
@@ -157,7 +157,7 @@ TEST_F(Device, TexturesRepeatMirroredAndKeepSmallerCopies) {
   EXPECT_NE(smallOf(true, 16, 64).substr(0, 8), "44444444") << "seen at a slant, they stay";
 }
 
-// One value for each instance, by name; and a list that records anew what moves.
+// Instances have values of their own, by name, and a function in a command list runs each time anew.
 TEST_F(Device, InstancesDiffer) {
   Shader::AddLibrary(R"(
 shader "Test/Lift" blend=off
@@ -198,7 +198,7 @@ void main() { result = color; }
   EXPECT_EQ(seen(), "..gr");
 }
 
-// The vertex step of a renderer's own material, with its values and keywords, under the colours of another.
+// Drawn with another material, a model keeps the vertex shader, values and keywords of its own.
 TEST_F(Device, AnotherLookKeepsThePose) {
   Shader::AddLibrary(R"(
 shader "Test/Raised" each=_Raise _Aside=.25
@@ -249,7 +249,7 @@ void main() { result = vec4(0, 0, 1, 1); }
   EXPECT_EQ(seen(), "bbbb2");
 }
 
-// A record adds the same draw as its neighbour while another one follows.
+// A recorded draw equals the one before it, while a different one follows: all keep their places.
 TEST_F(Device, RecordedDrawsKeepTheirPlaces) {
   const auto target = Make<Texture>(8, 8);
   const auto copy = Make<Material>("Hidden/Copy");

@@ -1,4 +1,4 @@
-// Several samples and half floats, as cameras ask for them and as they are seen at the end.
+// Multisampling and half-float colours: which cameras use them, and what is seen.
 #include "platform/gpu/painting.h"
 
 #include <gtest/gtest.h>
@@ -81,8 +81,8 @@ TEST_F(Painting, LightAddsUpBeyondOneWhereACameraAllowsIt) {
   EXPECT_NEAR(middle(), 204, 2);
 }
 
-// An interface over a smooth scene: it is drawn plainly on top. One that clears nothing still knows the
-// depths.
+// An interface camera draws over a smooth scene without several samples. If it clears nothing, it still uses
+// the scene's depths.
 TEST_F(Painting, CamerasThatShareAPictureNeedNotShareItsSamples) {
   const auto over = NewCamera(1);
   main->allowMSAA = true;

@@ -14,7 +14,7 @@ TEST(Text, EveryUnitHasItsPlace) {
   const struct {
     const char* text;
     std::size_t units, lines;
-    float width;  // of the whole; 0: whatever it is
+    float width;  // of the whole text; 0: not checked
   } cases[] = {
       {"", 0, 1, 0},
       {"ab\ncd\n", 6, 3, 0},
@@ -48,7 +48,7 @@ TEST(Text, BreaksBetweenWordsAndShowsTags) {
   text.Generate("march <B>to</b> <Color=red>war</COLOR>",
                 {.font = DefaultFont(), .size = 20, .extents = {95, 0}});
   ASSERT_EQ(text.lines.size(), 2u);
-  EXPECT_EQ(text.lines[1].first, 16);  // behind the space, with the tag
+  EXPECT_EQ(text.lines[1].first, 16);  // after the space, with the tag
   EXPECT_EQ(text.quads[27].color, (Color32{255, 0, 0, 255}));
   EXPECT_TRUE(text.quads[6].IsEmpty());  // a tag shows nothing
 }
@@ -121,7 +121,7 @@ TEST(Text, EveryCharacterIsSeenOrTakesNoRoom) {
                {U'あ', true, true, 20},   {0x1F600, false, true, 20}, {U'\t', false, false, 20},
                {U' ', true, false, 5},    {0xAD, true, false, 0},     {0x200D, true, false, 0},
                {0xFE0F, false, false, 0}, {0xFEFF, true, false, 0}};
-  const auto other = Make<Font>(*ReadFile("demo/fonts/thai.ttf"));  // asks the packaged ones
+  const auto other = Make<Font>(*ReadFile("demo/fonts/thai.ttf"));  // falls back on the packaged fonts
   for (const Shared<Font>& font : {DefaultFont(), other}) {
     for (const auto& c : cases) {
       EXPECT_EQ(font->Has(c.character), c.known) << int(c.character);
@@ -134,7 +134,7 @@ TEST(Text, EveryCharacterIsSeenOrTakesNoRoom) {
 // ---- the picture of a font ----
 
 struct SmallFont : testing::Test {
-  // Every letter of the text has its own, unless it was left out.
+  // Counts the letters that are drawn, each with its own part of the picture.
   int Seen(const std::u32string& letters, int size = 24) {
     std::string words;
     for (const char32_t letter : letters) PutUtf8(words, letter);
@@ -155,7 +155,7 @@ struct SmallFont : testing::Test {
   }
 
   App app;
-  Shared<Font> font = Make<Font>(*ReadFile("demo/fonts/default.ttf"), 128);  // 64 to 1024 pixels high
+  Shared<Font> font = Make<Font>(*ReadFile("demo/fonts/default.ttf"), 128);  // 128 wide, 64 to 1024 high
 };
 
 TEST_F(SmallFont, GrowsAndThenLeavesOut) {
@@ -165,7 +165,7 @@ TEST_F(SmallFont, GrowsAndThenLeavesOut) {
   EXPECT_TRUE(most > 120 && most < 400) << most;
   EXPECT_EQ(font->Picture()->Height(), 1024);
 
-  // What has no room asks nobody to begin again, until what was shown may have gone.
+  // Letters without room don't renew the picture, until most of what it shows may be unused.
   const unsigned before = font->Generation();
   EXPECT_LT(Seen(Letters(50, U'国')), 5);
   for (int i = 0; i < 500; ++i) CollectDraws();

@@ -66,7 +66,7 @@ TEST(PointClouds, ADrawingIsJudgedWithoutTheEarlierOnes) {
       app.Step(.02);
     }
   };
-  draw({{100, 900}, {900, 100}});  // the map is dragged
+  draw({{100, 900}, {900, 100}});  // a drag of the map
   draw({{400, 500}, {700, 500}, {400, 200}, {700, 200}});
   EXPECT_EQ(ear->heard, "z");
 }

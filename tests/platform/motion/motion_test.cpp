@@ -213,7 +213,7 @@ TEST_F(Moving, ClipsAndStatesMayBeReplacedInUse) {
   animator->states = {{"idle"}, {"run", clip}};
   animator->Play("run");
   animator->onEvent = [&](const std::string&) { ++completed; };
-  animator->Advance(1e10f);  // a leap over more rounds than can be told
+  animator->Advance(1e10f);  // skips more rounds than can be reported
   EXPECT_GT(completed, 0);
 
   animator->Play("run");

@@ -1,4 +1,4 @@
-// Where the tree ends, and what may change while it is walked.
+// The greatest depth of the tree, and changes to it while it is walked.
 #include <gtest/gtest.h>
 
 #include <cmath>

@@ -1,4 +1,4 @@
-// Scripts see through a value of any type.
+// Scripts see the content of an `Any`.
 #include "base/any.h"
 
 #include <gtest/gtest.h>

@@ -63,7 +63,7 @@ struct Words : SharedObject {
   std::map<std::string, int, std::less<>> all;
   int Count() const { return int(all.size()); }
 };
-struct Soldier : SharedObject {  // ends with its battle, whoever holds it
+struct Soldier : SharedObject {  // ends with its battle, even if a script holds it
   SharedObject* battle = nullptr;
   SharedObject* Keeper() override { return battle; }
 };

@@ -1,4 +1,3 @@
-// Routines as scripts start, hold and stop them.
 #include "platform/scene/routine.h"
 
 #include <gtest/gtest.h>

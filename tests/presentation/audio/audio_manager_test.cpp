@@ -26,7 +26,7 @@ class Sounds : public testing::Test {
   ~Sounds() override { AudioManager::Release(); }
 
   void Deliver(std::int64_t bindId,
-               double seconds = 10) {  // to the oldest request: a steady half of full level
+               double seconds = 10) {  // answers the oldest request with a steady half level
     const auto frames = std::int64_t(seconds * Mixer::kRate);
     const AudioData data{Mixer::kRate, 1, frames, std::vector<std::int16_t>(std::size_t(frames), 16384), {}};
     Answer(Make<AudioClip>(std::make_shared<const AudioData>(data)), bindId);
@@ -36,7 +36,7 @@ class Sounds : public testing::Test {
     waiting.erase(waiting.begin());
     done(clip, bindId);
   }
-  float Hear(double seconds) {  // the level at their end
+  float Hear(double seconds) {  // returns the level at the end
     std::vector<float> stereo(Mixer::kRate / 8 * 2);
     for (; seconds > 0; seconds -= .125) {
       app.Step(.125);
@@ -55,7 +55,7 @@ class Sounds : public testing::Test {
   std::vector<AudioManager::Delivery> waiting;
   std::vector<std::int64_t> unbound;
   std::string story;
-  float quietest = 0;  // of the last that was heard
+  float quietest = 0;  // of the last Hear
 };
 
 TEST_F(Sounds, AFadeBeginsWhenTheClipHasComeAndIsHeard) {
@@ -68,7 +68,7 @@ TEST_F(Sounds, AFadeBeginsWhenTheClipHasComeAndIsHeard) {
   EXPECT_NEAR(Hear(2), .4, .002);
   audio->FadeOutMusic(2, false);
   Hear(1);
-  audio->FadeOutMusic(4, false);  // keeps its second
+  audio->FadeOutMusic(4, false);  // counts the second already passed
   EXPECT_NEAR(Hear(1), .2, .002);
   EXPECT_NEAR(Hear(3), 0, .002);
   EXPECT_TRUE(audio->IsMusicPlaying());
@@ -141,7 +141,7 @@ TEST_F(Sounds, TracksDisplaceAndLateClipsAreLetGo) {
   audio->SetSoundStateChangeEvent(looseToo, Tell());
   Deliver(1, 1);
   Deliver(2, 1);
-  Hear(.25);  // the others' answers are still to come
+  Hear(.25);  // the callbacks of the others are still to come
   Deliver(3, 1);
   Deliver(4, 1);
   EXPECT_TRUE(!audio->IsSoundPlaying(first) && audio->IsSoundPlaying(second) && audio->IsSoundPlaying(loose));

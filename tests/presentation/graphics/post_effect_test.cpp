@@ -88,7 +88,7 @@ TEST_F(PostEffects, OneByItselfFollowsItsCamera) {
   const Ref<Camera> main = Camera::Main(), other = New<Camera>();
   other->SetEnabled(false);
   const auto effect = New<InversionEffect>();
-  effect->SingletonCameraMode = true;  // as a script must: by now it has joined the chain
+  effect->SingletonCameraMode = true;  // as scripts do, when it has already joined the chain
   effect->targerCamera = main;
   effect->SetEnabled(false);
   effect->SetEnabled(true);

@@ -58,7 +58,7 @@ class HotUpdate : public testing::Test {
     states = outcome = "";
     manager->ExecuteUpdate([this] { outcome += "done"; });
   }
-  // These give "done", or the failure with its text.
+  // Both return "done", or the failure with its text.
   std::string Update(std::string versions = {}) {
     Create(versions);
     return Finish();
@@ -215,7 +215,7 @@ TEST_F(HotUpdate, EachFaultFailsAfterItsAttemptsAndTheRetryKeepsWhatIsVerified) 
       {"versions.txt", Fault::Error, 3, "DownloadConfigrationFailed:", server.Url("versions.txt"),
        "1.1/database.bundle 1.1/version.txt b1 n1 versions.txt"},
       {bundle, Fault::Error, 3, "DownloadBundleFailed:HTTP 503", "\n" + md5, "b1"},
-      {bundle, Fault::Cut, 4, "DownloadBundleFailed:", "\n" + md5, "b1"},  // the first has brought a byte
+      {bundle, Fault::Cut, 4, "DownloadBundleFailed:", "\n" + md5, "b1"},  // tries with progress don't count
       {bundle, Fault::Alter, 1, "BundleValidateFailed:", md5, "b1"},
   };
   for (const auto& [name, fault, attempts, begins, ends, again] : cases) {
@@ -285,7 +285,7 @@ TEST_F(HotUpdate, ARetryAfterARefusalFollowsTheOperatorToAnotherRelease) {
   BundlePathUtils::ClearExternalVersion();
   publishBroken();
   ASSERT_TRUE(Update().starts_with(refused));
-  GameVersion{"1.1", kThird.bundles}.Publish(site.Path());  // in its place
+  GameVersion{"1.1", kThird.bundles}.Publish(site.Path());  // replaces the broken release
   EXPECT_TRUE(Retry().starts_with(refused));
   EXPECT_EQ(Retry(), "done");
   EXPECT_EQ(Played(), "1.1 a2 b0 d2");
@@ -426,7 +426,7 @@ TEST_F(HotUpdate, AWithdrawnVersionIsPlayedOn) {
   EXPECT_EQ(Update(), "done");
   EXPECT_EQ(Requests(), "versions.txt");
 
-  for (int start = 0; start < 2; ++start) {  // each asks for what another language may need
+  for (int start = 0; start < 2; ++start) {  // asks each time for what another language may need
     Create().LanguageTextPackage() = 10;
     EXPECT_EQ(Finish(), "done");
     EXPECT_TRUE(Requests().starts_with("1.1/"));
@@ -497,9 +497,9 @@ TEST_F(HotUpdate, ChangedBundlesUnderTheNumberThatIsPlayedBringTheirDatabase) {
     EXPECT_EQ(Finish(), "done");
     return Played();
   };
-  release("b", "b1").Publish(site.Path());  // 1.0 has been shipped with others
+  release("b", "b1").Publish(site.Path());  // 1.0 was shipped with other bundles
   EXPECT_EQ(play(10), "1.0 b1 en -");
-  release("c", "c0").Publish(site.Path());  // the packaged one
+  release("c", "c0").Publish(site.Path());  // c0 is the packaged bundle
   EXPECT_EQ(play(40), "1.0 c0 en cn");
 
   // Where only a language is missing, the database stays.
@@ -515,7 +515,7 @@ TEST_F(HotUpdate, ASplitBundleThatHasGoneComesBack) {
   for (const bool isSeparate : {true, false}) {
     fs::remove(Saved("bundles/en.bundle"));
     DownloadsCheck::Forget();
-    DownloadsCheck::SuspectAll();  // as a start does that has failed without it
+    DownloadsCheck::SuspectAll();  // as after a start that failed without the bundle
     Create().IsRemoveSeparatePackage() = isSeparate;
     manager->LanguageTextPackage() = manager->LanguageMusicPackage() = 10;
     EXPECT_EQ(Finish(), "done");
@@ -580,7 +580,7 @@ TEST_F(HotUpdate, ABrokenReleaseIsRefusedUntilItIsMended) {
   kThird.Publish(site.Path());
   ReplaceFile(site / "1.2/database.bundle", "no archive");
   ASSERT_EQ(Update(), "ParseDBFailed:");
-  GameVersion{"1.3", kThird.bundles}.Publish(site.Path());  // in its place
+  GameVersion{"1.3", kThird.bundles}.Publish(site.Path());  // replaces the broken release
   EXPECT_EQ(Retry(), "done");
   EXPECT_EQ(Played(), "1.3 a2 b0 d2");
   EXPECT_THROW((GameVersion{"2.0", {{"a", "same"}, {"b", "same"}}}.Publish(site.Path())), std::runtime_error);

@@ -172,7 +172,7 @@ TEST_F(Loads, TheOtherRoadsBringTheSameBundle) {
   EXPECT_FALSE(std::filesystem::exists(manager->CacheDir));
 }
 
-// COMMANDS=5000 for a long run.
+// COMMANDS=5000 in the environment runs longer.
 TEST_F(Loads, ChanceCommandsOnABadServerEndWithEveryLoadAnsweredAndEveryFlaggedFileRight) {
   std::vector<Package> packages;
   Texts paths;

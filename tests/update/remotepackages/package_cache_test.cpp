@@ -258,7 +258,7 @@ TEST_F(Cache, FinishingFailsWithItsCodeAndLeavesNothingHalfDone) {
   EXPECT_EQ(CachedFiles(), "");
   EXPECT_EQ(ReadFile(phone / "outside"), "mine");
 
-  EXPECT_FALSE(Finish(packed, Packed({"good"})));  // its name has no ".bytes" to make the folder's of
+  EXPECT_FALSE(Finish(packed, Packed({"good"})));  // its name lacks ".bytes" to make the folder's of
   EXPECT_EQ(CachedFiles(), "good plain plain.sums ");
   manager->PackagePacker = nullptr;
   EXPECT_EQ(Finish(packed, "kept")->errorCode, 120);

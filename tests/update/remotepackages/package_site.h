@@ -32,7 +32,7 @@ class PackageSite {
   using Fault = FileServer::Fault;
   struct Package {
     std::string path;
-    std::vector<std::string> bundles = {};  // none: it is one itself
+    std::vector<std::string> bundles = {};  // empty: the package is a bundle itself
     std::string group = "";  // "top" or "top/child"
     int priority = 0;
     std::string edition = "";  // a bundle's text is its path and this
@@ -40,7 +40,7 @@ class PackageSite {
 
   PackageSite() { NewManager(); }
 
-  // As after the program's end.
+  // Renews the manager, as a new start of the program does.
   void NewManager() {
     if (manager) manager->DestroySelf();
     manager = RemotePackage::PackageManager::Instance();

@@ -283,11 +283,11 @@ TEST_F(Drawers, InstancesGoInBatchesToTheirCameras) {
     return instances;
   };
   for (const int tiles : {9, 1023, 1024, 2500, 0, 1}) EXPECT_EQ(seen(tiles), tiles);
-  Helper::Release();  // one that outlives it registers again
+  Helper::Release();  // a drawer that outlives it registers again
   EXPECT_EQ(seen(2), 2);
   TiledMapRenderer::targetCamera = SceneObject::Create("other")->Add<Camera>();
   EXPECT_EQ(seen(5), 0);
-  TiledMapRenderer::instancedDraw = false;  // those are for all cameras
+  TiledMapRenderer::instancedDraw = false;  // plain renderers show to all cameras
   EXPECT_EQ(seen(5), 5);
 }
 

@@ -10,7 +10,7 @@ using namespace platform;
 
 namespace {
 
-// Writes down "name@u,v", counted from the view's centre.
+// Notes "name@u,v", counted from the view's centre.
 struct NotedPiece : ITiledDrawBuild {
   NotedPiece(std::string pieceName, std::string* to) : name(std::move(pieceName)), notes(to) {}
   void AddDraw(int u, int v) override {
@@ -91,8 +91,8 @@ TEST_F(Slots, ATerrainsTilesAreDrawnByTheirNeighboursLastFirst) {
     int blend = 3;
   } cases[] = {
       {{"000", "000", "000"}, "21@2,2 93@1,2 73@0,2 55@2,1 255@1,1 203@0,1 38@2,0 174@1,0 138@0,0"},
-      {{"000"}, "0@2,0 0@1,0 0@0,0"},  // a strand falls apart,
-      {{"111"}, "4@2,0 12@1,0 8@0,0"},  // but not further out
+      {{"000"}, "0@2,0 0@1,0 0@0,0"},  // a strip one tile wide falls apart,
+      {{"111"}, "4@2,0 12@1,0 8@0,0"},  // but not in ranges further out
       {{"000", "00."}, "21@1,1 73@0,1 0@2,0 38@1,0 138@0,0"},
       {{"03", "33"}, "138@0,0"},
       {{"00", "00"}, "0@1,1 0@0,1 0@1,0 0@0,0", 0},
@@ -115,7 +115,7 @@ TEST_F(Slots, TheFirstSlotIsDrawnLastAndEdgesAfterTerrains) {
   Terrain({"0"}, "a");
   const int forbidden = Terrain({"0"}, "b", 3, true);
   Helper::GetTiledMapTerrainEdge(Helper::SpawnTerrainEdgeTypeIndex(EdgeId("e"), 0, 1))->BlendDatas();
-  Helper::AddTerrainEdgeUV(0, 50, 50);  // too late for a border
+  Helper::AddTerrainEdgeUV(0, 50, 50);  // too late to form a border
   Terrain({"0"}, "c");
   Helper::DrawTerrainDatas(forbidden);
   Helper::DrawTerrainEdgeDatas(0);

@@ -80,7 +80,7 @@ FIGURE("battleview.frame", "us") {
   return times[300];
 }
 
-// Of four kinds in two colours, with their shadows: the draws that go when their models are hidden.
+// The draws that vanish with the soldiers' models, which are of four kinds in two colours, with shadows.
 FIGURE("battleview.soldier_draws", "draws") {
   Armies armies;
   armies.Step(600);

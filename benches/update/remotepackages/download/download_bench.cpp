@@ -17,7 +17,7 @@ void Publish(const WebServer& web, int megabytes) {
   for (int i = 0; i < megabytes; ++i) file.Write(bytes);
 }
 
-// Frames by the clock, 60 a second; gives the seconds that have passed.
+// Steps about 60 frames a second until `done`; returns the seconds that have passed.
 template <class Done>
 double PlayUntil(App& app, Done done) {
   const double start = SteadySeconds();

@@ -22,7 +22,7 @@ FIGURE("packages.index", "MB/s") {  // 20,000 packages in 200 groups
   return double(bytes.size()) * 1e3 / Nanoseconds([&] { Keep(RemoteResConfig::From(bytes)); });
 }
 
-FIGURE("packages.check", "times") {  // the plain reading of its file
+FIGURE("packages.check", "times") {  // compared with plainly reading its file
   const TemporaryFolder folder;
   const std::string path = folder / "package";
   platform::ReplaceFile(path, std::string(64 << 20, 'p'));

@@ -1,17 +1,17 @@
--- The show round a hero's skill: his painting, its sound and a shake, while every other clip holds its breath.
+-- The show when a hero casts: his painting, a sound and a shake, while all other clips pause.
 local Casts = {}
 
 local Battles = CS.BattleNew.BattleAmbrelCallLua
 local Clips, Roster, Screen = require "Demo.Battle.Clips", require "Demo.Battle.Roster", require "Demo.Battle.Screen"
 
 local whoosh = 11 -- a row of AudioConfig
-local showing = false -- one at a time
+local showing = false -- only one at a time
 
 local function isShown(army)
   return army.camp == 0 or Roster.IsBoss(army)
 end
 
--- The pictures that a battle's casts may show. They are loaded before it, since a painting is soon gone.
+-- The paintings' pictures that these armies may show, to be loaded before the battle.
 function Casts.FiguresOf(armies)
   local paths = {}
   for _, army in ipairs(armies) do
@@ -20,14 +20,14 @@ function Casts.FiguresOf(armies)
   return paths
 end
 
--- Nothing for a common enemy.
+-- Shows nothing for common enemies.
 function Casts.Show(flow, army, behaviorId)
   if showing or not isShown(army) then return end
   showing = true
   Battles.OnPlaySkillPainting = function(_, _, id)
     return flow.screen:SpawnPainting(flow.pool, army, Roster.Row("BattleBehaviorConfig", id).skillName or "")
   end
-  -- A pause stops its own descendants too, unless they are not suspendable.
+  -- A pause also stops the clips below it, unless they are not Suspendable.
   Clips.Play(flow.manager, {"PlayPauseAction",
     done = function() showing, Battles.OnPlaySkillPainting = false, nil end,
     {"PlayAudioAction", Suspendable = false, AudioId = whoosh},

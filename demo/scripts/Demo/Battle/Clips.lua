@@ -1,7 +1,7 @@
--- Action clips in the shape of their trees:
+-- Plays action clips that are written as trees:
 --   Clips.Play(manager, {"PlayAudioAction", AudioId = 5, {"DelayAction", DelayTime = 0.3, {"CameraShakeAction", ...}}})
--- The first entry names the factory, named entries are the clip's fields, and the further ones its children, which
--- start when it completes. `done` hears of its completion.
+-- The first entry names the clip's factory, named entries are its fields. Further entries are children, which start
+-- when it completes; `done` is called then, too.
 local Clips = {}
 
 local Battles = CS.BattleNew.BattleAmbrelCallLua
@@ -20,7 +20,7 @@ local function build(manager, tree, all)
   return clip
 end
 
--- Starts the tree at once. A clip is used again after it has completed: keep none beyond that.
+-- Starts the tree at once. Keep no clip after it has completed: it goes back to a pool.
 function Clips.Play(manager, tree)
   local all = {}
   local root = build(manager, tree, all)
@@ -29,7 +29,7 @@ function Clips.Play(manager, tree)
   return root
 end
 
--- By the battle's time, which runs on while a cast's painting holds up other clips. Nothing once the run is over.
+-- Calls `act` after so much of the battle's time, which goes on during a cast's painting; never after the run.
 function Clips.After(manager, seconds, act)
   if seconds <= 0 then return act() end
   Clips.Play(manager, {"DelayAction", Suspendable = false, DelayTime = seconds, done = function(normally)

@@ -1,14 +1,14 @@
--- A shown battle from the town and back: loading, formation, battle, result. It is the same for every kind of
--- battle; what differs is a director's business (Live, Replay). A director is a table with
+-- A shown battle from the town and back: loading, formation, battle, result. The kinds of battle differ in their
+-- directors (Live, Replay). A director is a table with
 --   battleId, armies          the row of BattleConfig, and a list as Roster describes it
 --   record, orders            the text of the battle's input; in a replay also what the player did
---   Simulator(flow)           gives the frame source for one run; a restart asks again
---   Begin(flow)               the run has started, and the armies stand
---   End(flow)                 the run is over, or broken off: let go of timers and events
---   Click(flow, button, army) may be missing; "Auto", or "Cast" on an army's card
---   Report(flow, victorCamp)  may be missing; what the console says with the result
--- It finds `flow.manager`, `flow.scene` (the scene manager) and `flow.screen`, and in each army its `models` (a
--- PointArmy). It tells flow:BeginWave(wave) and, unless it has a live battle, flow:Finish(victorCamp, frame).
+--   Simulator(flow)           returns the frame source for one run; called again for a restart
+--   Begin(flow)               called when a run has started and the armies stand
+--   End(flow)                 called when the run has ended in any way: removes timers and events
+--   Click(flow, button, army) optional; "Auto", or "Cast" on an army's card
+--   Report(flow, victorCamp)  optional; returns what is printed with the result
+-- It uses `flow.manager`, `flow.scene` (the scene manager), `flow.screen`, and the `models` of each army (a
+-- PointArmy). It calls flow:BeginWave(wave) and, unless its battle is live, flow:Finish(victorCamp, frame).
 local Flow = {}
 Flow.__index = Flow
 
@@ -22,14 +22,14 @@ local horn, fanfare = 9, 3 -- rows of AudioConfig
 local entrySeconds, cheerSeconds = 2, 2
 local speeds = {1, 2, 4}
 
-Flow.current = nil -- the battle that is open
+Flow.current = nil -- the open battle, if any
 
 local function playSound(id)
   local row = Roster.Row("AudioConfig", id)
   if row then Audio.Instance:PlaySound(row.path, 0, 1) end
 end
 
--- What is waited for may come after the player has left or restarted; then it is dropped.
+-- Wraps a callback: it does nothing if the player has left or restarted meanwhile.
 function Flow:Guard(step)
   local run = self.run
   return function(...)
@@ -37,7 +37,7 @@ function Flow:Guard(step)
   end
 end
 
--- ---- the way in: each step ends by asking for the next ----
+-- ---- the way in: each step starts the next when it is done ----
 
 function Flow.Open(director)
   if Flow.current then Flow.current:Close() end
@@ -78,13 +78,13 @@ function Flow:ShowProgress(part)
 end
 
 function Flow:MakeManager()
-  self.pool = CS.PoolManager.Instance:Create("Battle") -- first: the manager's services look for it at once
+  self.pool = CS.PoolManager.Instance:Create("Battle") -- before the manager, whose services use it
   self.manager = Battles.CreateBattleManager()
   self.scene = self.manager.SceneManager
   for _, name in ipairs {"SceneFollowUI", "Floating", "UICollision", "Buff", "CacheEffect", "Move"} do
     self.scene:AddService(Services[name .. "Service"]())
   end
-  self.scene.FloatingService.Atlas_BuffDesc = "Battle/Art/tips_#L" -- by language
+  self.scene.FloatingService.Atlas_BuffDesc = "Battle/Art/tips_#L" -- #L stands for the language
   self.scene.SceneFollowUIService:SetFollowUIOffset(0, -36)
   self.manager.ShowAttacker = true
   self.manager:SetBattleEffectState(1) -- all four displays are off at first
@@ -109,7 +109,7 @@ function Flow:Preload()
   end)
   for path, copies in pairs(needs) do
     self.scene:PreLoadAsset(path, nil, copies, CS.DespawnMode.Deactivate)
-    self.scene:LoadAsset(path, nil, arrived) -- answers when the template is there, or cannot be had
+    self.scene:LoadAsset(path, nil, arrived) -- called when the template is loaded, or has failed to
   end
   for _, path in ipairs(figures) do
     CS.AsseterEx.LoadAssetAsync(path, self.screen.nodes.gameObject, function() arrived() end)
@@ -139,7 +139,7 @@ function Flow:EnterBattle()
   Audio.Instance:CrossFadeMusic("Music/battle", 0.6, 1)
 end
 
--- Down from high above to where the scene's rig stands. Then fingers may zoom in, and pan.
+-- Moves the camera from high above to the scene's rig. Then the player can zoom and pan.
 function Flow:MoveCamera(seconds)
   local camera = self.scene.CameraService
   if not camera.Camera then return end
@@ -147,7 +147,7 @@ function Flow:MoveCamera(seconds)
   self.view = self.view or {at = rig:Position(), turn = rig:Angles(), fov = camera.Camera.fieldOfView}
   local at, turn, fov = self.view.at, self.view.turn, self.view.fov
   camera:ChangeCameraPos(at.x, at.y * 1.3, at.z, turn.x + 6, turn.y, turn.z)
-  local ahead = (turn.y + 180) % 360 - 180 -- the camera counts from there, and would turn full circle
+  local ahead = (turn.y + 180) % 360 - 180 -- from -180 to 180, or the camera would turn full circle
   camera:CameraLerpMove(at.x, at.y, at.z, turn.x, ahead, turn.z, fov, fov / 2, seconds)
   camera:SetDragOffset(0, 0)
 end
@@ -159,7 +159,7 @@ function Flow:Start()
   self:BeginRun()
 end
 
--- A live battle's armies get their controllers here. Armies that stand already are kept.
+-- Live armies get their controllers here. Armies that already stand are kept.
 function Flow:BeginRun()
   local requests = {}
   for i, army in ipairs(self.armies) do requests[i] = Roster.ModelsOf(army) end
@@ -172,7 +172,7 @@ function Flow:BeginRun()
   self.director.Begin(self)
 end
 
--- The defenders of later waves stay out of sight until theirs begins.
+-- Hides the defenders of later waves until theirs begins.
 function Flow:BeginWave(wave)
   self.wave = wave
   self.screen:ShowRound(wave + 1, self.waves)
@@ -188,7 +188,7 @@ function Flow:EndRun()
   self.run = {}
   if self.isFighting then self.director.End(self) end
   self.isFighting = false
-  -- Nothing ticks after the end, so what is playing would stay in the air.
+  -- Clips stop with the battle's time, so effects would stay in the air.
   if self.manager.BattlePlayer then self.manager.BattlePlayer:Stop() end
   self.scene.FloatingService:RemoveAllFloating()
   self:SetPaused(false)
@@ -197,7 +197,7 @@ end
 function Flow:Finish(victorCamp, frame)
   self:EndRun()
   self:SetSpeed(1)
-  self.screen:ShowCaption("Pause", nil) -- it would hold up the result
+  self.screen:ShowCaption("Pause", nil) -- a pause would hold up the result
   if victorCamp == 0 then playSound(fanfare) end
   CS.Main.Instance:AddTime(self:Guard(function()
     self.screen:ShowResult(victorCamp == 0, frame // 30)
@@ -215,7 +215,7 @@ function Flow:Restart()
   self:MoveCamera(0.5)
 end
 
--- What the player did, without which the server would fight another battle.
+-- The player's inputs, which the server needs to fight the same battle.
 function Flow:Orders()
   return self.manager.Battle and self.manager:GetResultActionInfos() or self.director.orders
 end
@@ -234,7 +234,7 @@ end
 
 function Flow:SetSpeed(step)
   self.speed = step
-  if not self.manager.IsPaused then self.manager:SetTimeScale(speeds[step]) end -- else the game's time would run
+  if not self.manager.IsPaused then self.manager:SetTimeScale(speeds[step]) end -- a new scale would end the pause
   self.screen:ShowCaption("Speed", "×" .. speeds[step])
 end
 

@@ -4,7 +4,7 @@ local Labels = {}
 local Kind, Number = CS.BattleNew.Views.Actions.EFloatingType, CS.BattleSystemConfig.EFloatingTip
 local Clips, Screens, Texts = require "Demo.Battle.Clips", require "Demo.Screens", require "Demo.Texts"
 
--- For those of `armies`, which have their `uuid`; the others lose theirs.
+-- Shows names for `armies`, which need their `uuid`, and removes all others.
 function Labels.Give(flow, armies)
   local scene, follows = flow.scene, flow.scene.SceneFollowUIService
   follows:ClearAllFollowUI()
@@ -15,12 +15,12 @@ function Labels.Give(flow, armies)
     local label = follows:GetFollowUI(army.uuid) -- its template is preloaded
     if label then Screens.NodesOf(label:Object()).qirtext_Name.text = Texts.Get(army.name) end
   end
-  -- Labels place themselves, and the separation places them too: it must be the last to join the frame step.
+  -- Labels and the separation both set places. The separation counts, so it must join the frame step last.
   scene.UICollisionService:Reset()
   scene.UICollisionService:Prepared()
 end
 
--- The separation knows a unit only where it stood when it was registered. It takes every label for 100 by 50
+-- Registers the units anew, since the separation only knows where they stood then. It takes every label for 100 by 50
 -- units of the UI root, which is why the screen draws that root at half size.
 function Labels.Separate(flow, armies)
   local separation = flow.scene.UICollisionService
@@ -40,12 +40,12 @@ local function float(flow, army, tip)
   if tip.ChiefFollowUI then Clips.Play(flow.manager, tip) end
 end
 
--- `sprite` is one of the atlas of tips.
+-- `sprite` is a name in the atlas of tips.
 function Labels.Tip(flow, army, sprite)
   float(flow, army, {"PlayFloatingAction", FloatingType = Kind.BuffTip, TextName = sprite})
 end
 
--- The damage of a skill.
+-- Shows the damage of a skill.
 function Labels.Number(flow, army, damage, isCritical)
   local look = isCritical and Number.Crit or Number.Skill
   float(flow, army, {"PlayFloatingAction", FloatingType = Kind.HpTip, HpTip = look, HpValue = damage})

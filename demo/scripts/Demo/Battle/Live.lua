@@ -1,25 +1,25 @@
--- Directs a battle that is fought on this phone. The armies' controllers show it by themselves; the script hears
--- each frame's records as Lua text, keeps the screen up to date, and passes on what the player asks for.
+-- Directs a battle that is fought on this phone. The armies' controllers show it; the script gets each frame's
+-- records as Lua text, updates the screen, and passes on the player's inputs.
 local Live = {}
 
 local Battles, Command, Property = CS.BattleNew.BattleAmbrelCallLua, CS.WatchCommand, CS.BattleSystem.ERoleProperty
 local Casts, Flow = require "Demo.Battle.Casts", require "Demo.Battle.Flow"
 local Labels, Records, Roster = require "Demo.Battle.Labels", require "Demo.Battle.Records", require "Demo.Battle.Roster"
 
-local run -- what belongs to the running battle: byUuid, standing (armies), boss, bossDamage, orderedAt, timer, onDamaged
+local run -- the running battle: byUuid, standing (armies), boss, bossDamage, orderedAt, timer, onDamaged
 
 local function healthOf(army)
   local data = army.role.Data
   return data:Get(Property.Hp), data:Get(Property.MaxHp)
 end
 
--- A part from 0 to 1.
+-- From 0 to 1.
 local function rageOf(army)
   local data = army.role.Data
   return data:Get(Property.Rage) / math.max(data:Get(Property.MaxRage), 1)
 end
 
--- As the heroes who cast by themselves decide it. The battle itself would let a player cast at any time.
+-- The rule by which heroes cast by themselves. The battle itself would let a player cast at any time.
 local function mayCast(army)
   return army.skill ~= nil and rageOf(army) >= 1 and army.role:GetCd(army.skill) <= 0
 end
@@ -38,7 +38,7 @@ local function refreshLabels(flow)
   Labels.Give(flow, run.standing)
 end
 
-local onRecord = {} -- by kind
+local onRecord = {} -- handlers, by kind
 
 function onRecord.RoundStart(flow, record)
   if record.Round == flow.wave then return end
@@ -52,7 +52,7 @@ function onRecord.HeroSkillCast(flow, record)
   Casts.Show(flow, army, record.SkillID)
 end
 
--- A boss loses no health: his bar counts what he has been dealt.
+-- A boss has no health: his bar shows the damage that he has taken.
 function onRecord.BossInfoChange(_, record)
   run.bossDamage = run.bossDamage + record.HitDamage
 end
@@ -70,7 +70,7 @@ end
 
 local damaged = "BattleSystem.EBattleRoleEvent.RoleDamaged"
 
--- The controllers show the numbers of plain blows; those of skills rise from the victim's name.
+-- Controllers show the damage of plain attacks. That of skills rises from the victim's name.
 local function hearDamage(flow, args)
   local army, effect, damage = run.byUuid[args[0].UUID], args[1], args[2]
   if damage > 0 and effect and effect.AttackType ~= CS.BattleSystem.EAttackType.Attack then
@@ -134,7 +134,7 @@ local function finish(flow)
   Battles.OnBattleInstructionsDataUpdated, Battles.OnRoleDeath, run = nil, nil, nil
 end
 
--- An input acts in the battle's next frame, and until then the rage is still full: one cast is enough.
+-- An input counts from the next frame. Until then the rage is still full, so further casts are dropped.
 local function cast(flow, army)
   local frame = flow.manager.Battle.Frame
   if run.orderedAt[army] == frame or not mayCast(army) then return end
@@ -142,7 +142,7 @@ local function cast(flow, army)
   flow.manager:CastSkill(army.uuid)
 end
 
--- Who taps a hero's card while all cast by themselves takes over.
+-- A tap on a hero's card also ends automatic fighting.
 local function click(flow, button, army)
   local isAuto = flow.manager.Battle.IsAuto
   if army and army.role:CheckDeath() then return end
@@ -150,8 +150,8 @@ local function click(flow, button, army)
   if button == "Cast" then cast(flow, army) end
 end
 
--- `record` is the text of a battle's input, as in demo/battles. With `refereed` the console gets the whole report
--- and the checksum, which takes time in every frame.
+-- `record` is the text of a battle's input, as in demo/battles. With `refereed` the console gets the full report and
+-- the checksum, which take time in every frame.
 function Live.Open(record, refereed)
   local input, orders, referee = Command.Read(record), {}, nil
   for i, order in pairs(input.orders or {}) do orders[i + 1] = order end
@@ -161,7 +161,7 @@ function Live.Open(record, refereed)
     armies = Roster.Of(input.fight_data),
     Simulator = function()
       local simulator, battle = Battles.CreateLocalBattleSimulator(Battles.CreateBattleEnv()), Battles.CreateBattle(input.fight_data)
-      battle:GetExternalAction(orders) -- what a player did, if the record tells
+      battle:GetExternalAction(orders) -- the player's inputs, if the record has any
       referee = refereed and CS.BattleReferee(battle)
       simulator:SetBattle(battle)
       return simulator

@@ -1,5 +1,5 @@
--- The camera's service zooms for two fingers, which a mouse has not. Here the wheel moves the camera along its line of
--- sight, and a drag moves it aside, never beyond what the rig sees from where it stands.
+-- Zooming and panning with a mouse, as the camera's service only zooms with two fingers. The wheel moves the camera
+-- along its line of sight and a drag moves it aside, never beyond what the rig sees from its place.
 local Mouse = {}
 
 local Display, Vec3 = CS.MiniGame.XScreen, CS.platform.Vec3
@@ -20,7 +20,7 @@ function Mouse.Reset(flow)
   if dolly then dolly:SetLocalPosition(Vec3(0, 0, 0)) end
 end
 
--- The service makes its surface anew for each run; the last run's stays until the frame ends.
+-- The service makes a new surface for each run; the old one stays until the frame ends.
 local function newestSurface(root)
   for i = root:ChildCount() - 1, 0, -1 do
     if root:Child(i).name == "ZoomEvent" then return root:Child(i) end
@@ -33,15 +33,15 @@ function Mouse.Listen(flow)
   if not (dolly and surface) then return end
 
   local function move(pixelsX, pixelsY, notches)
-    if flow.manager.IsPaused then return end -- names and bars would stay behind
+    if flow.manager.IsPaused then return end -- names and bars would not follow
     local at, slope = dolly:LocalPosition(), math.tan(math.rad(camera.fieldOfView / 2))
     local depth, pixel = within(at.z + notches * perNotch, 0, nearest), 2 * slope * (toGround - at.z) / Display.height
     local high = depth * slope
     local wide = high * Display.width / Display.height
     dolly:SetLocalPosition(Vec3(within(at.x - pixelsX * pixel, -wide, wide), within(at.y - pixelsY * pixel, -high, high), depth))
-    flow.scene.CameraService:SetCameraFOV(camera.fieldOfView) -- tells those who follow the camera
+    flow.scene.CameraService:SetCameraFOV(camera.fieldOfView) -- notifies those who follow the camera
   end
-  local listener = surface:AddComponent("EventTriggerListener") -- beside the service's own
+  local listener = surface:AddComponent("EventTriggerListener") -- besides the service's own
   listener.onScroll = function(_, pointer) move(0, 0, pointer.scrollDelta.y) end
   listener.onDrag = function(_, pointer)
     if pointer.pointerId < 0 then move(pointer.delta.x, pointer.delta.y, 0) end

@@ -1,6 +1,6 @@
--- Gives names to what a battle's Lua text holds. In the text a record is a list: its tag in the view schema, then
--- its fields. Here it becomes {kind = "HeroSkillCast", DataType = 3, SenderUUID = 2, SkillID = 221}, and a point a
--- Vec3 on the ground. What is absent is an empty table; so is the rest of a record that no script reads.
+-- Turns the records in a battle's Lua text into tables with names. In the text a record is a list of its tag in the
+-- view schema and its fields. Here it becomes {kind = "HeroSkillCast", DataType = 3, SenderUUID = 2, SkillID = 221};
+-- a point becomes a Vec3 on the ground. Missing values are empty tables, and so are records that no script reads.
 local Records = {}
 
 local Vec3 = CS.platform.Vec3
@@ -38,7 +38,7 @@ local events = { -- all begin with their DataType
 }
 for tag, layout in pairs(events) do layouts[tag] = layout:gsub(" ", " DataType ", 1) end
 
-local namesOf = {} -- by tag, side by side with the record's list
+local namesOf = {} -- field names by tag, in the record's order
 for tag, layout in pairs(layouts) do
   namesOf[tag] = {}
   for name in layout:gmatch("%S+") do table.insert(namesOf[tag], name) end
@@ -60,9 +60,9 @@ local function named(list)
   return record
 end
 
--- Nil without a text.
+-- Returns nil without a text.
 function Records.Load(text)
-  local chunk = text and load(text, "record", "t", {}) -- it is data: it may call nothing
+  local chunk = text and load(text, "record", "t", {}) -- an empty environment: data may call nothing
   return chunk and named(chunk())
 end
 

@@ -1,5 +1,5 @@
--- Directs a battle that the server has fought and stored. Nothing is fought here, and there are no controllers: the
--- script steps the frame source 30 times a second, and Scenes turns the records of each announced frame into clips.
+-- Directs a battle that the server has fought and stored. There is no simulation and no controller: the script steps
+-- the frame source 30 times a second, and Scenes turns each frame's records into clips.
 local Replay = {}
 
 local Battles, Command, Time = CS.BattleNew.BattleAmbrelCallLua, CS.WatchCommand, CS.platform.Time
@@ -9,16 +9,16 @@ local Server, Waits = require "Demo.Server", require "Demo.Waits"
 
 local frameSeconds = 1 / 30
 
--- A stored battle names nobody: the names are in the record that it was fought by.
+-- Stored battles have no names: they come from the input record.
 local function namesIn(record)
-  local names = {[0] = {}, {}} -- by camp, then by the server's number
+  local names = {[0] = {}, {}} -- by camp, then by the server's unit number
   for _, army in ipairs(Roster.Of(Command.Read(record).fight_data)) do
     names[army.camp][100 * army.wave + army.place] = army.name
   end
   return names
 end
 
--- Our server numbers a unit by where it stands, and gives its level as its stage.
+-- The server's number for a unit is its wave and place; its level is in `Stage`.
 local function armyOf(role, names)
   return {
     camp = role.Camp, wave = role.Uid // 100, place = role.Uid % 100, sid = role.Sid, level = role.Stage,
@@ -26,7 +26,7 @@ local function armyOf(role, names)
   }
 end
 
--- What is looked up while it plays: the armies, the records by frame, and where and when each missile comes down.
+-- Collects what the replay looks up: the armies, the records by frame, and where and when each missile lands.
 local function survey(stored, names)
   local story = {armies = {}, byUuid = {}, frames = {}, landings = {}, rowIds = stored.ConfigByteDatas.Values}
   for i, role in ipairs(stored.SourceRoleDatas) do
@@ -34,7 +34,7 @@ local function survey(stored, names)
     story.byUuid[role.UUID] = story.armies[i]
   end
   local met = {}
-  local function use(army, kind, key) -- for the plan of what to preload
+  local function use(army, kind, key) -- for the preload plan
     local name = kind .. army.uuid .. ":" .. key
     if not met[name] then table.insert(army[kind], story.rowIds[key]) end
     met[name] = true
@@ -97,8 +97,8 @@ local function asJson(orders)
   return "[" .. table.concat(entries, ",") .. "]"
 end
 
--- The server fights `record`, the text of a battle's input, with the player's `orders` if there are any, and tells
--- where its reports lie. The stored battle comes from there, or else over the game's connection.
+-- The server fights `record`, the text of a battle's input, with the player's `orders`, if any, and returns the
+-- address of its reports. The stored battle comes from there, or else over the game's connection.
 function Replay.Open(record, orders)
   local from = Flow.current
   local run = from and from.run
@@ -106,7 +106,7 @@ function Replay.Open(record, orders)
   local function failed(why)
     if not isWanted() then return end
     Waits.OfferRetry("无法获取回放", function() Replay.Open(record, orders) end)(why)
-    if Command.IsLoading then error("there is no replay: " .. why) end -- nobody may be there to retry
+    if Command.IsLoading then error("there is no replay: " .. why) end -- in an unattended run nobody can retry
   end
   Server.Ask("/game/fight", {record = record, orders = orders and asJson(orders)}, function(answer)
     local uid, address = table.unpack(answer)

@@ -1,7 +1,7 @@
--- Who fights, as plain tables, and what the designers' sheets say about their looks. An army is
+-- The armies of a battle as plain tables, and their looks in the designers' sheets. An army is
 --   {camp = 0, wave = 0, place = 3, sid = 21, level = 30, name = "赵长风", behaviors = {121, 221}, effects = {}}
--- Camp 0 attacks; places and the defenders' waves count from 0. `behaviors` and `effects` are the rows that it fights by,
--- `skill` the one among them that its hero casts, if he has one.
+-- Camp 0 attacks; places and the defenders' waves count from 0. `behaviors` and `effects` are ids of rows; `skill` is
+-- the behaviour that the hero casts, if he has one.
 local Roster = {}
 
 local Sheets, New = CS.TolvekCore.ConfigManager2, CS.BattleNew
@@ -38,7 +38,7 @@ local function modelOf(view, camp)
   return camp ~= 0 and view.enemyModelPath or view.modelPath
 end
 
--- The view rows of the chief and, if he leads any, of his soldiers.
+-- Returns the view rows of the chief and, if he has soldiers, of these.
 local function looksOf(army)
   local chief, troop = Roster.Row("RoleViewConfig", army.sid), Roster.Row("BattleRoleConfig", army.sid).Troop
   return chief, troop and chief.IdlePos and Roster.Row("RoleViewConfig", troop.id)
@@ -58,14 +58,14 @@ function Roster.ModelsOf(army)
   return info
 end
 
--- The numbers by which the manager sizes the pools of effects that soldiers use.
+-- The manager needs these numbers for the pools of soldiers' effects.
 local function countHeads(armies)
   local heroes, soldiers = {0, 0}, {{0, 0, 0, 0}, {0, 0, 0, 0}}
   for _, army in ipairs(armies) do
     local side, chief, soldier = army.camp + 1, looksOf(army)
     heroes[side] = heroes[side] + 1
     if soldier then
-      local kind = Roster.Row("DummySoldierViewConfig", soldier.id).BulletEffect > 0 and 3 or 1 -- the third shoots
+      local kind = Roster.Row("DummySoldierViewConfig", soldier.id).BulletEffect > 0 and 3 or 1 -- kind 3 shoots
       soldiers[side][kind] = soldiers[side][kind] + #chief.IdlePos
     end
   end
@@ -83,7 +83,7 @@ local function countUses(armies, kind)
   return uses
 end
 
--- What soldiers show when they strike, which no row that the armies fight by leads to.
+-- Adds the effects of soldiers' attacks, which the armies' own rows don't lead to.
 local function addSoldiersEffects(armies, manager)
   local heads = {}
   for _, army in ipairs(armies) do
@@ -96,7 +96,7 @@ local function addSoldiersEffects(armies, manager)
   for id, count in pairs(heads) do manager:AddPreloadInfo(id, 1, count) end
 end
 
--- How many copies of which template the battle will want: the manager's plan, and the armies' models.
+-- Returns how many copies of each template the battle needs, by the manager's plan and for the armies.
 function Roster.Needs(armies, manager, battleId, scenePath)
   local needs = {}
   local function add(path, copies)

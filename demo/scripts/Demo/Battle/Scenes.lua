@@ -1,4 +1,4 @@
--- Acts out the records of a stored battle, one kind after the other, with clips, the HUD and the screen.
+-- Shows the records of a stored battle with clips, the HUD and the screen; there is a function for each kind.
 local Scenes = {}
 Scenes.__index = Scenes
 
@@ -8,7 +8,7 @@ local Objects = CS.BattleNew.Views.SceneObjects
 local Casts, Clips, Labels = require "Demo.Battle.Casts", require "Demo.Battle.Clips", require "Demo.Battle.Labels"
 local Roster, Troops = require "Demo.Battle.Roster", require "Demo.Battle.Troops"
 
--- An actor is an army in one run: army, chief, looks, march, body, troops, hp, most, lasting, isDead.
+-- An actor is an army during one run: army, chief, looks, march, body, troops, hp, most, lasting, isDead.
 local function actorOf(flow, army)
   local chief, role = army.models:GetChiefObject(), army.source
   chief.UUID, chief.Position, chief.Forward = army.uuid, role.Pos, role.Dir
@@ -33,7 +33,7 @@ function Scenes:Close()
   Labels.Give(self.flow, {})
 end
 
--- Those of this wave, and the living among them, who have labels.
+-- Lists this wave's actors, and its living armies. Only these have labels.
 function Scenes:CallRoll()
   self.present, self.standing = {}, {}
   for _, army in ipairs(self.story.armies) do
@@ -59,7 +59,7 @@ function Scenes:After(seconds, act)
   Clips.After(self.manager, seconds, act)
 end
 
--- A missile between two places on the ground; the farther it flies, the higher.
+-- Shoots a missile between two places on the ground. Longer flights go higher.
 function Scenes:Shoot(path, from, to, seconds)
   local distance = math.sqrt((to.x - from.x) ^ 2 + (to.z - from.z) ^ 2)
   Clips.Play(self.manager, {"FlyEffectAction", Suspendable = false, AssetPath = path, Duration = seconds,
@@ -68,12 +68,12 @@ function Scenes:Shoot(path, from, to, seconds)
   })
 end
 
--- A view effect on an actor's chief or, without one, at `place`. Gives a function that ends it early.
+-- Plays a view effect on an actor's chief or, without one, at `place`. Returns a function that ends it early.
 function Scenes:Effect(id, actor, place)
   if id <= 0 then return nil end
   local clip, row = Battles.SpawnPlayEffectAction(self.manager, false, true), Roster.Row("BattleEffectViewConfig", id)
   if actor then clip:SetEffect(row, actor.chief:Object(), actor.looks) else clip:SetEffect(row, place) end
-  Battles.RegisterActionClipCompleted(clip, function() clip = nil end) -- it will be somebody else's
+  Battles.RegisterActionClipCompleted(clip, function() clip = nil end) -- the pool may reuse it
   self.manager.BattlePlayer:AddClip(clip, true)
   return function() return clip and clip:Complete() end
 end
@@ -91,12 +91,12 @@ function Scenes:Number(actor, text, kind)
   self.hud:PlayFloatingHpTipByUIPos(self:Over(actor, "NumberFloatingOffset"), text, kind)
 end
 
--- Over every second soldier a part of it; so many numbers are enough.
+-- Shows shares of a number over every second soldier.
 function Scenes:Share(actor, amount, kind)
   local count = #actor.troops.men
   if count == 0 then return self:Number(actor, tostring(amount), kind) end
   actor.troops:ForLiving(2, function(man)
-    man.hasBar = true -- his place is followed from now on, so it is known when the number comes
+    man.hasBar = true -- keeps his place up to date until the number comes
     self:After(0.1 + 0.9 * math.random(), function()
       self.hud:PlayFloatingHpTipByUIPos(man.mind.UIPostion, tostring(amount // count + 1), kind)
     end)
@@ -111,11 +111,11 @@ function Scenes:ShowBar(actor, uuid)
   self.hud:UpdateHpByUIPos(uuid, self:Over(actor, "HpUIOffset"), actor.hp, actor.most, actor.army.camp)
 end
 
--- ---- the records; `actor` is who receives, or else who sends ----
+-- ---- the records; `actor` is the receiver, or else the sender ----
 
 local on = {}
 
--- Records know no height, but he may be in the air.
+-- Records have no height, but the chief may be in the air.
 local function above(place, actor)
   return Vec3(place.x, actor.chief.Position.y, place.z)
 end
@@ -219,16 +219,16 @@ function on:PropertyChanged(record, actor)
   end)
 end
 
--- A boss loses no health: his bar counts what he has been dealt.
+-- A boss has no health: his bar shows the damage that he has taken.
 function on:BossInfoChange(record)
   for _, actor in ipairs(self.present) do
     if actor.isBoss then actor.hp = math.max(actor.hp - record.HitDamage, 0) end
   end
 end
 
--- What a status shows on him, and a function for `endings` to end each part of it.
+-- Shows a status. Adds the functions that end it to `endings`.
 function Scenes:ShowStatus(actor, status, key, endings)
-  local function untilEnd(ending) table.insert(endings, ending) end -- nil is none
+  local function untilEnd(ending) table.insert(endings, ending) end -- nil is ignored
   local looks = self.statusRows[status]
   if looks then
     if not actor.troops:IsHeld(status) then self:Tip(actor, looks.FloatingImageName) end
@@ -239,10 +239,10 @@ function Scenes:ShowStatus(actor, status, key, endings)
   if status == Status.Stun or status == Status.Freeze then untilEnd(actor.troops:Hold(status)) end
 end
 
--- What effects of some kinds show, whatever their rows name.
+-- Some kinds of effects show more than their rows say.
 local shows = {}
 
-function shows:PetrifyEffect(actor, _, _, endings) -- its row need not name the status
+function shows:PetrifyEffect(actor, _, _, endings) -- the row may lack the status
   self:Tip(actor, "Petrify")
   table.insert(endings, actor.troops:Hold(Status.Petrify))
 end
@@ -259,7 +259,7 @@ local function valueOf(number)
   return number and number:GetValue() or 0
 end
 
-local function tipOf(buff) -- nil for one that changes nothing
+local function tipOf(buff) -- returns nil if the buff changes nothing
   local tip
   for _, numbers in ipairs {buff.PropertyValues, buff.CasterPropertyValues} do
     for _, number in pairs(numbers) do
@@ -275,7 +275,7 @@ function shows:BuffEffect(actor, row)
   if tip then self:Tip(actor, tip) end
 end
 
--- Up he goes, and is dazed until he is down again.
+-- Throws an actor into the air, who is stunned until he lands.
 function Scenes:Throw(actor, speed, key)
   if actor.body.Floating then return end
   local endings = {}
@@ -286,7 +286,7 @@ function Scenes:Throw(actor, speed, key)
   end)
 end
 
--- Throws his side's heroes round him, too.
+-- Also throws his side's heroes near him.
 function shows:FloatingEffect(actor, row, key)
   if actor.isBoss then return end
   local at, radius, speed = actor.chief.Position, valueOf(row.AffectRadius), math.sqrt(60 * valueOf(row.VerticalHight))
@@ -300,7 +300,7 @@ end
 function on:EffectStart(record, actor)
   local row, key, endings = self:Row("BattleEffectConfig", record.ConfigKey), record.LogicUniqueId, {}
   self:Effect(row.StartEffect, actor)
-  table.insert(endings, self:Effect(row.ContinueEffect, actor)) -- nil is none
+  table.insert(endings, self:Effect(row.ContinueEffect, actor)) -- nil is ignored
   for _, status in pairs(row.EffectStatus) do self:ShowStatus(actor, status, key, endings) end
   local show = shows[row:GetEffectType():match("%w+$")]
   if show then show(self, actor, row, key, endings) end
@@ -348,7 +348,7 @@ function Scenes:Play(frame)
   end
 end
 
--- The camera follows only a live battle's attackers by itself.
+-- The camera follows attackers by itself only in a live battle.
 function Scenes:FollowAttackers()
   local camera, sum, count = self.flow.scene.CameraService, 0, 0
   for _, army in ipairs(self.standing) do
@@ -364,7 +364,7 @@ function Scenes:FollowAttackers()
   camera:ChangeCameraPos(at.x, at.y, at.z + step, turn.x, turn.y, turn.z)
 end
 
--- Once for each picture.
+-- Called once a frame.
 function Scenes:Refresh(seconds)
   self:FollowAttackers()
   local screen, left, whole = self.flow.screen, {0, 0}, {0, 0}
@@ -375,7 +375,7 @@ function Scenes:Refresh(seconds)
     left[side], whole[side] = left[side] + actor.hp, whole[side] + actor.most
     screen:ShowHealth(actor.army, actor.hp / actor.most)
     if actor.isBoss then screen:ShowBoss(actor.army.name, actor.hp / actor.most) end
-    if actor.hp > 0 and not actor.isBoss then self:ShowBar(actor, actor.army.uuid) end -- else it fades
+    if actor.hp > 0 and not actor.isBoss then self:ShowBar(actor, actor.army.uuid) end -- without updates a bar fades
   end
   screen:ShowSides(left[1] / whole[1], left[2] / whole[2])
   screen:ShowTime(seconds)

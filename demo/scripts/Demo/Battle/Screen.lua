@@ -1,10 +1,10 @@
--- The battle's screen: what it shows, and nothing of where that comes from.
+-- The battle's screen. It only shows what Live or Replay passes in.
 local Screen = {}
 Screen.__index = Screen
 
 local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
 
--- `clicks`: Auto, Pause, Speed, Restart and Leave; in the result Again, Replay and Back.
+-- Keys of `clicks`: Auto, Pause, Speed, Restart and Leave; in the result Again, Replay and Back.
 function Screen.Open(clicks)
   return setmetatable({nodes = Screens.Open("Battle/screen", "SceneLayer", clicks), cards = {}}, Screen)
 end
@@ -13,13 +13,13 @@ function Screen:Close()
   CS.AsseterEx.Destroy(self.nodes.gameObject)
 end
 
--- From 0 to 1; nil takes the cover away.
+-- `part` is from 0 to 1; nil removes the loading cover.
 function Screen:ShowProgress(part)
   self.nodes.trans_Loading:SetActive(part ~= nil)
   self.nodes.qirimage_Progress.fillAmount = part or 1
 end
 
--- Of the buttons Auto, Pause and Speed. A button without a caption is hidden.
+-- `button` is Auto, Pause or Speed. A button without a caption is hidden.
 function Screen:ShowCaption(button, text)
   local label = self.nodes["qirtext_" .. button]
   label:Object():Parent():SetActive(text ~= nil)
@@ -38,7 +38,7 @@ function Screen:ShowTime(seconds)
   self.nodes.qirtext_Time.text = ("%d:%02d"):format(seconds // 60, seconds % 60)
 end
 
--- Healths and rage are parts from 0 to 1.
+-- Health and rage are from 0 to 1.
 function Screen:ShowSides(ours, theirs)
   self.nodes.qirimage_Ours:SetFillAmount(ours)
   self.nodes.qirimage_Theirs:SetFillAmount(theirs)
@@ -65,7 +65,7 @@ function Screen:ShowHealth(army, health)
   if health <= 0 then self:ShowRage(army, 0, false) end
 end
 
--- Only the heroes made for the shown battle have pictures of their own.
+-- Only heroes made for the demo's shown battles have pictures of their own.
 local function hasPictures(army)
   return army.sid > 20
 end
@@ -78,14 +78,14 @@ function Screen:AddCard(army, clicked)
   self.cards[army] = card
 end
 
--- The picture of a hero on his painting; nil when he has none.
+-- The path of a hero's picture for his painting, or nil.
 function Screen.FigureOf(army)
   return hasPictures(army) and "Battle/Art/painting_" .. army.sid or nil
 end
 
 Screen.painting, Screen.paintingSeconds = "Battle/painting", 1.2
 
--- Takes a caster's painting out of the battle's pool; it slides in and out by itself. Nil when he has none.
+-- Takes a painting from the battle's pool; it slides in and out by itself. Returns nil if the hero has none.
 function Screen:SpawnPainting(pool, army, skillName)
   local figure = Screen.FigureOf(army)
   local painting = figure and pool:SpawnImmediate(Screen.painting, self.nodes.trans_Stage)
@@ -96,7 +96,6 @@ function Screen:SpawnPainting(pool, army, skillName)
   return painting
 end
 
--- As before the first blow.
 function Screen:Clear()
   self.nodes.trans_Result:SetActive(false)
   self.nodes.trans_Controls:SetActive(true)

@@ -1,5 +1,5 @@
--- An army's soldiers in a replay. No record speaks of them, so they are led by the same minds as in a live battle:
--- they march with their chief, run at whom he fights, and fall one by one once he has lost half his health.
+-- An army's soldiers in a replay. Records don't mention them, so they have the same AI as in a live battle: they
+-- march with their chief, run at his enemy, and fall one by one once he has lost half his health.
 local Troops = {}
 Troops.__index = Troops
 
@@ -52,13 +52,13 @@ function Troops:ForLiving(stride, act)
   end
 end
 
--- Nil: nobody, and they stay with their chief.
+-- With `foe` nil they stay with their chief.
 function Troops:Face(foe)
   self.foe = foe
   if self.group and foe then self.group:SetAttackOffset(foe.radius) end
 end
 
--- ---- in every picture ----
+-- ---- in every frame ----
 
 function Troops:Targets()
   local targets = {}
@@ -98,7 +98,7 @@ function Troops:Fall(man)
   Clips.After(self.manager, lyingSeconds, function() man.view:SetActive(false) end)
 end
 
--- The larger the crowd, the sooner one falls: so all thin out in about the same time.
+-- In a larger crowd each blow is deadlier, so all thin out in about the same time.
 function Troops:Suffer(index)
   local man = self.men[index + 1]
   if not man or man.mind.IsDead or self.health >= 0.5 then return end
@@ -118,7 +118,7 @@ function Troops:IsRigid()
   return self.held[Status.Freeze] + self.held[Status.Petrify] > 0
 end
 
--- Stuns, freezes or petrifies them and their chief, until the function that it gives is called.
+-- Stuns, freezes or petrifies the soldiers and their chief. Returns the function that ends it.
 function Troops:Hold(status)
   local function change(by)
     self.held[status] = self.held[status] + by
@@ -134,7 +134,7 @@ function Troops:Hold(status)
   return function() change(-1) end
 end
 
--- Shows an effect on each of them, until the function that it gives is called.
+-- Shows an effect on each soldier. Returns the function that ends it.
 function Troops:Wear(effect, key)
   self:ForLiving(1, function(man) man.mind:PlayContinueEffect(effect, key) end)
   return function()

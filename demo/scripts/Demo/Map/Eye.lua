@@ -5,20 +5,20 @@ local Land = require "Demo.Map.Land"
 local AsseterEx, Display, SceneObject, Vec3 = CS.AsseterEx, CS.MiniGame.XScreen, CS.platform.SceneObject, CS.platform.Vec3
 
 local rim = 22 -- tiles that the middle of the view keeps from the map's edge
-local aside = -2.6 -- from what is looked at to the eye: panels cover the left
+local aside = -2.6 -- from the place shown to the eye, as panels cover the left
 local eye, mover, ground
 
 Eye.camera = nil
-function Eye.onPress() end -- a finger comes down on the land,
+function Eye.onPress() end -- a finger touches the land,
 function Eye.onTap(x, y) end -- and lifts without a drag
 
--- Its middle, half its width and half its height.
+-- Returns the view's middle, half its width and half its height.
 function Eye.View()
   local place, half = eye:Position(), Eye.camera.orthographicSize
   return place.x, place.y, half * Display.width / Display.height, half
 end
 
--- Glides until a place lies within a part of the view. The four count units of the screen from its edges.
+-- Glides until a place lies within a part of the view. The four numbers are margins, in units of the screen.
 function Eye.BringWithin(x, y, left, right, bottom, top)
   local eyeX, eyeY, halfWidth, halfHeight = Eye.View()
   local unit = math.min(halfWidth / 640, halfHeight / 360)
@@ -65,7 +65,7 @@ local function listen(listener)
   end
 end
 
--- `onMoved` hears of every unit of the way, and of its end.
+-- `onMoved` is called after every unit of a movement, and at its end.
 function Eye.Open(onMoved)
   eye = AsseterEx.LoadAssetAndInst("Map/Life/eye", nil)
   eye.name = "Eye"

@@ -1,4 +1,4 @@
--- What lies where: the files that makers/map_files.cpp makes, and the places of their tiles.
+-- The contents of tiles, from the files that makers/map_files.cpp makes, and the places of tiles.
 local Land = {size = 1500, sand = 1, water = 2, field = 3, forest = 10, grove = 11, rocks = 12, mountain = 13,
               town = 20, village = 21}
 
@@ -38,7 +38,7 @@ function Land.IsOpen(from, to)
   return true
 end
 
--- From 1 to `count`, and always the same for the same numbers.
+-- Returns from 1 to `count`, always the same for the same numbers.
 function Land.Among(count, a, b)
   local bits = (a * 73856093 ~ b * 19349663) * 0x2545F4914F6CDD1D
   return (bits >> 33) % count + 1

@@ -1,4 +1,4 @@
--- All that stands and moves on the terrain: towns' names and smoke, armies, the sky, and what a tap opens.
+-- All that stands and moves on the terrain: towns' names and smoke, armies, the sky, and the menu after a tap.
 local Life = {}
 
 local Eye, Marches, Ring = require "Demo.Map.Eye", require "Demo.Map.Marches", require "Demo.Map.Ring"
@@ -19,7 +19,7 @@ function Life.Load(holder, done)
   CS.AsseterEx.LoadAssetAsync("Map/Life/life", holder, done)
 end
 
--- When that has loaded, and the land.
+-- For when the picture and the land have loaded.
 function Life.Open()
   root = CS.AsseterEx.LoadAssetAndInst("Map/Life/root", nil)
   Towns.Open(root)
@@ -32,7 +32,7 @@ function Life.Open()
   Eye.onPress = Ring.Close
 end
 
-Life.Refresh = Towns.Refresh -- when the view has changed
+Life.Refresh = Towns.Refresh -- called when the view has changed
 
 function Life.Update(delta)
   seconds = seconds + delta

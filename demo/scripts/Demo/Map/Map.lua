@@ -1,12 +1,12 @@
--- The world map under the town's screen: loads the land, draws what the eye sees of it, and brings it to life.
+-- The world map under the town's screen: loads the land, draws the part in view, and adds what moves on it.
 local Map = {}
 
 local Eye, Land, Life = require "Demo.Map.Eye", require "Demo.Map.Land", require "Demo.Map.Life"
 local Terrain = require "Demo.Map.Terrain"
 local Helper, Setting = CS.TiledMapRendererHelper, CS.TiledMapSetting
 
--- In half tiles: room for the eye to move between two passes, for mountains that reach into the view, and for
--- the outermost tiles, which lack their neighbours.
+-- The margin round the view, in half tiles: the eye moves between two passes, mountains reach into the view, and the
+-- outermost tiles lack neighbours.
 local marginColumns, marginRows = 5, 8
 local root, whenOpen
 local hasLand, hasLife, isOpen, isShown, isStale = false, false, false, true, true
@@ -22,7 +22,7 @@ local function draw()
   Life.Refresh()
 end
 
--- `done` is called when the first view is whole.
+-- `done` is called when the first view is complete.
 function Map.Open(done)
   root, whenOpen = CS.platform.SceneObject.Create("Land"), done
   Helper.Init(Land.size, Land.size, 0)

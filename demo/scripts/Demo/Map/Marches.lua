@@ -1,11 +1,11 @@
--- Armies on the march. The program moves them and says which are in view; only those have a rider.
+-- Armies on the march. The program moves them and reports which are in view; only these get a rider.
 local Marches = {}
 
 local Land, Towns, Waits = require "Demo.Map.Land", require "Demo.Map.Towns", require "Demo.Waits"
 local AsseterEx, Manager, Vec2, Vec3 = CS.AsseterEx, CS.MachArmyManager, CS.platform.Vec2, CS.platform.Vec3
 
 local count, reach, longest = 300, 48, 14 -- armies that wander; tiles round the capital, and of one march
-local wandering, ordered = 1, 2 -- kinds of march: the first is thinned out in a crowd
+local wandering, ordered = 1, 2 -- kinds of march; wandering armies are thinned out in crowds
 local speeds = {[wandering] = 0.45, [ordered] = 1.3} -- units a second
 local sides = {"foes", "allies", "ours", "foes"}
 
@@ -58,12 +58,12 @@ local function gateOf(place)
   return Vec2(place.x, place.y - 0.45)
 end
 
--- Each army has a spot of its own before the walls, so that routes between the same towns lie apart.
+-- Each army has its own place before the walls, so that routes between the same towns lie apart.
 local function campOf(army, town)
   return Vec2(town.x + Land.Among(9, army.id, 3) * 0.25 - 1.25, town.y - Land.Among(3, army.id, 4) * 0.2)
 end
 
--- From place to neighbouring place, for ever. `done` is the part of the first way that lies behind it.
+-- Marches from place to neighbouring place for ever. `done` is the share of the first march that is already over.
 local function wander(army, town, neighbours, done)
   army.marches = (army.marches or 0) + 1
   local goal = neighbours[town][Land.Among(#neighbours[town], army.id, army.marches)]
@@ -85,7 +85,7 @@ local function raiseWanderers()
   for _, town in ipairs(places) do
     for _, other in ipairs(town.isTown and places or {}) do
       local near = other ~= town and (other.u - town.u) ^ 2 + (other.v - town.v) ^ 2 <= longest ^ 2
-      local atHome = town.name and other.name -- those ways are the player's
+      local atHome = town.name and other.name -- only the player uses those ways
       if near and not atHome and Land.IsOpen(town, other) then
         link(town, other)
         link(other, town)
@@ -99,14 +99,14 @@ local function raiseWanderers()
   end
 end
 
--- Shows where an army would go; nil shows nothing.
+-- Shows the route of an order; nil hides it.
 function Marches.Plan(way)
   local points = {}
   for i, place in ipairs(way or {}) do points[i] = gateOf(place) end
   routes:Child("Plan"):GetComponent("BrokenStraightLineAlpha"):AddLines(nil, points)
 end
 
--- One of ours goes from place to place; its route shortens behind it.
+-- Sends one of the player's armies. Its route shortens behind it.
 function Marches.Send(way, arrived)
   local army, object, stages = newArmy("ours", ordered), AsseterEx.LoadAssetAndInst("Map/Life/order", routes), {}
   for i = 1, #way - 1 do stages[2 * i - 1], stages[2 * i] = gateOf(way[i]), gateOf(way[i + 1]) end
@@ -122,7 +122,7 @@ function Marches.Send(way, arrived)
   begin(1)
 end
 
--- A rider who goes up and down before the capital.
+-- Shows a rider who goes to and fro before the capital.
 function Marches.ShowPatrol(shown)
   if patrol then disband(patrol) end
   patrol = shown and newArmy("ours", wandering) or nil

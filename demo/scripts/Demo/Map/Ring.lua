@@ -1,4 +1,4 @@
--- The buttons round a town or village that was tapped.
+-- The ring of buttons round a tapped town or village.
 local Ring = {}
 
 local Chat, Screens, Texts = require "Demo.Chat", require "Demo.Screens", require "Demo.Texts"
@@ -36,7 +36,7 @@ function Ring.Open(place)
     Unblock = closingFirst(function() Towns.SetClosed(place, false) end),
     Close = Ring.Close,
   })
-  nodes.gameObject:SetSiblingIndex(1) -- between the land and the town's panels
+  nodes.gameObject:SetSiblingIndex(1) -- above the land, below the town's panels
 
   local buttons = nodes.trans_Buttons
   buttons:Child("@_qirbtn_Send"):SetActive(way ~= nil)

@@ -3,10 +3,10 @@ local Roads = {}
 
 local Land, Towns = require "Demo.Map.Land", require "Demo.Map.Towns"
 
-local reach, longest = 24, 10 -- in tiles: of the known land, and of one road
+local reach, longest = 24, 10 -- tiles: the known land's radius, the longest road
 local graph, places, indices
 
--- A road weighs the square of its length: armies prefer short stages, from village to village.
+-- A road's weight is the square of its length, so armies prefer short stages from village to village.
 local function survey()
   places, indices = Towns.Around(Towns.ours[1].u, Towns.ours[1].v, reach), {}
   graph = CS.ArmsDrillFindWay(#places)
@@ -20,7 +20,7 @@ local function survey()
   end
 end
 
--- The places on the way, the capital first; nil when there is no way.
+-- Returns the places on the way, from the capital on, or nil if there is none.
 function Roads.To(goal)
   if not graph then survey() end
   if not indices[goal] or goal.closed then return end

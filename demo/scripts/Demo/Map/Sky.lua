@@ -1,13 +1,13 @@
--- Clouds and birds. The wind takes them out of sight, and they come back from the other side.
+-- Clouds and birds. They drift out of sight and come back from the other side.
 local Sky = {}
 
 local Eye, Land = require "Demo.Map.Eye", require "Demo.Map.Land"
 local AsseterEx, Vec3 = CS.AsseterEx, CS.platform.Vec3
 
--- Where they begin, from the middle of the view.
+-- Where they start, from the middle of the view.
 local clouds = {{3.2, 5.2}, {-3.4, -3.6}, {-11, 1}, {1, -9}, {-7, 10}, {6, 10.5}}
 local flocks = {{0.2, -2.6}, {-11, 7}}
-local farthest = 14.8 -- at 15 they are handed back
+local farthest = 14.8 -- the program calls bringBack beyond 15
 
 local birds, wings = {}, nil
 local returns = 0

@@ -7,12 +7,12 @@ local Helper, Store, To = CS.TiledMapRendererHelper, CS.MapTileDataManager, CS.e
 local addTile, addCovered, decorate = Helper.AddTerrainUV, Helper.AddTerrainEdgeUV, Helper.AddDecorateUV
 
 local ids = {} -- draw ids by the names of the settings' elements
-local loading = {} -- a set of pieces that cannot draw yet
+local loading = {} -- pieces that can't draw yet, with their tests
 local missingSettings = 0
 
 -- ---- loading ----
 
--- A piece loads at its first draw, which shows nothing. Drawn once now, none leaves a tile bare later.
+-- A piece starts loading at its first draw, which shows nothing. Drawing each once now avoids bare tiles later.
 local function warm(piece, isLoaded)
   if not piece or loading[piece] then return end
   loading[piece] = isLoaded
@@ -26,8 +26,8 @@ local function warmAll(pieces)
   for _, piece in pairs(pieces) do warm(piece, hasMesh) end
 end
 
--- Our tiles agree with their neighbours by their corners alone, so every mask gets the piece of the corners
--- that lie wholly inside the terrain.
+-- Our tiles fit their neighbours at the corners alone, so each mask gets the piece for the corners that lie wholly
+-- inside the terrain.
 local corners = {To.LU | To.Left | To.Up, To.LD | To.Left | To.Down, To.RU | To.Right | To.Up,
                  To.RD | To.Right | To.Down}
 local function chooseByCorners(pieces)
@@ -67,7 +67,7 @@ local function loadSetting(name)
       ids[setting:GetElementName(i)] = id
       if prepare[name] then prepare[name](id, name == "decorations" and setting.elements[i]) end
     end
-    if name == "terrains" then setting:SetCuttingDrawId(ids.sand, ids.waterline, 0) end -- wet near the water
+    if name == "terrains" then setting:SetCuttingDrawId(ids.sand, ids.waterline, 0) end -- darkens the sand near water
     missingSettings = missingSettings - 1
   end)
 end
@@ -133,7 +133,7 @@ local function drawTile(u, v)
     decorateWithOneOf(2, "flowers", u, v)
   end
 
-  -- A border grows outward from what its slot covers: round all other land, it lies inside the realm.
+  -- A border lies outside what its slot covers. Covering all other land puts it inside the realm.
   local realm = Store.GetAreaId(point)
   for color = 0, 3 do
     if realm == 0 or realm % 4 ~= color then addCovered(slots[color], u, v) end
@@ -151,7 +151,7 @@ local function takeSlots()
   for color = 0, 3 do slots[color] = Helper.SpawnTerrainEdgeTypeIndex(ids["border" .. color], 1, 0) end
 end
 
--- All tiles up to so many half tiles beside, above and below the tile (centreU, centreV).
+-- Draws all tiles up to `columns` half tiles beside the centre, and `rows` above and below it.
 function Terrain.Draw(centreU, centreV, columns, rows)
   Helper.ClearDraw()
   Helper.BeginDraw(centreU, centreV)
@@ -163,7 +163,7 @@ function Terrain.Draw(centreU, centreV, columns, rows)
     end
   end
   Helper.BlendCurrentTerrainDatas()
-  Helper.OverlayFull(slots.sand, slots.water) -- nobody sees the sand under deep water
+  Helper.OverlayFull(slots.sand, slots.water) -- deep water hides the sand below it
   Helper.DrawCurrentTerrainDatas()
 end
 

@@ -1,5 +1,5 @@
--- Towns and villages. The terrain draws their walls; those in view get their names and their smoke here.
--- A place is {u, v, x, y, isTown, closed}, and the same table for as long as anybody holds it.
+-- Towns and villages. The terrain draws their walls; here those in view get names and smoke.
+-- A place is a table {u, v, x, y, isTown, closed}, and stays the same one while anybody holds it.
 local Towns = {}
 
 local Eye, Land, Texts = require "Demo.Map.Eye", require "Demo.Map.Land", require "Demo.Texts"
@@ -14,10 +14,10 @@ local chimneys = {[true] = Vec2(0.6, 0.9), [false] = Vec2(0.22, 0.8)}
 local margin = 3 -- units round the view
 
 local known = setmetatable({}, {__mode = "v"}) -- by point id
-local shown, closed = {}, {} -- by place: the objects that stand there; its barricade
+local shown, closed = {}, {} -- by place: the objects shown there; its barricade
 local signs, hearths
 
--- Nil where there is none.
+-- Returns nil if there is no place.
 function Towns.At(u, v)
   local id = u + v * Land.size
   local thing = Store.GetTileSprite(id)
@@ -36,7 +36,7 @@ function Towns.Around(middleU, middleV, reach)
   return places
 end
 
--- The one whose picture covers that point.
+-- Returns the place whose picture covers the point.
 function Towns.Under(x, y)
   local u, v = Land.TileAt(x, y)
   for _, place in ipairs(Towns.Around(u, v, 2)) do
@@ -55,7 +55,7 @@ function Towns.LevelOf(place)
   return place.level or Land.Among(9, place.u + place.v, place.v)
 end
 
--- The sorting order of what stands among the towns at that height of the map.
+-- The sorting order for things among the towns, by their height on the map.
 function Towns.OrderAt(y)
   return 1000 + Land.size + math.ceil(-y / 0.64)
 end
@@ -83,7 +83,7 @@ local function newSmoke(place)
   smoke:SetPosition(Vec3(place.x + chimney.x, place.y + chimney.y, 0))
   local particles = smoke:GetComponent("ParticleSystem")
   particles.seed = place.u + place.v * Land.size
-  particles:Simulate(3, true, true) -- anew from its seed: it has burnt for a while
+  particles:Simulate(3, true, true) -- restarts it from its seed, 3 seconds old
   particles:Play()
   return smoke
 end
@@ -104,7 +104,7 @@ function Towns.Refresh()
   end
 end
 
--- Nobody may attack the capital: a dome of light stands over it.
+-- A dome of light shows that the capital can't be attacked.
 local function protect(town)
   local dome = AsseterEx.LoadAssetAndInst("Map/Life/truce", hearths)
   dome:SetPosition(Vec3(town.x, town.y + 0.45, 0))

@@ -1,4 +1,4 @@
--- What the player is told on arrival: the festival that came with this version.
+-- Greets the player on arrival: this version brings a festival.
 local Greeting = {}
 
 local Screens = require "Demo.Screens"

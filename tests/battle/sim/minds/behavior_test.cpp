@@ -26,7 +26,7 @@ BattleBehavior& Made(Arena& arena, EBattleBehaviorType kind, std::int64_t id = 9
   return *arena.Build().BattleCreater.CreateBattleBehavior(kind, &arena.Row<BattleBehaviorConfig>(id), {});
 }
 
-// What fires in one run. The last entry is the frame in which it ends, with skill 0.
+// The frames and skills that fire in one run. The last entry is the frame in which it ends, with skill 0.
 Firings RunOf(BattleRole& role, Behavior& behavior) {
   Firings firings;
   int frame = 0;
@@ -197,13 +197,13 @@ TEST(Behavior, WhatKeepsOneFromStarting) {
   arena.battle->End(0, false);
   EXPECT_EQ(mayStart(), "");
 
-  for (int frame = 0; frame < 30; ++frame) role.UpdateBehavior();  // a hair short of a second
+  for (int frame = 0; frame < 30; ++frame) role.UpdateBehavior();  // a little less than a second
   EXPECT_FALSE(role.DoBehavior(role.RoleBehaviors[Type::Stiff]));
   role.UpdateBehavior();
   EXPECT_TRUE(role.DoBehavior(role.RoleBehaviors[Type::Stiff]));
 }
 
-// An attacker at (0, 0) that makes 0.1 a frame, and its target.
+// An attacker at (0, 0) that moves 0.1 a frame, and its target.
 class Moving : public testing::Test {
  protected:
   Moving() {

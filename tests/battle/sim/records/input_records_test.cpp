@@ -12,9 +12,9 @@ using platform::Make, platform::Shared;
 
 namespace {
 
-// As the server sends them.
+// Terms as the server sends them.
 ErlArray Skill(int id, int level) { return ErlArray::Of(ErlLong(id), ErlInt(level)); }
-ErlArray Numbers() {  // each is its position
+ErlArray Numbers() {  // each number is its own position
   ErlArray numbers = ErlArray::Of(ErlString("attr"));
   for (int i = 1; i <= 32; ++i) i <= 15 ? numbers.Add(ErlLong(i)) : numbers.Add(ErlInt(i));
   return numbers;

@@ -29,7 +29,7 @@ TEST(SynchronousTool, TellsEveryFrameAndWhatEachChiefDoesAndSuffers) {
   EXPECT_EQ(story,
             "Attacker:fighter Behavior End Type：BattleSystem.IdleBehavior\n"
             "Attacker:fighter DoBehavior id：1\n"
-            "战斗类型: Duplicate\n"  // the first frame; in the next ones nothing is drawn
+            "战斗类型: Duplicate\n"  // frame 1; later entries are short while nothing is drawn
             "当前帧: 2\n当前帧: 3\n当前帧: 4\n当前帧: 5\n当前帧: 6\n当前帧: 7\n当前帧: 8\n"
             "Defender:post Effect Start id：1\n"
             "Defender:post is Damaged value：101\n"

@@ -75,7 +75,7 @@ TEST_F(Targets, TheFilterKeepsTheEdgeAndNeverAPet) {
 }
 
 TEST_F(Targets, CentresAreThoseOfTheLivingWhoAreMeant) {
-  arena.D(4).Data->PositionIndex = 26;  // ordnance
+  arena.D(4).Data->PositionIndex = 26;  // a place for ordnance
   four[1]->Data->PosType = ERolePosType::Far;
   four[3]->Data->Set(P::Hp, 0);
   using enum EPetSkillPos;
@@ -93,7 +93,7 @@ TEST(Points, TurnAndCycle) {
   EXPECT_EQ(PositionOffsetAdd({0, 3}, {1, 2}), QNVector2d(1, 2));
   EXPECT_EQ(RotatePos(1, 0, 90), QNVector2d(0, -1));
   EXPECT_EQ(RotatePos(1, 0, 270), QNVector2d(0, 1));
-  EXPECT_NEAR(RotatePos(1, 0, 180).y, 8.742278e-8, 1e-13);  // the angle is a single
+  EXPECT_NEAR(RotatePos(1, 0, 180).y, 8.742278e-8, 1e-13);  // the angle is a float
 
   ResetSummonBirthPoints();
   for (const QNVector2d point : {QNVector2d{2.5, 0}, {-2.5, 0}, {2.5, 2.5}, {-2.5, 2.5}, {2.5, 5}, {2.5, 0}})

@@ -64,7 +64,7 @@ TEST_F(Bullets, TriggerAndTimeOutByRunningSums) {
   EXPECT_EQ(End(), 151);
   triggers.fired.resize(4);
   EXPECT_EQ(triggers.fired, (std::vector{1, 3, 7, 10}));
-  EXPECT_EQ(heard.Take(), "BulletAdd BulletEnd BulletDispose ");  // no hit: it may hit none
+  EXPECT_EQ(heard.Take(), "BulletAdd BulletEnd BulletDispose ");  // no Hit: MaxHitCount is 0
   EXPECT_EQ(std::ranges::count(arena->battle->Scene->Objects(), &still), 0);
 }
 

@@ -1,4 +1,4 @@
-// A row for each kind of skill and bullet that is more than the plain one.
+// A row for each special kind of skill and bullet.
 #include "battle/sim/skills/bullet_kinds.h"
 #include "battle/sim/skills/skill_shapes.h"
 #include "battle/sim/units/aggro.h"
@@ -13,7 +13,7 @@ using T = Trial;
 
 #define MARKS(text) EXPECT_EQ(t.Take(), text)
 
-// From the origin, facing along x.
+// Whether a, at the origin facing along x, hits d at `place`.
 bool Reaches(T& t, QNVector2d place) {
   t.a.Position = {};
   t.d.Position = place;
@@ -23,7 +23,7 @@ bool Reaches(T& t, QNVector2d place) {
 }
 
 template <class Kind = Bullet>
-Kind& Shoot(T& t) {  // a at d
+Kind& Shoot(T& t) {  // a shoots bullet 7 at d
   auto& bullet = dynamic_cast<Kind&>(*t.battle->BattleCreater.CreateBullet(&t.Row<BulletConfig>(7), {}));
   if (ITargetLock* lock = bullet.AsTargetLock()) lock->LockedTarget = &t.d;
   bullet.Init(t.a, t.battle->New<ProcessData>());
@@ -65,7 +65,7 @@ TEST(SkillKinds, FindTheirTargets) {
     {"ResurrectSkill", R"("MaxHitCount": 0, "MaxCountAtTheSameTime": 0, "RelationType": "All", "SortStyle": "Distance", "Properties": ["Hp"], "PropertyValues": [0.5], "Effects": [8])", [](T& t) {
       t.Kill(t.a2); t.Kill(t.d); t.Step(20);
       t.Fire(t.a); MARKS("8:d<a 8:a2<a ");
-      EXPECT_EQ(T::Hp(t.d), 0); EXPECT_EQ(T::Hp(t.a2), 500);  // the first has made room
+      EXPECT_EQ(T::Hp(t.d), 0); EXPECT_EQ(T::Hp(t.a2), 500);  // d died again, making room for a2
       EXPECT_TRUE(t.battle->DeathHeros.empty());
     }},
     {"SummonSkill", R"("MaxCountAtTheSameTime": 1, "SummonIndex": [2])", [](T& t) {
@@ -78,7 +78,7 @@ TEST(SkillKinds, FindTheirTargets) {
       t.Fire(t.a);
       for (int i = 0; i < 3; ++i) EXPECT_EQ(T::Hp(*master.Summons[i]), i < 2 ? 0 : 10);
     }},
-    {"PunctureBullet", "", [](T& t) {  // the two skills that have no sheet
+    {"PunctureBullet", "", [](T& t) {  // BombSkill and TargetLockEvent, which have no sheet
       BombSkillConfig row;
       row.Effects = {&t.Row<BattleEffectConfig>(8)}; row.Bullets = {&t.Row<BulletConfig>(7)}; row.SortStyle = ESortStyleType::Distance;
       auto* bomb = t.battle->New<BombSkill>();
@@ -107,7 +107,7 @@ TEST(BulletKinds, FlyTheirWay) {
     }},
     {"ChainBullet", R"("Speed": 33, "IsBack": true, "IsFollow": true, "IsFlyByTimeout": true, "ChianTimeOuts": [1.01], "HitArray": [9])", [](T& t) {
       Bullet& bullet = Shoot(t); t.Step(15); EXPECT_NEAR(t.a.Position.x, -5 + 5 / 1.01, 1e-9);
-      EXPECT_EQ(FramesOf(t, bullet), 16 + 10); MARKS("9:d<a ");  // the way back has no time: at its speed
+      EXPECT_EQ(FramesOf(t, bullet), 16 + 10); MARKS("9:d<a ");  // ChianTimeOuts lacks the way back, so Speed counts
       EXPECT_EQ(t.a.Position, QNVector2d(-5, 0)); EXPECT_EQ(t.a.Direction, QNVector2d(1, 0));
     }},
     {"FrozenOrbBullet", R"("TimeOut": 0.5, "TriggerInterval": 0, "SubBullet": 20)", [](T& t) {

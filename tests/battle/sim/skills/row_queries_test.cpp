@@ -60,7 +60,7 @@ TEST_F(AskingRows, KnowWhatConditionsAskAbout) {
                                             {Asked::NumbersOfSoldier3EnemyTeam, 2}};
   for (const auto& [asked, value] : cases)
     EXPECT_EQ(RowQueries::GetComparerValue(&arena.A(), asked, 7), value) << platform::NameOf(asked);
-  EXPECT_EQ(arena.battle->ChiefDefensers[0].size(), 3u);  // counting soldiers took the pet out
+  EXPECT_EQ(arena.battle->ChiefDefensers[0].size(), 3u);  // counting soldiers removed the pet
   EXPECT_EQ(RowQueries::GetComparerValue(&arena.D(), Asked::NumbersOfSoldier3MyTeam, 0), 2);
 
   for (const auto& asked : platform::TypeOf<Asked>().constants)
@@ -76,7 +76,7 @@ TEST_F(AskingRows, CompareAtTheLevelLastSetInThisBattle) {
 
   TolvekCore::ConfigLevelVar tenthsByLevel;
   tenthsByLevel.firstItem = tenthsByLevel.tolerance = 0.1;
-  BattleComparerConfig row;  // the target's Hp by the caster's MaxHp is less than that
+  BattleComparerConfig row;  // true when the target's Hp / the caster's MaxHp < ComparerValue
   row.ComparerProperty1 = Asked::Hp;
   row.Operator = Operator::Div;
   row.ComparerTarget2 = ComparerDefine::EComparerTarget::Caster;
@@ -89,7 +89,7 @@ TEST_F(AskingRows, CompareAtTheLevelLastSetInThisBattle) {
   queries.SetLevel(row, {3, 1, kEmpty});
   EXPECT_TRUE(queries.GetComparerResult(row, &arena.D(), &arena.A()));
   EXPECT_FALSE(RowQueries().GetComparerResult(row, &arena.D(), &arena.A()));
-  row.ComparerTarget2 = ComparerDefine::EComparerTarget::CasterAggro;  // it has none
+  row.ComparerTarget2 = ComparerDefine::EComparerTarget::CasterAggro;  // the caster has no target
   EXPECT_FALSE(queries.GetComparerResult(row, &arena.D(), &arena.A()));
 }
 

@@ -17,7 +17,7 @@ class Rage : public testing::Test {
   Rage() {
     FightRoleData& record = arena.Attacker();
     record.ActiveSkill = Arena::Skill(Arena::kSuperSkill);
-    record.ra = record.s_ra = Fixed(1);  // both doubled
+    record.ra = record.s_ra = Fixed(1);  // twice the rage for blows given and taken
     arena.Defender();
     arena.Defender(Arena::kPost, 1).SoldierType = int(EArmsType::Soldier_1);
     hero = &arena.A();

@@ -1,4 +1,3 @@
-// Units: their numbers, their behaviours' clock, their frame, and what each kind is built with.
 #include <gtest/gtest.h>
 
 #include <functional>
@@ -97,7 +96,7 @@ TEST(Avatar, RunsItsBehaviorsTimeline) {
   first.Duration = 1;
   first.fire = [&](double time) {
     fired.emplace_back(battle.Frame, time);
-    if (time == 0.51) role.DoStartBehavior(second);  // which has a shorter timeline
+    if (time == 0.51) role.DoStartBehavior(second);  // its timeline is shorter
   };
   EXPECT_FALSE(role.DoBehavior(nullptr));
   EXPECT_TRUE(role.DoBehavior(&first));
@@ -141,7 +140,7 @@ TEST(Role, ObeysItsStatus) {
   for (const int i : {0, 1}) arena.A(i).Data->Set(Hp, -5);
   arena.A(0).AddStatusMask(Bits(ShallowGrave));
   arena.A(2).AddStatusMask(Bits(Petrify));
-  arena.D().AddStatusMask(Bits(Confuse));  // and has no friend to turn on
+  arena.D().AddStatusMask(Bits(Confuse));  // turns on friends, but has none
   arena.Step(10);
   arena.A(1).SetRoleDie();
 

@@ -12,7 +12,7 @@
 namespace BattleSystem {
 namespace {
 
-// The attackers "me" (a fighter at (0, 0) that faces +x and makes 0.1 a frame) and "ally", far behind; the
+// The attackers "me" (a fighter at (0, 0) that faces +x and moves 0.1 a frame) and "ally", far behind; the
 // defenders "x" and "y", both 5 away, and a pet, 3 away. All have radius 1.
 struct Field {
   Field() {
@@ -58,7 +58,7 @@ std::string Names(const Roles& roles) {
 TEST(RoleQueries, FindUnitsByHowTheyStandToOne) {
   using enum ERoleRelationType;
   Field field;
-  field.x->Data->Set(ERoleProperty::Hp, 0);  // found until it is flagged
+  field.x->Data->Set(ERoleProperty::Hp, 0);  // still found without the Death flag
   Flag(field.y, ERoleStatus::Death);
   field.pet->SetEnable(false);
   Flag(field.me, ERoleStatus::Confuse);

@@ -98,7 +98,7 @@ TEST_F(BattlePlayerTest, TheChildrenOfAClipThatWasDroppedNeverStart) {
   auto parent = Waiting("parent");
   parent->AddCompletedExecuteClip(Waiting("child").Get());
   player->RemoveClip(parent.Get());
-  parent = nullptr;  // as when the scripts collect their garbage
+  parent = nullptr;  // as if Lua had collected it
   Waiting("other");
   player->Play();
   EXPECT_EQ(Heard(), "other>");
@@ -145,7 +145,7 @@ TEST_F(BattlePlayerTest, WhatListenersThrowStopsNoOtherClip) {
   Errors();
 }
 
-// Whether the listener does the work, or the clip does, and whichever of them fails.
+// A clip's own work or its listener may throw.
 TEST_F(BattlePlayerTest, AClipThatHasThrownEndsAndHoldsNothingUp) {
   const auto fail = [](auto&&...) { throw std::runtime_error("no"); };
   const auto step = Waiting("step");
@@ -166,7 +166,7 @@ TEST_F(BattlePlayerTest, AClipThatHasThrownEndsAndHoldsNothingUp) {
   Errors();
 }
 
-// Clips without end, as shields are: the scripts' own go on beside them.
+// Effects' clips may have no end, like shields: the scripts' clips go on beside them.
 TEST_F(BattlePlayerTest, UnitsEffectsHoldNoBatchUpAndRaiseNoCompleted) {
   BattleEffectViewConfig row;
   row.EffectPath = "effect";
@@ -192,7 +192,7 @@ TEST_F(BattlePlayerTest, AClipComesBackAsNewAfterTheNextStepAndOldHandlesLapse) 
   clip->Pause();
   clip->WaitCompleted = clip->Suspendable = false;
   handle.Complete();
-  player->RemoveClip(clip.Get());  // queued twice
+  player->RemoveClip(clip.Get());  // queues it a second time
   EXPECT_NE(clips->Spawn<LuaAction>(), clip);
   EXPECT_EQ(clip->SubId, 7);
   Step(1);
@@ -217,7 +217,8 @@ TEST_F(BattlePlayerTest, AParentLeavesTheNextUseOfItsChildAlone) {
   EXPECT_EQ(Heard(), "parent> child. parent!");
 }
 
-// Whatever listeners do, each use reports at most once, and an idle player starts what it is given.
+// Whatever listeners do, each use of a clip reports its end at most once, and an idle player starts new
+// clips.
 TEST_F(BattlePlayerTest, SurvivesRandomTreesAndListenersThatCallBackIn) {
   std::mt19937 random(7);
   std::vector<ClipHandle> handles;
@@ -278,7 +279,7 @@ TEST_F(BattlePlayerTest, SurvivesRandomTreesAndListenersThatCallBackIn) {
   player->Stop();
   EXPECT_EQ(std::ranges::max(reports), 1);
   EXPECT_EQ(log.Count(LogKind::Exception), 0) << log.Text();
-  Errors();  // of Play during Stop
+  Errors();  // drops those of Play during Stop
   EXPECT_FALSE(player->IsPlaying());
   Waiting("a")->SetBatchFlag();
   Waiting("b");

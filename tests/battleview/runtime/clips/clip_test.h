@@ -1,5 +1,5 @@
-// As much of a battle as clips need, and clips that write a diary: "a>" when a starts, "a." when
-// it completes, "a!" when it is interrupted.
+// The fixture for clips: as much of a battle as they need, and clips that write a diary: "a>" when a starts,
+// "a." when it completes, "a!" when it is interrupted.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -73,7 +73,7 @@ class ClipTest : public testing::Test {
     return [this, word] { diary_ += (diary_.empty() ? "" : " ") + word; };
   }
 
-  // Both tell what is new since they were last asked.
+  // Both return what is new since the last call.
   std::string Heard() { return std::exchange(diary_, {}); }
   std::string Errors() {
     std::string errors;
@@ -85,7 +85,7 @@ class ClipTest : public testing::Test {
 
   platform::App app;
   CaughtLog log;
-  const platform::Shared<SlowLoader> loader = platform::Make<SlowLoader>();  // has the template "effect"
+  const platform::Shared<SlowLoader> loader = platform::Make<SlowLoader>();  // has only the template "effect"
   platform::Shared<BattleNew::BattleManager> manager;
   platform::Shared<BattleNew::Views::BattlePlayer> player;
   platform::Shared<BattleNew::Views::ClipActionPool> clips;

@@ -17,7 +17,8 @@ using namespace platform;
 using namespace BattleNew::Views::Components;
 using BattleNew::Views::SceneObjects::UnitObject;
 
-// 10 above the origin, looking straight down with a right angle: the view's lower edge lies 10 behind it.
+// The camera is 10 above the origin and looks straight down with 90 degrees: the view's lower edge lies 10
+// behind it.
 struct BattleRig : testing::Test {
   BattleRig() {
     camera->fieldOfView = 90;
@@ -76,7 +77,7 @@ TEST_F(BattleRig, FollowKeepsTheNearestUnitJustInView) {
   Unit({0, 0, -500})->HasFollowUI = false;
   Unit({0, 0, 500})->SetActive(false);
   const auto unit = Unit({});
-  for (const float way : {1.f, -1.f}) {  // in which the camera looks
+  for (const float way : {1.f, -1.f}) {  // the camera looks along +z, then -z
     controller->Init({}, true, way > 0 ? nullptr : &beyond, units, camera);
     controller->PlayAutoFollow();
     for (const auto& [gap, speed] : {std::pair{6.f, 15.f}, {3, 2}, {.5f, 0}, {-.1f, -15}}) {

@@ -63,7 +63,7 @@ TEST(UnitView, APausedUnitIgnoresRequestsAndResumesIdle) {
   const Ref<UnitObject> unit = NewNode()->Add<UnitObject>();
   const Node model = NewNode("model", unit->object);
   const auto animation = Animate(model, {"Idle", "Move"});
-  unit->PlayAnimation("Move");  // it doesn't know its model yet
+  unit->PlayAnimation("Move");  // ignored: it has no model yet
   EXPECT_FALSE(animation->IsPlaying());
   unit->SetModelTrans(model);
   unit->PlayAnimation("Move");
@@ -120,7 +120,7 @@ TEST(UnitView, AnArcherTimesVolleysUntilTheBattleEnds) {
     chief:InternalInitialize()
     chief.ShowState, chief[3] = 1, 5
     assert(chief[3] == 0))");
-  EXPECT_EQ(muster.manager->PreBattleEnd.Entries().size(), 3u);  // with the two heroes
+  EXPECT_EQ(muster.manager->PreBattleEnd.Entries().size(), 3u);  // of the chief and two heroes
   muster.Frames(1);
   platform::RunScript("first = chief.archerTimerId; assert(first > 0)");
   muster.Seconds(2.1);
@@ -140,7 +140,7 @@ TEST(MoveObject, GathersSpeedAndTakesAGivenPlaceForOneStep) {
   const Ref<SceneObject> view = NewNode()->Add<BulletObject>();
   MoveObject mover(view, 0, 30, 3);
   mover.StartMove();
-  mover.OnUpdate();  // without a direction: it doesn't count
+  mover.OnUpdate();  // doesn't count without a direction
   mover.UpdateDirection({1, 0, 0});
   for (int step = 0; step < 12; ++step) mover.OnUpdate();
   EXPECT_TRUE(Near(view->Position(), {5.5f + 2, 0, 0}));  // 0.1 + 0.2 + ... + 1, then 1 a step
@@ -155,7 +155,7 @@ TEST(MoveObject, GathersSpeedAndTakesAGivenPlaceForOneStep) {
 TEST(BattlePhysics, AThrowRisesAndLands) {
   const struct {
     double frame, top, seconds;
-  } cases[] = {{1 / 60.0, 3.75, 1}, {0.1, 7.425, 2.1}};  // long frames brake less
+  } cases[] = {{1 / 60.0, 3.75, 1}, {0.1, 7.425, 2.1}};  // long frames brake the throw less
   for (const auto& one : cases) {
     platform::App app;
     const Ref<SceneObject> view = NewNode()->Add<BulletObject>();

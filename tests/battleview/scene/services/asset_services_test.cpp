@@ -125,7 +125,7 @@ TEST(Scenery, StandsOnceFromPreparationToExit) {
 }
 
 TEST(Scenery, WhatComesAfterTheExitGoesBack) {
-  for (const int loads : {0, 1}) {  // the scenery is late, or its base
+  for (const int loads : {0, 1}) {  // Exit before the scenery, or before its base
     Muster muster;
     muster.scene->GlobalAssetsService->CollectingPreloadInfos();
     muster.manager->FormationSceneReady(1, 1, nullptr, "field");

@@ -1,4 +1,4 @@
-// Armies of models, and who gets a controller.
+// Armies of models, and which of them get a controller.
 #include "battleview/scene/muster.h"
 #include "battleview/scene/services/army_services.h"
 #include "platform/script/script_table.h"
@@ -9,7 +9,7 @@ using namespace BattleNew;
 using namespace BattleNew::Views::Services;
 using platform::Ref, platform::RunScript, platform::Vec3, platform::WrapMode;
 
-struct Announced {  // in place of the role controller service
+struct Announced {  // replaces the role controller service
   Announced() {
     BattleAmbrelCallLua::OnPointArmyCreate = [this](int camp, int place, Ref<platform::Object> army,
                                                     int wave) {
@@ -32,7 +32,7 @@ TEST(UnitService, PlacesAnArmyByItsCamp) {
     Muster muster({{"BattleRoleConfig", R"({"id": 1, "ChiefOffset": [[1, 2]], "SLGExOffset": [10, 0]})"}});
     muster.Open();
     Announced announced;
-    muster.scene->PoolService->PreLoad("soldier", 0, DespawnMode::Deactivate);  // it comes before the chief
+    muster.scene->PoolService->PreLoad("soldier", 0, DespawnMode::Deactivate);  // loads before the chief
     muster.Load();
     const auto info = Muster::Request(one.camp, one.place, 2, one.wave);
     info->IsSLG = one.slg;
@@ -64,7 +64,7 @@ TEST(UnitService, AnArmyThatIsDroppedWhileItLoadsLeavesNothing) {
                                                 [](Muster& muster) { muster.units->Reset(); },
                                                 [](Muster& muster) { muster.manager->Exit(); }};
   for (const auto& drop : drops) {
-    for (const int answers : {0, 1, 2}) {  // before the boxes, before the models, whole
+    for (const int answers : {0, 1, 2}) {  // 0: before the boxes, 1: before the models, 2: when complete
       Muster muster;
       muster.Open();
       Announced announced;
@@ -96,7 +96,7 @@ TEST(UnitService, TheNextUserFindsAUnitAsNew) {
   EXPECT_EQ(muster.units->CreateReadyUnit(Muster::Request(0, 1))->GetChiefObject(), unit);
   EXPECT_EQ(unit->animation->Playing()->Name(), "Idle");
   EXPECT_EQ(unit->animation->Playing()->wrap, WrapMode::Loop);
-  muster.units->RemoveAtkReadyUnit(0);  // the army that it was taken from
+  muster.units->RemoveAtkReadyUnit(0);  // the army that `unit` was taken from
   EXPECT_TRUE(unit->object->IsActive());
 }
 

@@ -12,7 +12,7 @@ using namespace BattleSystem;
 using platform::RunScript, platform::Vec3;
 using View = platform::Ref<BattleNew::Views::SceneObjects::UnitObject>;
 
-// With one more hero on each side, so that a death doesn't end the battle.
+// Each side has a second hero, so that a death doesn't end the battle.
 struct Field : Muster {
   explicit Field(const Rows& rows = {}, int soldiers = 0, int attacker = kPost) : Muster(rows) {
     Attacker(attacker, 0);
@@ -31,7 +31,7 @@ struct Field : Muster {
   }
   void Heal(std::int64_t amount) { A().Raise(EBattleRoleEvent::RoleHealed, &A(), nullptr, amount); }
   void SetHp(double hp) { A().Data->Set(ERoleProperty::Hp, hp); }
-  std::string Bars(std::initializer_list<std::pair<int, int>> hpOf) {  // by soldier; the chief is -1
+  std::string Bars(std::initializer_list<std::pair<int, int>> hpOf) {  // as Shown("bar"); -1 is the chief
     std::string text;
     const int uuid = int(A().UUID);
     for (const auto& [who, hp] : hpOf)
@@ -57,7 +57,7 @@ TEST(ArmyController, FollowsItsRoleThroughMarchAndBlows) {
   EXPECT_TRUE(
       Near(field.Chief()->Forward(), {float(field.A().Direction.x), 0, float(field.A().Direction.y)}));
   EXPECT_EQ(field.Chief()->animation->Playing()->speed, 1.25f);
-  EXPECT_EQ(field.Out("fx1") * 10 + field.Out("fx2"), 1);  // the second comes at once
+  EXPECT_EQ(field.Out("fx1") * 10 + field.Out("fx2"), 1);  // only fx2 starts at once
   field.Seconds(0.6);
   EXPECT_EQ(field.Chief()->EffectRoot->ChildCount(), 2);
   EXPECT_TRUE(until("Guard"));
@@ -307,7 +307,7 @@ TEST(ArmyViews, StoneStopsTheWholeArmyUntilItsEndOrARestart) {
 }
 
 TEST(ArmyViews, AThrowLiftsTheHeroesNearItsTarget) {
-  for (const int radius : {2, 4}) {  // the next one stands 3 away
+  for (const int radius : {2, 4}) {  // the nearest other hero stands 3 away
     Field field({{"FloatingEffectConfig",
                   R"({"id": 7, "VerticalHight": 2, "AffectRadius": )" + std::to_string(radius) + "}"}});
     field.Give(field.A(), 7, field.D());

@@ -33,14 +33,14 @@ struct Squad : Muster {
   Soldiers soldiers;
   SoldierGroupAI group;
   float now = 0;
-  std::vector<float> blows;  // when
+  std::vector<float> blows;  // times
 };
 
 TEST(SoldierAI, RunsIntoReachThenStrikesEveryThreeSeconds) {
   Squad squad(1);
   squad.group.SetAttackRange(1);
   squad.group.SetAttackOffset(5);
-  squad.group.SetAttackOffset(2);  // a reach of 3
+  squad.group.SetAttackOffset(2);  // the reach is now 1 + 2
   squad.Assault({6, 1, -1}, 1);
   EXPECT_EQ(squad.State(), SoldierState::GetClose);
   EXPECT_TRUE(Near(squad.soldiers[0]->UnitObject->Position(), {0, 0, -1}));
@@ -53,13 +53,13 @@ TEST(SoldierAI, RunsIntoReachThenStrikesEveryThreeSeconds) {
   EXPECT_EQ(squad.State(), SoldierState::Idle);
   squad.Assault({6, 1, -1}, 3);
   ASSERT_EQ(squad.blows.size(), 2u);
-  EXPECT_NEAR(squad.blows[0], 1.8, .02);  // the first thought after 1.75 s
+  EXPECT_NEAR(squad.blows[0], 1.8, .02);  // soldiers think first after 1.75 s
   EXPECT_NEAR(squad.blows[1] - squad.blows[0], 3.1, .12);
 }
 
 TEST(SoldierAI, FinishesABlowBeforeHeFollowsAndTheDeadStrikeNoMore) {
   Squad squad(2);
-  squad.group.OnUpdate(5);  // credit for many thoughts
+  squad.group.OnUpdate(5);  // saves time for many thoughts
   squad.soldiers[1]->Dead();
   squad.Assault({-5.5f, 0, -1}, .01f);
   EXPECT_EQ(squad.blows.size(), 1u);

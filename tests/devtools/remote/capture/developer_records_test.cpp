@@ -48,7 +48,7 @@ TEST(DeveloperRecords, ALineReadsAsText) {
 
 TEST(DeveloperRecords, AnSdkPayloadHasHeadAndContent) {
   const struct {
-    const char *json, *head, *content;  // no content: it fails
+    const char *json, *head, *content;  // null content: GetContent throws
   } cases[] = {{"", "", ""},
                {R"({"head":"login","body":"{\"a\":1}"})", "login", R"({"a":1})"},
                {R"({"head":{},"body":"b"})", "", "b"},

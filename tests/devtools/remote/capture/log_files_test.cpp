@@ -46,7 +46,7 @@ struct LogFiles : testing::Test {
     static const std::regex time(R"("Time":"\d\d/\d\d/\d{4} \d\d:\d\d:\d\d",)");
     return std::regex_replace(platform::ReadFile(Path(name)).value_or("none"), time, "");
   }
-  std::string Lines(const std::string& name) const {  // however the writer's first pass has cut them
+  std::string Lines(const std::string& name) const {  // without the gaps between batches
     return std::regex_replace(Batches(name), std::regex("\n\n"), "\n");
   }
 

@@ -186,7 +186,7 @@ TEST_F(Monitors, TheLogIsForwardedToOneViewerAfterAnother) {
     app.Run(1);
     EXPECT_FALSE(GameUtility::EditorPlusIsActive());
   }
-  // Another address of this machine, where it would be found if it listened on all.
+  // The forwarder listens on 127.0.0.1 alone, or this other loopback address would answer, too.
   EXPECT_THROW(platform::TcpSocket::ConnectTo("127.0.0.2", forwarder->ListeningPort(), 5),
                platform::SocketError);
   platform::PumpLog();

@@ -12,8 +12,8 @@ using platform::Make, platform::Shared;
 
 namespace {
 
-// Greets with a text. Gives each connection, in two messages, the size of all that the earlier ones have
-// sent.
+// A server that greets each connection with "hello", then sends, in two messages, how many bytes all earlier
+// connections have sent.
 constexpr const char* kCounter = R"(
 import asyncio, websockets
 total = 0

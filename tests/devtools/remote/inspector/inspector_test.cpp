@@ -47,7 +47,7 @@ DESCRIBE(Sample, Component) {
   HIDDEN(inner);
   PROPERTY(Broken, Broken);
   PROPERTY(Speed, Speed, SetSpeed);
-  PROPERTY(Pace, Speed, SetSpeed);  // a twin
+  PROPERTY(Pace, Speed, SetSpeed);  // the same value by another name
 }
 
 }  // namespace Inspected

@@ -133,7 +133,7 @@ TEST_F(DataCentres, ADownloadEndsAlsoWithFilesThatCannotBeRead) {
       DownLoadMultiFileName{desktop / "out", {OnDevice("Log_a.txt"), gone, OnDevice("SDKLog_a.txt"), gone}});
   EXPECT_EQ(NamesIn(desktop / "out"), "Log_a.txt SDKLog_a.txt ");
   EXPECT_EQ(NamesIn(Saved::EditorLogsPath()), "");
-  EXPECT_EQ(log.Count(platform::LogKind::Error), 4);  // on either side
+  EXPECT_EQ(log.Count(platform::LogKind::Error), 4);  // two files, on both sides
   EXPECT_TRUE(Tool().logInfoList.empty());
 
   Ask(CMD::DownLoadFiles, DownLoadMultiFileName{desktop / "out", {OnDevice("Log_a.txt", "newer")}});

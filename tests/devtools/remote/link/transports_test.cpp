@@ -34,7 +34,7 @@ TEST_F(Transports, TheDeviceGreetsFirstAndOutlivesItsTool) {
   socket->Receive(bytes);
   EXPECT_EQ(Hex(bytes), "0D 00 00 00 07 00 00 00 00 00 00 00 00 00 00 00 00 01 00 00 00 0E");
 
-  socket->SendAll(FromHex("00 00 00 04 03"));  // a long one, of which more must come
+  socket->SendAll(FromHex("00 00 00 04 03"));  // begins a frame of 64 MB
   Until(Link::ClientIsReceiving);
   EXPECT_EQ(Link::GetReceiveLen(), 64 << 20);
   socket.reset();
@@ -87,7 +87,7 @@ TEST_F(Transports, FramesArriveWholeAndInOrderHoweverTheyAreCut) {
     Link::Update();
   }
   std::string flood = Line(std::string(300'000, 'x'));
-  for (int i = 0; i < 5000; ++i) flood += Line(std::to_string(i));  // 200 s at a frame a period
+  for (int i = 0; i < 5000; ++i) flood += Line(std::to_string(i));  // 200 s at one frame per poll
   device->SendAll(flood);
   Until([] { return Tool().logInfoList.size() == 5002; });
   EXPECT_EQ(Tool().logInfoList[0].Message, "slow");

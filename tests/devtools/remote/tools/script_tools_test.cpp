@@ -27,7 +27,7 @@ struct ScriptTools : testing::Test {
     const auto found = std::ranges::find(FunctionSampler::TotalDatas(), id, &FunctionEntity::Id);
     return found == FunctionSampler::TotalDatas().end() ? FunctionEntity() : *found;
   }
-  // Those below the global T: "path length".
+  // Tables below the global T, as "path length".
   static std::vector<std::string> Below(const auto& tables) {
     std::vector<std::string> lines;
     for (const LuaTableInfo& table : tables) {

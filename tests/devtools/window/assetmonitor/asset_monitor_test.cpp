@@ -57,7 +57,7 @@ class AssetMonitor : public ReadWindow {
     platform::DestroyNow(holder);
     Tap("清理资源");
   }
-  std::string Names(std::string_view lastHeader = "操作") {  // of the bundles' rows
+  std::string Names(std::string_view lastHeader = "操作") {  // of the bundles, row by row
     std::string names;
     const std::string page = After(lastHeader);
     for (const std::string_view cell : TolvekCore::Split(page, "|"))
@@ -118,7 +118,7 @@ TEST_F(AssetMonitor, TheSelectionStaysWithItsBundle) {
   Tap("已加载包(2)");
   Tap("详情", 1);
   EXPECT_TRUE(Shows("AB名称:town"));
-  Hold("camp");  // two rows come before it
+  Hold("camp");  // adds two rows before town
   EXPECT_TRUE(Shows("AB名称:town"));
   Tap("Close");
   Strike(platform::Key::Up);
@@ -221,7 +221,7 @@ TEST_F(AssetMonitor, CountsLoadsAndCopies) {
   Tap("基础信息"), Tap("资源加载统计"), Tap("Clear");
   EXPECT_EQ(After("最后加载时间"), "");
   Hold("hello");
-  EXPECT_TRUE(Shows("|hello|1|"));  // no longer compared
+  EXPECT_TRUE(Shows("|hello|1|"));  // no colour: comparing has ended
 }
 
 TEST_F(AssetMonitor, LooksLikeThis) {

@@ -1,4 +1,3 @@
-// The arithmetic of the load statistics.
 #include "devtools/window/assetmonitor/load_model.h"
 
 #include <gtest/gtest.h>

@@ -17,7 +17,7 @@ using platform::Key;
 using L = XGUILayout;
 using O = LayoutOption;
 
-// With one height, and with the same height from a callback: the two take different roads.
+// Runs each test with a fixed row height, and with one from a callback.
 struct List : GuiWindow, testing::WithParamInterface<bool> {
   ListView list;
   std::string heard;
@@ -73,8 +73,8 @@ TEST_P(List, TellsClicksApart) {
   EXPECT_EQ(Heard(), "select1 click1 double1 ");
   Click({10, 100}, 1);
   EXPECT_EQ(Heard(), "select2 click2 context2 ");
-  Click({10, 125});  // row 3 reaches there, below the edge
-  Strike(Key::Down);  // and the focus is gone
+  Click({10, 125});  // below the edge, where row 3 goes on
+  Strike(Key::Down);  // the focus is gone
   EXPECT_EQ(Heard(), "");
   list.OnItemClick = [this](int) { list.SetRows(0); };
   Click({10, 60});

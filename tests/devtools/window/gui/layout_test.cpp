@@ -37,13 +37,13 @@ TEST_F(Layout, ARowSharesItsFreeWidthWithinTheLimits) {
     std::vector<float> widths;
   } cases[] = {
       {{{O::MaxWidth(50)}, {}, {}}, {50, 125, 125}},
-      {{{O::MaxWidth(50)}, {O::MaxWidth(110)}, {}}, {50, 110, 140}},  // a second round
+      {{{O::MaxWidth(50)}, {O::MaxWidth(110)}, {}}, {50, 110, 140}},  // the rest is shared a second time
       {{{O::MinWidth(200)}, {}, {}}, {200, 50, 50}},
       {{{O::Width(100)}, {}}, {100, 200}},
       {{{O::Width(400)}, {}}, {400, 0}},
       {{{O::MinWidth(80), O::MaxWidth(40)}}, {80}},
       {{{O::WidthOffset(20)}, {}}, {170, 130}},
-      {{{}, {}}, {170, 130}},  // the offset has stayed
+      {{{}, {}}, {170, 130}},  // keeps the last case's offset
       {{{O::Width(100), O::WidthOffset(-10)}, {}}, {90, 210}},
   };
   for (const auto& [leaves, widths] : cases) {
@@ -86,7 +86,7 @@ TEST_F(Layout, SpacesAndGroupsOfUnknownSizeFindTheirPlaces) {
       L::Space(10), Leaf({O::Width(20), O::ExpandHeight()}), L::FlexibleSpace(), Leaf({O::Width(20)});
     }
     L::FlexibleSpace();
-    const L::VerticalScope column;  // solved before the space above it, then moved
+    const L::VerticalScope column;  // laid out first, then moved by the space above
     const L::HorizontalScope row;
     Leaf(), Leaf({O::ExpandHeight(), O::MinHeight(5)});
   });
@@ -220,7 +220,7 @@ TEST_F(Layout, FailuresLeaveNoAreaBehind) {
   EXPECT_EQ(seen, (Areas{{0, 0, 300, 21}}));
 }
 
-// A click on a tab draws the other page in the same event, on groups that no layout event has renewed.
+// A click on a tab draws another page in the same event, before a layout event has renewed its groups.
 TEST_F(Layout, APageThatComesInTheMiddleOfAFrameMeetsNoFreedElements) {
   int page = 0;
   ShowArea([&] {

@@ -33,12 +33,12 @@ TEST_F(Fields, ANumberFieldKeepsWhatIsTypedWhileItIsANumber) {
   EXPECT_EQ(value, 7);
   EXPECT_EQ(told, 0);
   Strike(Key::Left);
-  Type("1");  // into the text as it was typed
+  Type("1");  // makes "0017": the box keeps what was typed
   EXPECT_EQ(value, 17);
   Strike(Key::End);
   Type("x");
   Type("99999999999");
-  Type("0");  // both were undone
+  Type("0");  // both edits were undone
   EXPECT_EQ(value, 170);
   DoubleClick({200, 10});
   Strike(Key::Backspace);
@@ -75,13 +75,13 @@ TEST_F(Fields, FourComponentsStandInTwoRowsWhereTheyFit) {
   float height = 44;
   Show([&] {
     XGUI::IndentLevel = 2;
-    rect = XGUI::ObjectField({0, 0, 380, height}, "place", rect);  // the cells have 180 to 380
+    rect = XGUI::ObjectField({0, 0, 380, height}, "place", rect);  // the cells fill x = 180 to 380
   });
   Replace({250, 35}, "30");
   height = 43;
   Replace({370, 35}, "40");
   Replace({250, 35}, "20");
-  Replace({185, 10}, "10");  // on the letter
+  Replace({185, 10}, "10");  // on the letter, which doesn't react
   EXPECT_EQ(*rect.As<const Area>(), (Area{1, 20, 30, 40}));
 }
 
@@ -153,7 +153,7 @@ TEST(Toolkit, HighlightsKeepTheirOwnLetters) {
                {"Error: error", "error", "[", false, "Error: [error]"},
                {"Error: error", "error", "", true, "Error: error"},
                {"aaa", "AA", "[", true, "[aa]a"},
-               {"Ⱥ😀中ⱥb", "ⱥ", "[", true, "[Ⱥ]😀中[ⱥ]b"}};  // two bytes and three
+               {"Ⱥ😀中ⱥb", "ⱥ", "[", true, "[Ⱥ]😀中[ⱥ]b"}};  // its two cases have two and three bytes
   for (const auto& c : cases)
     EXPECT_EQ(XGUIUtility::WrapText(c.text, c.match, c.left, "]", c.ignoreCase), c.wanted);
 }

@@ -13,7 +13,7 @@ namespace {
 struct Reports : testing::Test, ShownBattle {
   BattleArchive archive{*outside, *TolvekCore::ConfigManager2::Impl};
   BattleReports reports;
-  std::string asked;  // of the game server
+  std::string asked;  // by requests to the game server
 
   Reports() : ShownBattle("skirmish.json") {
     RunUntilLogged("Ann (");
@@ -80,7 +80,7 @@ TEST_F(Reports, ComeFromAFileOrElseFromTheServer) {
                    "function(env) print('got ' .. env.AttackerName) end, true)"),
             record->fight_data->fightRole->fightName.View());
 
-  Launcher::Instance()->LocalizationCountry = eLocalizationCountryEnum::JR;  // which has no schemas
+  Launcher::Instance()->LocalizationCountry = eLocalizationCountryEnum::JR;  // this country has no schemas
   EXPECT_EQ(Answer(fmt::format("CS.{}(7, 8, 1, 9, 'text', nil, 1, Tell)", kText)), "battleServerMsgError");
 }
 

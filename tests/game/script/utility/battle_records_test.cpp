@@ -13,7 +13,7 @@ constexpr std::string_view kCommand = "/game/report/get_fight_log_ext";
 
 struct BattleRecords : testing::Test, PlayedGame {
   const std::string record = platform::Deflate(StoredBattle(3, 2), 7);
-  std::string asked;  // of the game server
+  std::string asked;  // by requests to the game server
 
   BattleRecords() {
     Boot();

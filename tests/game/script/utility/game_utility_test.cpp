@@ -127,7 +127,7 @@ TEST_F(Utility, ASceneWithoutLightmapsChangesNothing) {
   environment = before;
 }
 
-// What waits does so on the launcher.
+// These functions wait in routines of the launcher.
 class Waiting : public testing::Test {
  protected:
   Waiting() {

@@ -1,5 +1,5 @@
-// What must hold for whatever bytes arrive. The fuzzer looks for bytes that break it; those that once did, or
-// that lead far into the decoders, are kept in corpus/ and tried by the tests.
+// Checks that must hold whatever bytes arrive. The fuzzer looks for bytes that break them; inputs that once
+// did, or that lead far into the decoders, are kept in corpus/ and tried by the tests.
 #pragma once
 
 #include "base/secrets.h"
@@ -15,18 +15,18 @@ inline void Require(bool holds, const char* what) {
   if (!holds) throw std::logic_error(what);
 }
 
-// What was read can be shown, and written: it comes out the same when read again.
+// What was read can be shown and written, and reads back the same.
 inline void ReadMessage(std::string bytes) {
   ByteBuffer data(std::move(bytes));
   ErlKVMessage message;
   try {
     message.bytesRead(data);
-  } catch (const std::exception&) {  // not even a state
+  } catch (const std::exception&) {  // too short for a state
     return;
   }
   message.toJsonString();
   for (const ErlKVMessage::Pair& pair : message.Pairs()) {
-    if (!pair.value || pair.value.As<ErlByteArray>()) continue;  // bytes are no element
+    if (!pair.value || pair.value.As<ErlByteArray>()) continue;  // bytes can't be an element
     std::string lua;
     pair.value.ToLuaTable(lua);
     ByteBuffer once, twice;
@@ -37,7 +37,7 @@ inline void ReadMessage(std::string bytes) {
   }
 }
 
-// The text is a Lua expression that needs nothing and calls nothing; also without its secrets.
+// The reply becomes a Lua expression that uses no globals, with its secrets and without.
 inline void ConvertReply(std::string bytes) {
   ByteBuffer data(std::move(bytes));
   std::string key, builder, text;
@@ -58,7 +58,7 @@ inline void ConvertReply(std::string bytes) {
     platform::RunScript("local _ENV <const> = nil; " + text);
     platform::RunScript(Secrets::LeaveOut(text));
   } catch (const std::exception& error) {
-    const std::string_view why = error.what();  // Lua has 255 registers for a whole expression
+    const std::string_view why = error.what();  // Lua has only 255 registers for an expression
     Require(why.find("too many registers") != why.npos, error.what());
   }
 }

@@ -1,4 +1,3 @@
-// Clips and masks, and the effects on images.
 #include "ui/components/effects/masks.h"
 
 #include <set>

@@ -179,7 +179,7 @@ TEST_F(WidgetStage, AShortTouchSparklesAndALongOneDoesNot) {
   EXPECT_EQ(view->object->Child("root")->LocalPosition(), (Vec3{30, 10, 0}));
 }
 
-// A canvas as the game's: 720 units high, round the world's origin.
+// The canvas is like the game's: 720 units high, with the world's origin in the middle.
 class Typing : public WidgetStage {
  protected:
   Typing() {

@@ -36,7 +36,7 @@ class PooledRow : public WidgetStage {
   std::string asked;
 };
 
-// Instances wait in their pool as their mode has it, switched off or not.
+// The pool's mode decides whether a waiting instance is switched off.
 TEST_F(PooledRow, ShowsItsCaptionInEachUseUnlessSomebodyFillsIt) {
   for (const DespawnMode mode : {DespawnMode::Deactivate, DespawnMode::Scale}) {
     const Ref<SpawnPool> pool = PoolManager::Instance().Create("Static");

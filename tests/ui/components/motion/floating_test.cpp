@@ -13,7 +13,7 @@ class Timelines : public WidgetStage {
     FloatingExtension::AddFloating = {manager.Get(), &FloatingManager::AddFloating};
     FloatingExtension::RemoveFloating = {manager.Get(), &FloatingManager::RemoveFloating};
   }
-  // Rises by 100 in a second, and fades in its second half.
+  // Rises by 100 in a second, and fades in the second half.
   Ref<FloatingContainer> Tip() {
     return Show(R"({"name": "tip", "components": [{"class": "CanvasGroup"},
       {"class": "UMoveAction", "Name": "rise", "Duration": 1, "AddPos": [0, 100, 0], "moveTransform": ""},

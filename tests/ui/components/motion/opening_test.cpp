@@ -11,7 +11,7 @@ namespace {
 
 class Opening : public WidgetStage {
  protected:
-  // Its opening clip moves it from 10 to 20 in that time, and names the key "go" half way.
+  // An object whose opening clip moves it from 10 to 20 in `seconds` and raises "go" half way.
   Ref<SceneObject> Animated(float seconds, Ref<SceneObject> parent = {}) {
     const auto clip = Make<AnimationClip>();
     clip->name = "OpenAnim";
@@ -64,7 +64,7 @@ TEST_F(Opening, AScreenStartsItsGroupsByEventsAndCallsBackAfterTheLastTweener) {
   Animated(.6, screen)->Add<UIRootTweener>();
   UIRootTweenerManager::Instance().PlayEnableTweener(screen, Note('a'));
   Wait(.15);
-  EXPECT_EQ(row->LocalPosition().x, 10);  // posed, and held
+  EXPECT_EQ(row->LocalPosition().x, 10);  // held at the start of its clip
   Wait(.35);
   EXPECT_EQ(row->LocalPosition().x, 20);
   EXPECT_EQ(other->LocalPosition().x, 0);

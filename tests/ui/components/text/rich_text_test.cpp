@@ -240,7 +240,7 @@ TEST_F(RichText, AnyTextCanBeShown) {
 TEST_F(RichText, NoTextMakesAPatternCostly) {
   const std::string usual = ExtendText::s_ColorRegex();
   ExtendText::SetColorRegex("(a+)+b");
-  label->SetText("<url=h>" + std::string(5000, 'a') + "</url>");  // would take longer than the world lasts
+  label->SetText("<url=h>" + std::string(5000, 'a') + "</url>");  // plain backtracking would never end
   EXPECT_EQ(label->HrefTags().size(), 1u);
   ExtendText::SetColorRegex(usual);
 }

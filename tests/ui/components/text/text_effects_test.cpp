@@ -84,7 +84,7 @@ TEST_F(TextEffects, ARollThatIsCutOffEndsAtItsGoal) {
   screen->SetActive(false);
   screen->SetActive(true);
   EXPECT_TRUE(ShownIn(2).empty()) << "it has never rolled";
-  for (const int frames : {5, 16, 40}) {  // in the pop, in the roll, behind them
+  for (const int frames : {5, 16, 40}) {  // in the pop, in the roll, after both
     number->SetValue(100 * frames, true, false);
     ShownIn(frames);
     screen->SetActive(false);
@@ -132,7 +132,7 @@ TEST_F(TextEffects, LettersAreSpreadFromTheirSide) {
 
 TEST_F(TextEffects, LinesBecomeColumnsWithAllTheirLetters) {
   label->fontSize = 20;
-  label->SetText("<color=red>北城</color>需要援军\n<b>到</b>");  // wraps behind the fifth
+  label->SetText("<color=red>北城</color>需要援军\n<b>到</b>");  // wraps after the fifth letter
   label->object->Add<UIVirticalText>()->spacing = 1.5f;
   const auto& vertices = Vertices(label);
   std::vector<Vec3> middles;

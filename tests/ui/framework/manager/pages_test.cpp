@@ -49,7 +49,7 @@ class Pages : public UiSystem {
     for (const auto& entry : manager->UiCacheList()) paths += entry.path;
     return paths;
   }
-  // What is heard at once, then with each half second, as it opens and closes.
+  // The callbacks at once and in each half second, as `ui` opens and closes.
   std::string Story(Ref<AnimatedUI> ui) {
     ui->onOpen = Note("open");
     ui->onClose = Note("close");
@@ -141,7 +141,7 @@ TEST_F(Pages, ATurnWaitsForItsFadeAndThenEndsTheOtherPages) {
   home->object->Get<QirUIAnimator>()->PageTurningInterval = .5f;
   const auto shop = TurnTo("s", move_Right, zoom);
   Frames(7);
-  manager->PageTurning("h");  // dropped
+  manager->PageTurning("h");  // ignored during a turn
   EXPECT_EQ(manager->CurrentPage(), home);
   Frames(3);
   EXPECT_EQ(manager->CurrentPage(), shop);

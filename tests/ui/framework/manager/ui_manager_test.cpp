@@ -39,7 +39,7 @@ TEST_F(UiSystem, StageFollowsTheScreenInEachMode) {
   }
   EXPECT_EQ(manager->background()->LocalScale(), (Vec3{2, 2, 1}));
 
-  manager->SetBGScaleMode(normal);  // and with that nothing follows any more
+  manager->SetBGScaleMode(normal);  // in this mode nothing follows the screen
   SetScreenSize({960, 640});
   Frames(1);
   EXPECT_EQ(manager->StageScale(), (Vec2{2, 2}));

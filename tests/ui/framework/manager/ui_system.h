@@ -1,4 +1,4 @@
-// A started manager on a screen of 960 by 640 pixels, with a finger to script and a diary for callbacks.
+// A started UI manager on a screen of 960 by 640 pixels, with a finger to script and a diary for callbacks.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -37,10 +37,10 @@ class UiSystem : public testing::Test {
     Frames(2);
     log.entries.clear();
   }
-  void TearDown() override {  // while what its callbacks use is still there
+  void TearDown() override {
     EXPECT_EQ(log.Count(platform::LogKind::Exception), 0) << log.Text();
     if (platform::ScriptsAreOpen()) platform::CloseScripts();
-    app.reset();
+    app.reset();  // before the members that its callbacks use
   }
 
   void Frames(int count, double seconds = .125) {

@@ -70,7 +70,7 @@ TEST_F(Groups, TextsMoveAndFadeAndFollowEveryChangeOfTheirLooks) {
   group->SetElement(number, 5, 6, 0, 256 + 128);
   EXPECT_EQ(Vertices(group)[0].position - first.position, (Vec3{5, 6}));
   EXPECT_EQ(Vertices(group)[0].color.a, 128);
-  group->SetElement(number, 0, 0, 2, 0);  // finer, and no larger
+  group->SetElement(number, 0, 0, 2, 0);  // drawn finer, not larger
   EXPECT_NE(Vertices(group)[0].uv, first.uv);
   EXPECT_LT(Length(Vertices(group)[0].position - first.position), 2);
   group->SetColor({1, 0, 0, 1});

@@ -153,7 +153,7 @@ TEST_F(BackEnds, APartialFileThatTheServerWillNotContinueIsDiscarded) {
       FirstAnswer(fault);
       EXPECT_EQ(Finish(download), 0);
       EXPECT_TRUE(Arrived());
-      const bool takesAll = fault == Fault::IgnoreRange && download->FinishesFile();  // of the first answer
+      const bool takesAll = fault == Fault::IgnoreRange && download->FinishesFile();  // uses the first answer
       EXPECT_EQ(Asked(), takesAll ? Starts{held} : Starts({held, 0}));
     }
   }
@@ -189,7 +189,7 @@ TEST_F(BackEnds, WithACheckValueACutFileGoesOnAsLongAsItGrows) {
   stubborn->RetryTimes = 2;
   stubborn->ExpectCrc = download->ExpectCrc;
   EXPECT_EQ(Finish(stubborn), 50);
-  EXPECT_EQ(asked, 2 + 3);  // only the first has brought more
+  EXPECT_EQ(asked, 2 + 3);  // two in the first attempt, which got further
   http.Unroute("/stubborn");
 }
 

@@ -1,4 +1,4 @@
-// Writes down the main-thread events of downloads, as "start pause failed(10) stop ".
+// Notes the main-thread events of downloads, as "start pause failed(10) stop ".
 #pragma once
 
 #include <string>

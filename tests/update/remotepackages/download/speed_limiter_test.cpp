@@ -30,7 +30,7 @@ TEST(SpeedLimiter, SharesEachSecondsBudget) {
   EXPECT_EQ(a.Ask(), 0);
   limiter.Tick(.6f);
   EXPECT_EQ((std::vector{a.Ask(), b.Ask(), b.Ask()}), (std::vector{50, 0, 50})) << "b had not asked";
-  Member(limiter).Ask();  // and leaves: nobody waits for it, or shares with it
+  Member(limiter).Ask();  // ends at once: nobody waits for it, or shares with it
   limiter.Tick(1);
   EXPECT_EQ(Member(limiter).Ask(), 33) << "all had asked: a newcomer is served at once";
 
@@ -56,7 +56,7 @@ TEST(SpeedLimiter, ChildrenDrawTogetherWhatTheirParentHas) {
   }
   fast.SetSpeedLimit(nullptr);
   EXPECT_EQ(b.Ask(), 1000);
-  SpeedLimiter().SetSpeedLimit(root);  // and leaves as it ends
+  SpeedLimiter().SetSpeedLimit(root);  // leaves `root` when it is destroyed
   EXPECT_EQ(root->StandardQuotaPerSecond(), 100);
   EXPECT_EQ(ErrorOf([&] { root->GetQuota(&fast, 1); }), "限速器未管理的对象在获取限速");
 }

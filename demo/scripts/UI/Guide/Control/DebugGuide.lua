@@ -1,4 +1,4 @@
--- What the debug window's guide page drives. The demo has no tutorial: its steps are lines in the log.
+-- The functions behind the debug window's guide page. The demo has no tutorial: its steps are lines in the log.
 DebugGuide = {}
 
 local step, run = 0, nil

@@ -30,7 +30,7 @@ class ClipKinds : public ClipTest {
 
   ~ClipKinds() override { Events::OnPlaySkillPainting = nullptr, Events::OnMove = nullptr; }
 
-  // A little more than that, since timers count in fixed steps.
+  // Steps slightly more than `seconds`, since timers count in fixed steps.
   void Pass(double seconds) { Step(int(seconds / .02 + 1.5), .02); }
 
   Services::PoolService& Objects() { return *manager->SceneManager->PoolService; }
@@ -107,7 +107,7 @@ TEST_F(ClipKinds, APauseKeepsNothingFromItsLastUse) {
   child->Suspendable = false;
   const auto pause =
       Start<PlayPause>("first", [&](auto& clip) { clip.AddCompletedExecuteClip(child.Get()); });
-  pause->Complete(true);  // its child is still counted
+  pause->Complete(true);  // while its child still runs
   Step(1);
   other->Pause();
 
@@ -137,7 +137,7 @@ TEST_F(ClipKinds, APaintingGoesBackWhenItsClipEndsAndOnlyThen) {
   EXPECT_FALSE(painting->IsActive());
   Step(1);
 
-  ASSERT_EQ(TakeEffect(), painting);  // now somebody else's
+  ASSERT_EQ(TakeEffect(), painting);  // another user takes it
   ASSERT_EQ(Waiting<PlaySkillPainting>("cancelled"), clip);
   clip->Complete(true);
   EXPECT_TRUE(painting->IsActive());
@@ -282,7 +282,7 @@ TEST_F(ClipKinds, AFlyingEffectFollowsItsLineOrArcAndItsTarget) {
   row.FlyType = BattleSystemConfig::ESpecialEffectFlyType::Parabola;
   clip = Start<FlyEffect>("arc", [&](auto& clip) { clip.SetEffect(row, {}, {40, 0, 0}); });
   Step(8, .125);
-  EXPECT_TRUE(Near(bullet->Position(), {20, 11, 0}));  // round a centre 15 below the chord, 25 from both ends
+  EXPECT_TRUE(Near(bullet->Position(), {20, 11, 0}));  // the arc's centre lies 15 below the chord
 }
 
 TEST_F(ClipKinds, LastingEffectsAreMovedAimedAndEndedByTheirId) {
@@ -405,7 +405,7 @@ TEST(FloatingClip, LastsAsLongAsItsOwnTip) {
   runUntilTips(1);  // the first tip is over
   EXPECT_EQ(next->State(), ExecuteState::Executing);
   runUntilTips(0);
-  EXPECT_FALSE(use);  // the battle has clips of its own by then
+  EXPECT_FALSE(use);  // not next->State(): the battle may have reused the clip
 }
 
 }  // namespace

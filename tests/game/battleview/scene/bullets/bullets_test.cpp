@@ -21,7 +21,7 @@ using platform::Ref, platform::Vec3;
 constexpr int kDust = 1, kArrow = 4;  // rows of effects; the second lasts 999 seconds
 
 struct Bullets : testing::Test, ShownBattle {
-  // The battle's units stand still: all that flies is the test's.
+  // The battle's units stand still, so that only the test's bullets fly.
   void Begin() {
     Open();
     Start();
@@ -36,7 +36,7 @@ struct Bullets : testing::Test, ShownBattle {
   Ref<SceneObjects::UnitObject> ChiefOf(const BattleSystem::BattleRole* role) const {
     return scene->RoleControllerService->GetDrellUnitCtrl(role->UUID)->Chief;
   }
-  // From the origin along x. It is in no scene, so it stays where the test puts it.
+  // A bullet from the origin along x. No scene updates it, so it stays where the test puts it.
   template <class Kind>
   Kind& Aim(double distance) {
     struct Aimed : Kind {

@@ -15,7 +15,7 @@ struct BattleCamera : testing::Test, ShownBattle {
     rig = scene->SceneAssetService->SceneBaseMap->FindNode("CameraRoot");
     manager->BattleStart();
   }
-  // Over a battle that stands still, so that the follow has nothing to do.
+  // The battle stands still, so that the camera has nothing to follow.
   void BeginStill() {
     Begin();
     StandStill();
@@ -33,7 +33,7 @@ struct BattleCamera : testing::Test, ShownBattle {
     Input::Feed({.kind = kind, .id = id, .position = place});
     Step(1);
   }
-  void Pinch(std::initializer_list<float> widths) {  // from 400 pixels apart
+  void Pinch(std::initializer_list<float> widths) {  // two fingers, at first 400 pixels apart
     Finger(InputEvent::FingerDown, 0, {400, 400});
     Finger(InputEvent::FingerDown, 1, {800, 400});
     for (const float width : widths) Finger(InputEvent::FingerMove, 1, {400 + width, 400});

@@ -174,7 +174,7 @@ TEST_F(FollowUI, TipsThatCannotBeShownCallBackAndThoseCutOffDoNot) {
   const auto chief = Label(Unit(1));
   EXPECT_EQ(InstancesOut(), out);
 
-  floating->PlayHpTip(chief, 0, EFloatingTip::Crit, 1, count);  // the same instance, from its start
+  floating->PlayHpTip(chief, 0, EFloatingTip::Crit, 1, count);  // reuses the instance, from its start
   Step(8, .1);
   EXPECT_EQ(calls, 0);
   Step(2, .1);
@@ -182,11 +182,11 @@ TEST_F(FollowUI, TipsThatCannotBeShownCallBackAndThoseCutOffDoNot) {
 
   const auto assets = scene->GlobalAssetsService;
   assets->Destroy();
-  assets->AddAsset("BuffTip", "Battle/hp_tip");  // has no "Desc"
+  assets->AddAsset("BuffTip", "Battle/hp_tip");  // this template has no "Desc"
   assets->AddAsset("SkillTip", "Battle/no_such_tip");
   floating->PlayBuffTip(chief, "Buff", {}, count);
   floating->PlaySkillTip(chief, "Pictures/ui", count);
-  floating->PlayHpTip(chief, 0, EFloatingTip::Crit, 1, count);  // has no row
+  floating->PlayHpTip(chief, 0, EFloatingTip::Crit, 1, count);  // its template is not listed any more
   RunUntil([&] { return calls == 4; });
   EXPECT_EQ(InstancesOut(), out);
 }

@@ -45,7 +45,7 @@ TEST_F(Hud, BarsEmptyToTheLeftAndStayForAWhileAfterEachChange) {
   hud->UpdateHpByUIPos(7, {0, 0, 0}, 25, 100, 0);
   hud->UpdateHpByUIPos(8, {0, 0, 0}, 0, 100, 1);
   Step(4, kFrame);
-  hud->UpdateHpUIPos(7, {100, 50, 0});  // as units do, after the layer's step: drawn there in this frame
+  hud->UpdateHpUIPos(7, {100, 50, 0});  // after the layer's step, as units do: must still count in this frame
   const auto shown = Shown(bars);
   ASSERT_EQ(shown.size(), 4u);
   const auto all = [](const ImageElement& e) { return std::tuple(e.spriteIndex, e.x, e.y, e.w, e.h); };

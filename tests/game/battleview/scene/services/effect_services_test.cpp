@@ -1,4 +1,4 @@
-// The services that hold pooled objects which others put into them.
+// The services that hold pooled objects for others: buffs, cached effects and bullets.
 #include "battleview/scene/services/effect_services.h"
 
 #include <gtest/gtest.h>
@@ -79,7 +79,7 @@ TEST(BulletService, LeadsObjectsAlongTheArcOfTheirRow) {
   EXPECT_EQ(log.Text(), "未找到子弹配置:99\n");
   registry.Reset();
 
-  bullets->Update(5, {}, {}, 10, 0);  // has no object yet
+  bullets->Update(5, {}, {}, 10, 0);  // ignored: it has no object yet
   const Ref<SceneObject> node = bullets->bulletMap[5] = SceneObject::Create("bullet");
   bullets->Update(5, {7, 8}, {0, 1}, 10, .5f);
   EXPECT_TRUE(Near(node->Position(), {7, 2.568f, 8}));
