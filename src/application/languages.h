@@ -30,8 +30,8 @@ struct LocalizationUtility {
   static inline eLanguageEnum currectLanguage = defaultLanguage, currectCv = defaultLanguage;
   static inline std::string strAssetPath;  // the last path that AssetPathReplace made
 
-  // The saved language if it is still offered, else the device's, else the country's own. A country without a
-  // row keeps the last choice.
+  // The saved language if still offered, else the device's if offered, else the country's default. A country
+  // that `configs` lacks keeps the last choice.
   static eLanguageEnum GetCurrectLanguageEnum(eLocalizationCountryEnum country, const Configs& configs);
   static eLanguageEnum GetCurrectCvEnum(eLocalizationCountryEnum country, const Configs& configs);
   static platform::Shared<QNMultiLanguageConfig> GetQNMultiLanguageConfig(eLocalizationCountryEnum country,

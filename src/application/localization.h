@@ -96,7 +96,7 @@ class LocalizationAsset : public LocalizationComponent {
 
   std::string assetPath;
 
-  void LoadAsset(std::string_view path);  // nothing happens for the same path
+  void LoadAsset(std::string_view path);  // does nothing when `path` is the present one
   void ReLoadAsset();
   void SetTargetAsset(platform::Ref<platform::Object> value);
 

@@ -12,8 +12,8 @@ class CanvasAdaptation : public platform::Component {
   static constexpr int OFF_MAX = 150, OFF_MIN = 120, IPHONE_HOMEINDICATOR_OFFSET = 20;
 
   static inline bool screenType = false;  // true: the list of device models is ignored
-  static inline bool hasNotch = false;  // once found, it stays
-  static inline float OffsetX = 70, OffsetY = 140;  // OffsetX becomes the top inset, of `standardHight`
+  static inline bool hasNotch = false;  // CheckHasNotch never clears it
+  static inline float OffsetX = 70, OffsetY = 140;  // OffsetX: top inset on a screen `standardHight` high
   static inline float offsetRate = 0;  // twice OffsetX, as a share of the canvas's width
 
   platform::Ref<platform::SceneObject> uiRoot;

@@ -182,7 +182,7 @@ void DescribeOptions(CLI::App& line, Options& options) {
       ->type_name("[DIR]")
       ->check([](const std::string& folder) { return folder.empty() ? "" : RefuseFolder(folder); })
       ->excludes(frames, picture, game, saved, update, watch, replay);
-  for (CLI::Option* other : line.get_options())  // those about playing
+  for (CLI::Option* other : line.get_options())  // the options about playing
     if (other != battle && other != game && other != summary && other != record &&
         other != line.get_help_ptr())
       battle->excludes(other);

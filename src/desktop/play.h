@@ -3,5 +3,5 @@
 
 #include "desktop/options.h"
 
-// False when the game cannot start, or when a run with `options.frames` met an exception or a script's error.
+// False when a run with `options.frames` could not start the game, or met an exception or a script's error.
 bool Play(const Options& options);

@@ -75,7 +75,6 @@ void LogOut(Tour& tour) {
 
 void ChooseServer(Tour& tour) { tour.finger.TapCaption("S1 "); }
 
-// The game server has let the player in.
 bool HasEntered(Tour& tour) {
   return tour.session->game.IsRunning() && !Shows("Entrance(Clone)") && tour.Logged("Ann (");
 }
@@ -101,7 +100,6 @@ bool SeesTown(Tour& tour) {
 
 bool SeesFetchedTown(Tour& tour) { return SeesTown(tour) && !tour.session->site.TakeRequests().empty(); }
 
-// The server has credited the bag of gold.
 bool SeesBoughtGold(Tour&) { return Finger::TextOf("@_qirtext_Gold") == "134,400"; }
 bool SeesPurchase(Tour& tour) { return Reads("已购买：") && SeesBoughtGold(tour); }
 
@@ -164,7 +162,7 @@ void SpeedUp(Tour& tour) {
   for (int i = 0; i < 2; ++i) tour.finger.Tap("@_qirbtn_Speed");
 }
 
-// Lets the next ready hero cast. False once the battle is over.
+// False once the battle is over.
 bool CastWhenReady(Tour& tour) {
   const auto isOver = [&battle = *ShownBattle().Battle] { return battle.IsEnd; };
   tour.finger.Hurry("a hero's rage", [&] { return Shows("@_trans_Ready") || isOver(); });

@@ -1,4 +1,4 @@
-// The roads through the demo that `./test` ends with.
+// The scripted plays of the demo with which `./test` ends.
 #pragma once
 
 #include "desktop/tour.h"

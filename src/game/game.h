@@ -8,7 +8,7 @@
 class Game {
  public:
   Game();  // opens the first scene, whose launcher begins the start; throws when there is none
-  ~Game();  // tells the components, saves the preferences and ends the managers
+  ~Game();  // notifies the components, saves the preferences and ends the managers
 
   void Step(double seconds);  // one frame, with its input and what has arrived from outside
   bool ScriptsAreReady() const;  // they have reported that their first screen is ready

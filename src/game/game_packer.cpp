@@ -321,7 +321,7 @@ void RefuseShippedNumber(const Files& version, const fs::path& shipped, const fs
       (update / "resources/version.txt").string(), taken.ToString()));
 }
 
-// "VERSION/res/...", the package server, and "VERSION/game/...", the build that goes with it.
+// Packs one version: "VERSION/res/..." for the package server, "VERSION/game/..." for the build that uses it.
 Files PackageServerOf(const fs::path& source, const fs::path& made, const fs::path& shipped) {
   const std::string text = ReadFile(source / "resources/version.txt").value_or("");
   const std::string version = platform::Version::Parse(text).ToString();

@@ -53,7 +53,7 @@ void RunEach(std::initializer_list<void (*)()> steps) {
 
 template <class Manager>
 void End() {
-  if constexpr (requires { Manager::Exists(); }) {  // makes none just to end it
+  if constexpr (requires { Manager::Exists(); }) {  // makes no manager just to end it
     if (Manager::Exists()) Manager::Instance()->DestroySelf();
   } else {
     Manager::Instance().DestroySelf();

@@ -38,7 +38,7 @@ void LoadMaterialOf(Ref<Widget> img, std::string_view path, const Delegate<void(
   Unbind(img->MatBindId);
   Asseter::LoadAssetAsync(path, img, [img, callBack](Asset asset, BindId bindId) {
     if (!asset || !img) return;
-    Unbind(img->MatBindId);  // of a request that was answered first
+    Unbind(img->MatBindId);  // another request may have been answered meanwhile
     img->MatBindId = bindId;
     img->SetMaterial(AssetAs<Material>(asset));
     if (callBack) callBack();
@@ -201,7 +201,7 @@ void LoadRegister::LoadAudioClip(std::string_view path, Binder weakObj, AudioCal
 void LoadRegister::RMLoadObject(std::string_view path, platform::Delegate<void(Asset)> cb) {
   HOTFIX(this, path, cb);
   Asseter::LoadAssetAsync(path, nullptr, [cb](Asset asset, BindId) {
-    if (!cb) return;  // who asked has ended
+    if (!cb) return;  // the caller has gone
     const auto original = asset.As<platform::SceneObject>();
     cb(original ? Asset(Asseter::Instantiate(original)) : asset);
   });
@@ -212,5 +212,5 @@ DESCRIBE(LoadRegister, platform::SharedObject) {
   LOCALS(platform);
   METHODS(Initialize, Release, AddShaderDic, CustomGetShaderFunc, LoadMaterial, LoadAudioClip, RMLoadObject);
   METHODS(LoadQirImage, LoadQirRawImage, LoadWebQirRawImage, LoadQirImageMat, LoadQirRawImageMat);
-  d.type.construct = nullptr;  // scripts make none
+  d.type.construct = nullptr;  // scripts can't construct one
 }

@@ -29,7 +29,7 @@ class LoadRegister : public platform::SharedObject {
   void Release();  // the hooks for materials and web pictures stay, and so do the shaders
 
   // Shaders that scripts have loaded. They are used only when the launcher uses bundles.
-  void AddShaderDic(std::string_view key, Shader shader);  // the first of a key stays
+  void AddShaderDic(std::string_view key, Shader shader);  // a key keeps its first shader
   Shader CustomGetShaderFunc(std::string_view shaderName);  // logs when there is none
 
   // Each releases what the widget showed before. A picture is dropped, and `callBack` with it, when the

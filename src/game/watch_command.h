@@ -13,7 +13,7 @@ class WatchCommand {
   // The scripts set both. How long loading takes depends on the machine, so its frames are not counted.
   static inline bool IsLoading = false, IsOver = false;  // IsOver: the result has been shown
 
-  static std::string Packaged(std::string_view name);  // a file of the game's folder "battles"; else throws
+  static std::string Packaged(std::string_view name);  // reads the game's file battles/NAME, or throws
   // A battle's record, with the player's inputs if it has any. Throws for a damaged one.
   static platform::Shared<FightWeb> Read(std::string_view record);
 };

@@ -37,7 +37,8 @@ class YbCustomSetting {
   static bool IsGroupLoaded(std::string_view group);  // call it when a download ends: it may have failed
   // Downloads a group, one package at a time. An earlier such group waits until this one is complete.
   static void BackDownload(std::string group);
-  // Follows the downloads that loads wait for, until the result is called; completes when those have ended.
+  // Reports on the downloads that loads wait for, until the returned function is called. `onComplete` comes
+  // when they have ended.
   static Action Listen(platform::Delegate<void(std::int64_t bytesPerSecond)> onSpeed,
                        platform::Delegate<void(float fraction)> onProgress, Action onComplete);
   static void Dispose();  // closes the groups' bundles; what was loaded from them lives on

@@ -188,7 +188,7 @@ void Connect::receive(ByteBuffer& data) {
 
 DESCRIBE(PortHandler, platform::SharedObject) {}
 DESCRIBE(Connect, platform::SharedObject) {
-  d.type.construct = nullptr;  // scripts make none
+  d.type.construct = nullptr;  // scripts can't construct one
   LOCALS(ActiveTime, PingTime, ping, TimeOut, CallBack);
   METHODS(open, init, isSameConnect, Dispose);
   PROPERTY(Active, Active);

@@ -74,7 +74,7 @@ class Connect : public platform::SharedObject {
   platform::Shared<MyIProxySocket> socket;  // null before it is connected and after the end
 
  protected:
-  std::string TypeName() const;  // the class's name, for errors
+  std::string TypeName() const;  // for errors
   virtual void TakeFrames();  // handles all complete frames
 
   std::recursive_mutex locker;  // guards `socket` and `received_`, which the socket thread may use

@@ -171,7 +171,7 @@ platform::Ref<Connect> ConnectFactory::getConnect(const std::string& address, in
 }
 
 DESCRIBE(ConnectFactory, platform::SharedObject) {
-  d.type.construct = nullptr;  // scripts make none
+  d.type.construct = nullptr;  // scripts can't construct one
   LOCALS(connectArray, pingDelay);
   READ_ONLY(connectArray);
   METHODS(newConnect, getConnect, checkInstance, removeConnect, closeConnect, closeAllConnects, ping, run,
@@ -179,5 +179,5 @@ DESCRIBE(ConnectFactory, platform::SharedObject) {
   STATICS(isSocketParseThread);
 }
 DESCRIBE(ErlConnectFactory, ConnectFactory) {
-  d.type.construct = nullptr;  // scripts make none
+  d.type.construct = nullptr;  // scripts can't construct one
 }

@@ -100,7 +100,7 @@ void ConnectManager::CloseAllConnects() {
 DESCRIBE_ENUM(eQNNetEvent, ConnectedDis, ConnectStart, ConnectSuccessPre, ConnectSuccessComplete, Reconnect,
               SendMsg, AccessMsg, ReceiveMsg, ReceiveGlobalMsg, ReceiveMsgError)
 DESCRIBE(ConnectManager, platform::SharedObject) {
-  d.type.construct = nullptr;  // scripts make none
+  d.type.construct = nullptr;  // scripts can't construct one
   LOCALS(NetEvent, RealtimeSinceStartup, factory, messageHandle);
   READ_ONLY(factory);
   METHODS(manager, init, release, DestroySelf, getConnectStatus, getInstance, ping, CloseAllConnects);

@@ -312,7 +312,7 @@ void DataAccess::AddFilterReconnect(const std::string& cmd) {
 
 DESCRIBE_ENUM(NetDef::ReceiveFunState, Ok, Error, ErrorFix, SystemError)
 DESCRIBE(DataAccess, PortHandler) {
-  d.type.construct = nullptr;  // scripts make none
+  d.type.construct = nullptr;  // scripts can't construct one
   LOCALS(defaultHandle, luaNotifyHandler, sendHeartBeatHandler, receiveHeartBeatHandler, connectErrorHandler,
          _removeReConnectFinishEvent);
   METHODS(getInstance, DestroySelf, HasEntry, clear, AddCSMessage, AddCSNotifyMessage, AddFilterReconnect,

@@ -71,7 +71,7 @@ class DataAccess : public PortHandler {
 
   // Both send the newest waiting request of each command again. Older ones, and commands given to
   // AddFilterReconnect, are forgotten with their handlers.
-  void reconnect(platform::Ref<ErlConnect> c);  // also logs each, and raises a Reconnect event
+  void reconnect(platform::Ref<ErlConnect> c);  // also logs each request, and raises a Reconnect event
   void reaccessAll(platform::Ref<ErlConnect> c);
 
   // Pushes that are no errors: `defaultHandle` gets those whose command has a handler or record of the

@@ -118,7 +118,7 @@ std::optional<int> ErlConnect::TakeFrame() {
 void ErlConnect::parseMessage(int versionInfo, ByteBuffer& data, std::int64_t receiveId,
                               const platform::DateTime& receiveTime) {
   try {
-    // First of all: the key stream advances with each frame, however its handling ends.
+    // First: each scrambled frame advances the key stream, however its handling ends.
     if (versionInfo & kScrambled) encryptionCode(data, _receiveChallengeCode);
     NetMonitor::BeforeHandleMessage(receiveId, data.length() + 1, receiveTime);
     if (versionInfo & kCompressed) TolvekCore::ZIPUtil::Decompress(data);
@@ -144,7 +144,7 @@ std::string ErlConnect::toString() const {
 }
 
 DESCRIBE(ErlConnect, Connect) {
-  d.type.construct = nullptr;  // scripts make none
+  d.type.construct = nullptr;  // scripts can't construct one
   METHODS(close, toString);
   PROPERTY(isActive, isActive);
 }

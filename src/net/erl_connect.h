@@ -31,7 +31,7 @@ class ErlConnect : public Connect {
   void close() { Dispose(); }
   std::string toString() const;  // without the keys
 
-  // A key stream: it advances by one step for each frame, on both sides alike.
+  // A key stream advances by one step for each scrambled frame, on both sides alike.
   using ChallengeCode = std::array<std::int32_t, 8>;
   static ChallengeCode getPK(std::int32_t seed);
   static std::int32_t getRandome(std::int32_t seed);

@@ -39,7 +39,6 @@ void GameNetBase::Number(ErlKVMessage msg) {  // by value: copies share one mess
 
 namespace {
 
-// Calls `receive` with the content of a reply.
 void Answer(const SendSocketFun& receive, const Any& reply, int state) {
   using State = NetDef::ReceiveFunState;
   if (const auto* message = reply.As<const ErlKVMessage>()) {

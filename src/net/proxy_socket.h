@@ -76,7 +76,7 @@ class SocketConnecter : public platform::SharedObject {
   void Clear();
   void Close() { Clear(); }
 
-  platform::Delegate<void(std::string)> messageEvent;  // for developers: hears how the race goes
+  platform::Delegate<void(std::string)> messageEvent;  // for developers: gets reports on the race
 
  private:
   struct Attempt {

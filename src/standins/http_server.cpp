@@ -40,7 +40,7 @@ ssize_t NextPiece(void* kept, std::uint64_t at, char* piece, std::size_t room) {
   const auto& reply = *static_cast<HttpServer::Reply*>(kept);
   const std::size_t end = reply.body.size() / (reply.ending == HttpServer::Ending::Whole ? 1 : 2);
   if (at < end) return ssize_t(reply.body.copy(piece, std::min<std::size_t>(room, end - at), at));
-  std::this_thread::sleep_for(std::chrono::milliseconds(20));  // what was sent arrives; a stall doesn't spin
+  std::this_thread::sleep_for(std::chrono::milliseconds(20));  // lets the sent half arrive; no busy waiting
   return reply.ending == HttpServer::Ending::Stall ? 0 : MHD_CONTENT_READER_END_WITH_ERROR;
 }
 
@@ -128,7 +128,7 @@ void HttpServer::Unroute(const std::string& path) {
 
 HttpServer::Reply HttpServer::Answer(const Request& request) {
   const std::lock_guard lock(mutex_);
-  for (auto route = routes_.rbegin(); route != routes_.rend(); ++route) {  // longer ones sort later
+  for (auto route = routes_.rbegin(); route != routes_.rend(); ++route) {  // longer paths first
     const auto& [path, handler] = *route;
     if (path.ends_with('/') ? !request.path.starts_with(path) : request.path != path) continue;
     try {

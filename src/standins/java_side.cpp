@@ -46,7 +46,6 @@ std::string Shown(const JavaValue& value) {
       value);
 }
 
-// Kinds of methods.
 JavaMethod Gives(JavaValue value = {}) {
   return [value](Arguments) { return value; };
 }

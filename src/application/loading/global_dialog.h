@@ -13,7 +13,7 @@ class SceneObject;
 struct GlobalDialog {
   using Action = platform::Delegate<void()>;
 
-  static inline platform::Ref<platform::SceneObject> newest;  // null once it is answered
+  static inline platform::Ref<platform::SceneObject> newest;  // null once it has closed
 
   // A button without a callback is hidden; an absent text shows as empty.
   static void ShowDialog(const platform::Text& title, const platform::Text& message,

@@ -168,7 +168,7 @@ Routine LauncherLoading::FollowProgress() {
       SetDisplayProgress(display = std::min(display + kStride, target));
       co_await FrameEnd();
     }
-    SetDisplayProgress(display = target);  // also downwards
+    SetDisplayProgress(display = target);  // back, when the target has fallen
     co_await FrameEnd();
   }
   while (display < 1) {

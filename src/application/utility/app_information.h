@@ -19,7 +19,7 @@ bool IsWifi();
 int GetInternetReachability();  // 0: none, 1: the carrier's network, 2: a local one
 float GetBattery();  // from 0 to 1; negative when unknown
 std::string GetNetWorkIp();  // the device's last IPv4 address, or ""; throws when the lookup fails
-std::string GetLocalIP();  // its first IPv4 address, or ""; never throws
+std::string GetLocalIP();  // the device's first IPv4 address, or ""; never throws
 std::string GetAppVersion();
 std::string GetAppBuildVersion();  // of the packaged bundles
 // CurVer >= TargetVer, as dotted numbers; throws for a malformed one. False for an empty CurVer, else true

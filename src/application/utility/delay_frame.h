@@ -7,7 +7,7 @@
 namespace GameUtility {
 
 platform::Routine delayFrame(int frame, platform::Delegate<void()> callBack);
-// The same, run on the launcher, which outlives the caller.
+// Runs delayFrame on the launcher, which outlives the caller.
 platform::Ref<platform::Running> DelayFrameExcute(int frame, platform::Delegate<void()> callBack);
 
 }  // namespace GameUtility

@@ -21,7 +21,7 @@ void HttpBytesRequest(const std::string& url, HttpBytesRequestCallBack callback)
 void HttpPostRequest(const std::string& url, std::string_view postData, std::string_view headerJson,
                      HttpRequestCallBack callback);
 
-// The same for a routine to await, but without recordHttpSent.
+// The same requests as routines to await, without recordHttpSent.
 platform::Routine COHttpRequest(std::string url, HttpRequestCallBack callback);
 platform::Routine COBytesHttpRequest(std::string url, HttpBytesRequestCallBack callback);
 platform::Routine COHttpPostRequest(std::string url, std::string postData, std::string headerJson,
@@ -33,7 +33,7 @@ platform::Routine LoadTxt(std::string versionPath, platform::Delegate<void(std::
 std::string EscapeURL(std::string_view text);  // as in a form: a space is "+"
 std::string UnEscapeURL(std::string_view text);
 
-// For the SDK's traffic monitor, which masks what it is given. It hears of all but binary requests.
+// For the SDK's traffic monitor, which masks what it is given. Binary requests aren't reported.
 inline platform::Delegate<void(std::string_view url, std::string_view postData, std::string_view headerJson)>
     recordHttpSent;
 inline platform::Delegate<void(std::string_view body, std::string_view error)> recordHttpReceived;

@@ -43,7 +43,7 @@ void SetRotationLookCamera(SceneObject& object, const Target& viewCamera) {
   object.SetRotation(GetLookCameraRotation(GoHelp::GetTrans(viewCamera)));
 }
 void SetRotationToIdentity(SceneObject& object) { object.SetRotation({}); }
-void ResetPRS(SceneObject& object) {  // layouts above the object aren't told
+void ResetPRS(SceneObject& object) {  // layouts above the object aren't notified
   object.SetLocalPosition({});
   object.SetRotation({});
   object.SetLocalScale({1, 1, 1});

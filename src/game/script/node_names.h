@@ -13,7 +13,7 @@ class UINodeSingleton : public platform::Object {
   static constexpr std::string_view NAMEFLAG1 = "@_", NAMEFLAG2 = "$_";
   static UINodeSingleton& instance();
 
-  std::string GetUINodeKey(std::string_view name) const;  // empty for a name without a flag
+  std::string GetUINodeKey(std::string_view name) const;  // empty unless `name` begins with "@_" or "$_"
   std::string GetUINodeTypeNmae(std::string_view keyname) const;
   // Null for an unknown kind, and for one that the node lacks.
   platform::Ref<platform::Object> GetUINodeType(platform::SceneObject& trans, std::string_view keyname) const;

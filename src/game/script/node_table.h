@@ -28,13 +28,13 @@ class UIGoTable : public platform::Component {
   std::vector<platform::Ref<platform::Button>> uiBtnList;
   std::vector<platform::Ref<platform::Toggle>> uiToggleList;
 
-  platform::ScriptTable CreateLuaGoTable();  // keeps the one it has
+  platform::ScriptTable CreateLuaGoTable();  // a later call returns the same table
   void PushGoTableObject();  // adds the nodes that exist, "gameObject" and "transform"
   platform::ScriptTable GetLuaGoTable() const { return goTable; }
   void SetLuaGoTable(platform::ScriptTable table) { goTable = table; }
   const std::vector<UINodeInfo>& GetUiNodeArray() const { return uiNodeArray; }
 
-  void BindClick();  // only the first call counts
+  void BindClick();  // a second call does nothing
   // These four ignore null. Clearing removes all listeners, whoever added them.
   void AddButtonEvent(platform::Ref<platform::Button> btn);
   void AddToggleEvent(platform::Ref<platform::Toggle> toggle);

@@ -153,7 +153,7 @@ Routine AppStartUp::Start() {
   platform::Requests().neverSleep = true;
   co_await Until([] { return !DownloadsCheck::IsRunning(); });
   const auto recovering = RecoverDownloads();
-  co_await UntilDone([recovering] { return recovering->IsDone(); }, "");  // the texts come with the settings
+  co_await UntilDone([recovering] { return recovering->IsDone(); }, "");  // no texts before the settings
   LoadSettings();
   co_await StartSdk();
   co_await ShowSplash();

@@ -1,8 +1,9 @@
 // The road from the launcher to the running scripts, and round again on a soft restart:
 //   settings and languages -> the SDK's answers -> splash -> update -> StartAppStep -> running
 // A restart ends the scripts and the managers, loads the scene anew and joins that road at the SDK's extra
-// data; the launcher, this object and the Lua environment stay. Waits have no time limit: what the player can
-// mend is shown in a dialog, and a start that has failed offers him another (start_watch.h).
+// data, but shows no splash; the launcher, this object and the Lua environment stay. Waits have no time
+// limit: what the player can mend is shown in a dialog, and a start that has failed offers him another
+// (start_watch.h).
 #pragma once
 
 #include <functional>

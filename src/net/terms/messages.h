@@ -48,7 +48,7 @@ class ErlKVMessage {
   static void ReadMessageHeader(TolvekCore::ByteBuffer& buffer, std::string& state, int& id,
                                 std::string& cmd);
   void bytesRead(TolvekCore::ByteBuffer& data, std::string_view state, int id, std::string_view cmd);
-  // Reads a whole message. Its command becomes that of the request which it answers, or else the state.
+  // Reads a whole message. Its command is that of the waiting request with its number, or else its state.
   void bytesRead(TolvekCore::ByteBuffer& data);
   static inline platform::Delegate<std::string(int)> RequestedCmd;  // set by ConnectManager
   // Adds all pairs that are left in `data`. One that can't be read is logged and ends the message.

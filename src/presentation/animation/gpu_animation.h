@@ -126,7 +126,7 @@ class GPUAnimation : public platform::Component, public IGPUAnim {
   const platform::Shared<platform::Properties>& block() const { return _block; }
 
   void ReTransport();  // prepares material and mesh again
-  platform::Routine InitComplete();  // the same over two frames, for the caller to start
+  platform::Routine InitComplete();  // does so within two frames; the caller starts it
 
   void OnCreate() override;
   void OnStart() override;

@@ -29,7 +29,7 @@ class AudioSourceState : public platform::SharedObject {
  public:
   static inline bool ForbiddenPlay = false;
 
-  StateCallback StateChangeEvent;  // hears of the closing, and is then cleared
+  StateCallback StateChangeEvent;  // also called when the voice closes, then cleared
   int AudioTrack = 0;
   bool Inner = true;  // the source is the manager's, not a caller's
   bool Loop = false;  // each pass reports Started, then Finish; several in one frame report once

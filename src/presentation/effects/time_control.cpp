@@ -63,7 +63,7 @@ void TimeScaleIgnore::OnEnable() {
   Gather();
   SetUnscaled(true);
   for (const auto particles : _particles)
-    if (particles->IsPlaying()) particles->Pause(false);  // still playing, they would step twice at first
+    if (particles->IsPlaying()) particles->Pause(false);  // or their first step would count twice
   _lastTime = Time::Real();
 }
 
@@ -72,7 +72,7 @@ void TimeScaleIgnore::OnFrame() {
   const auto real = float(std::min(passed, Time::LongestDelta()));
   for (const auto particles : _particles)
     if (particles) particles->Simulate(real, false, false);
-  for (std::size_t i = 0; i < _animations.size(); ++i) {  // what a clip moves may disable this
+  for (std::size_t i = 0; i < _animations.size(); ++i) {  // sampling a clip may disable this component
     const auto animation = _animations[i];
     const auto state = Misc::QNUitls::GetCurrentState(animation);
     if (!state) continue;

@@ -14,7 +14,7 @@ using Picture = EffectBase::Picture;
 
 namespace {
 
-// Passes of the bloom's shader. Each but kDown is followed by a better form of itself.
+// Passes of the bloom's shader. After each but kDown comes its variant for _antiFlicker or _highQuality.
 enum Pass : int { kPrefilter = 0, kFirstDown = 2, kDown = 4, kUp = 5, kCombine = 7 };
 
 const platform::Name kMask = "_BloomCtrlTexture", kBase = "_BaseTex";

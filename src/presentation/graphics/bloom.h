@@ -84,7 +84,7 @@ class SeparateBloom : public TolvekAmbrel::App::OvoSwitch {
     platform::Ref<platform::Renderer> renderer;
     int submesh;
     platform::Shared<platform::Material> material;
-    // The slot's own: a command list reads materials only when it runs.
+    // Not shared: a command list reads materials only when it runs.
     platform::Shared<platform::Material> replacement = {};
   };
   void Register();

@@ -71,7 +71,7 @@ class PrefabPool : public platform::SharedObject {
   bool DespawnInstance(Transform instance, Element element);
   bool ForcDespawnInstance(Transform instance, Element element, bool canSpawn);
 
-  // Neither shown nor queued; may be null. The default pose is the owner's in the world.
+  // Makes an instance, neither shown nor queued, or returns null. The default pose is the SpawnPool's.
   Transform SpawnNew(platform::Vec3 position = {}, platform::Quat rotation = {});
   void PreloadInstances();  // a second call only logs
   void SelfDestruct();

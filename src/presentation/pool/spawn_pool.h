@@ -41,7 +41,7 @@ class SpawnPool : public platform::Component {
   // These throw NullReference when a loaded template has no instance to give.
   void Spawn(std::string_view path, Transform parent, const SpawnCallback& callback);
   void Spawn(std::string_view path, Transform parent);
-  // This one logs instead, and calls `failed` with null; also when the template can't be loaded, or is
+  // Logs instead of throwing, and calls `failed` with null, also when the template can't be loaded or is
   // cleared.
   void Spawn(std::string_view path, Transform parent, const SpawnCallback& callback,
              const SpawnCallback& failed);

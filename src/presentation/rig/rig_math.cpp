@@ -39,7 +39,7 @@ Quat DampRotation(Quat from, Quat to, Vec3 dampTime, float deltaTime) {
   Vec3 angles = ToEuler(Inverse(from) * to);
   for (float* angle : {&angles.x, &angles.y, &angles.z})
     if (*angle > 180) *angle -= 360;
-  return Normalized(from * FromEuler(Damp(angles, dampTime, deltaTime)));  // callers feed the result back
+  return Normalized(from * FromEuler(Damp(angles, dampTime, deltaTime)));  // else errors add up over steps
 }
 
 float DecayConstant(float time, float residual) { return std::log(1 / residual) / time; }

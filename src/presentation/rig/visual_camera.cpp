@@ -64,7 +64,8 @@ void VisualCamera::OnDisable() {
   if (CrrentCamera() && GraphicsManager::IsInit()) GraphicsManager::Instance()->UnregisterVisualCamera(*this);
 }
 
-void VisualCamera::OnDestroy() {  // still registered if that happened while disabled, or its camera is gone
+// It is still registered if Register ran while it was disabled, or its camera has gone.
+void VisualCamera::OnDestroy() {
   const Ref<GraphicsManager> manager = GraphicsManager::Instance();
   if (manager && manager->IsRegistered(*this)) manager->UnregisterVisualCamera(*this);
 }

@@ -36,7 +36,7 @@ class VisualCamera : public App::OvoSwitch {
 
   void UpdateExtension(float deltaTime);  // steps its rig, if that is enabled
 
-  void OnCreate() override;  // doesn't wake the application
+  void OnCreate() override;  // unlike the base class, makes no QNApplication
   void OnEnable() override;
   void OnDisable() override;
   void OnDestroy() override;

@@ -90,7 +90,7 @@ class Spline : public App::OvoSwitch {
   float GetArcLengthParameterApproximate(float s);  // from a table: faster, less exact
   float samplesDistance() const { return _samplesDistance; }  // between the table's entries
   void SetSamplesDistance(float distance);
-  Points GetSubdivision(float s0, float s1);  // one segment, in the world, much like that stretch
+  Points GetSubdivision(float s0, float s1);  // one segment in the world, close to that stretch
 
   void SetDirty(bool lenghts, bool orientations);
   void _UpdateCache();
@@ -151,7 +151,7 @@ class Spline : public App::OvoSwitch {
   std::vector<BezierControlPointMode> _modes;  // by knot; those that are missing count as Smooth
   std::vector<float> _curveLengths, _arcLengths;  // of each segment; up to each knot
   Points _orientationVectors;
-  std::vector<float> _tSample, _tsSlope;  // t at even distances, and its rise before each
+  std::vector<float> _tSample, _tsSlope;  // t at even distances, and its slope up to each
   bool _loop = false;
   float _samplesDistance = 1;
 };

@@ -25,7 +25,7 @@ class EffectDescript : public App::OvoSwitch {
   using Node = platform::Ref<platform::SceneObject>;
   using OnDisposeCallbackHandle = platform::Delegate<void(Node effect)>;
 
-  // When set, it disposes of all effects; they only stop counting.
+  // When set, replaces every effect's own disposal; OnDisposeCallback isn't called.
   static inline platform::Delegate<void(Node effect, std::string poolName)> OnDispose;
   static void Release() { OnDispose = nullptr; }
 

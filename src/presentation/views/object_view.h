@@ -42,7 +42,7 @@ class ObjectView : public platform::Component {
   virtual void Fade(bool /*isFadeIn*/, float /*time*/) {}
   virtual void SetLayer(int layer);  // also of all below it; throws for an unknown layer
   void SetLayer(std::string_view name);
-  virtual void ResetLayer();  // restores those before the first SetLayer
+  virtual void ResetLayer();  // restores the layers from before the first SetLayer
 
   virtual std::vector<std::string> Animtations() const = 0;
   virtual std::string CurrentAnimtation() const = 0;
@@ -78,7 +78,7 @@ class ObjectView : public platform::Component {
   // ---- sounds and effects; effects come from the resource manager's default pool ----
 
   virtual void PlaySound(std::string_view sound);  // a failure is only logged
-  virtual Node PlayClip(std::string_view clipPath);  // only takes one out of the pool; returns null
+  virtual Node PlayClip(std::string_view clipPath);  // only takes an object from the pool; returns null
   // Returns at once the root for the effect, which is destroyed once the effect has left it.
   virtual Node PlayEffect(std::string_view effect, platform::Delegate<void(Node effect)> callBack);
   static void DisposeEffect(Node effect);  // takes that root, or null

@@ -49,7 +49,7 @@ Array<T> ArrayOf(const std::vector<T>& items) {
   return array;
 }
 
-// Some kinds of effect are shown whatever their rows name.
+// Whether an effect of this kind is shown whatever its row names.
 bool ShowsItsKind(const platform::Any& effect) {
   if (const auto* buff = ObjectAs<BuffEffect>(effect)) return buff->isShowFloating;
   if (const auto* dispel = ObjectAs<DispelEffect>(effect)) return dispel->IsShowFloating;

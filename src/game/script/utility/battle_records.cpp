@@ -58,7 +58,7 @@ struct Fetch {
     if (request.re_fight == 1) return AskServer([watch] { return watch.ElapsedMilliseconds(); });
     const std::string url(netFileUrl.View());
     HttpBytesRequest(url, [*this, url, watch](std::string_view error, Text data) {
-      const std::int64_t taken = watch.ElapsedMilliseconds();  // stays the logged time if the server is asked
+      const std::int64_t taken = watch.ElapsedMilliseconds();  // also logged as the server's time
       if (logsTimes) Log::Info(fmt::format("战报回放FileUrl: {0}, 耗时:{1}ms", Secrets::Mask(url), taken));
       error.empty() ? fetched(data, 0) : AskServer([taken] { return taken; });
     });

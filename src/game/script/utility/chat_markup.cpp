@@ -37,7 +37,7 @@ int Integer(std::string_view text) {
   throw std::invalid_argument("not an integer: " + std::string(text));
 }
 
-std::string Link(std::string_view target, std::string_view color) {  // whose text is its target
+std::string Link(std::string_view target, std::string_view color) {  // shows its target as text
   return "<ahref=" + std::string(target) + ">" + GetColorText(target, color) + "</a>";
 }
 
@@ -86,7 +86,7 @@ std::optional<LocalizationBaseShareData> ReadShare(std::string_view prefix) {
   if (!has("stype") || !has("desc") || !TolvekCore::Trim(prefix).starts_with('{')) return {};
   try {
     return FromJson<LocalizationBaseShareData>(prefix);
-  } catch (const JsonError&) {  // a player's own words
+  } catch (const JsonError&) {  // it is a player's own words
     return {};
   }
 }

@@ -66,7 +66,7 @@ void StopBGCloseAction(Ref<SceneObject> go, bool close) {
   if (!go) return;
   const auto actions = go->GetInChildren<UIPopBackgroundCloseAction>();
   const auto first =
-      actions.empty() ? go->Get<UIPopBackgroundCloseAction>() : actions[0];  // the latter also while hidden
+      actions.empty() ? go->Get<UIPopBackgroundCloseAction>() : actions[0];  // `go` itself may be inactive
   if (first) first->stopCloseAction = close;
 }
 
@@ -137,7 +137,7 @@ float DisPoint2Line(Vec3 point, Vec3 linePoint1, Vec3 linePoint2) {
   const float square = Dot(line, line);
   const bool isPoint = square < std::numeric_limits<float>::denorm_min();
   const float whole = Length(way), along = isPoint ? 0 : Length(line * (Dot(way, line) / square));
-  return std::sqrt(std::max(whole * whole - along * along, 0.f));  // on the line, rounding may give less
+  return std::sqrt(std::max(whole * whole - along * along, 0.f));  // on the line, rounding may go below 0
 }
 
 // ---- scenes ----

@@ -24,7 +24,7 @@ platform::Ref<UIConstDepth> FindOrCreateGameObject(std::string_view rootPath);
 platform::Ref<UIConstDepth> CreateChild(std::span<const std::string_view> arr, std::string_view childName,
                                         platform::Ref<platform::SceneObject> parent, std::size_t index);
 
-// Acts on the first UIPopBackgroundCloseAction at or below `go`.
+// Sets stopCloseAction of the first UIPopBackgroundCloseAction at or below `go`.
 void StopBGCloseAction(platform::Ref<platform::SceneObject> go, bool close);
 
 // ---- pointers ----

@@ -46,7 +46,7 @@ class Transposer : public VisualCameraComponentBase, public IVisualCameraBodyCom
     Quat targetOrientation;
   };
   bool FollowsSimply() const { return m_BindingMode == BindingMode::SimpleFollowWithWorldUp; }
-  Vec3 FrameUp();  // the frame's up vector
+  Vec3 FrameUp();
   void InitPrevFrameStateInfo(float deltaTime);
   Frame TrackTarget(float deltaTime, Vec3 up, Vec3 desiredCameraOffset);  // moves the frame a damped step
 
