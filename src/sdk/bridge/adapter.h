@@ -1,5 +1,5 @@
-// The base of every adapter. To serve commands, also derive from one of adapter_interfaces.h and register
-// with SDKProxy.
+// The base of every adapter. To serve commands, also derive from an interface that stands with their records,
+// and register with SDKProxy.
 #pragma once
 
 #include <optional>

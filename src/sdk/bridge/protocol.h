@@ -1,4 +1,4 @@
-// The numbers of the commands between the game and the native SDK. What each carries: commands.cpp.
+// The numbers of the commands between the game and the native SDK. Each has a row in commands.cpp.
 #pragma once
 
 enum class SDKProtocol : int {

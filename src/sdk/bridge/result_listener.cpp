@@ -6,11 +6,12 @@
 #include "base/secrets.h"
 #include "core/log.h"
 #include "sdk/bridge/run_time.h"
+#include "sdk/client/result_codes.h"
 
 using platform::Text;
 
 QNSDKLinstener::QNSDKLinstener() {
-  for (const VandSpace::ResultCode& result : VandSpace::ResultCodes()) {
+  for (const VandSpace::ResultCode& result : VandSpace::kResultCodes) {
     if (codeToNameMap.emplace(result.code, result.name).second) continue;
     platform::LogError(fmt::format("ToolSDK|VandSDKCode 存在相同的枚举值 {} = {}", result.name, result.code));
   }

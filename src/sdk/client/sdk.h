@@ -16,8 +16,13 @@ class VandSDK {
     Impl().SetListener(std::move(listener));
   }
   static void Init(bool isDebug, std::string_view initUrl = {});
-  static void GetInitExtraData() { Impl().GetInitExtraData(); }
-  static void GetAppInfo() { Impl().GetAppInfo(); }
+  static void GetInitExtraData() {
+    Impl().AskServerInTurn("GetInitExtraData", VandSDKCode::Get_Init_Extra_Data_Suc,
+                           &IData::GetInitExtraData);
+  }
+  static void GetAppInfo() {
+    Impl().AskServer("GetAppInfo", VandSDKCode::Get_App_Info_Suc, &IData::GetAppInfo);
+  }
 
   static void LoginChannel() { Impl().LoginChannel(); }
   static void Logout() { Impl().Logout(); }
@@ -25,21 +30,34 @@ class VandSDK {
   static bool Exit() { return Impl().Exit(); }  // false: the channel has no way out of its own
   static void ShowExitDialog() { Impl().ShowExitDialog(); }
   static Dictionary GetUserInfo();
-  static void DeleteAccount() { Impl().DeleteAccount(); }
+  static void DeleteAccount() {
+    Impl().AskServer("DeleteAccount", VandSDKCode::Delete_Account_Suc, &IData::DeleteAccount);
+  }
 
   static void GetGameNotices(VandLangEnum language) { GetGameNotices(CodeOf(language)); }
   static void GetGameNotices(Text langCode) { Impl().GetGameNotices(std::move(langCode)); }
-  static void GetRecentServerAndRole() { Impl().GetRecentServerAndRole(); }
-  static void GetServerList(bool getRoleInfo) { Impl().GetServerList(getRoleInfo); }
-  static void GetServer(std::string serverId, std::vector<std::string> otherIds = {}) {
-    Impl().GetServer(std::move(serverId), std::move(otherIds));
+  static void GetRecentServerAndRole() {
+    Impl().AskServerInTurn("GetRecentServerAndRole", VandSDKCode::Get_Recent_Server_And_Role_Suc,
+                           &IData::GetRecentServerAndRole);
   }
-  static void GetServerCharNum(std::vector<std::string>& serverIds) { Impl().GetServerCharNum(serverIds); }
+  static void GetServerList(bool getRoleInfo) {
+    Impl().AskServerInTurn("GetServerList", VandSDKCode::Get_Server_List_Suc, &IData::GetServerList,
+                           getRoleInfo);
+  }
+  static void GetServer(std::string serverId, std::vector<std::string> otherIds = {}) {
+    Impl().AskServerInTurn("GetServer", VandSDKCode::Refresh_Server_Info_Suc, &IData::GetServer,
+                           std::move(serverId), std::move(otherIds));
+  }
+  static void GetServerCharNum(std::vector<std::string>& serverIds) {
+    Impl().AskServer("getCharNumOfServer", VandSDKCode::Get_CharNum_Of_Server_Suc, &IData::GetServerCharNum,
+                     serverIds);
+  }
   static void LoginServer(std::string serverId) { Impl().LoginServer(std::move(serverId)); }
   static void ReportRoleInfo(const VandRoleInfo& roleInfo) { Impl().ReportRoleInfo(roleInfo); }
   static void ReportRoleInfo(std::string_view jsonData) { Impl().ReportRoleInfo(jsonData); }
   static void UnbindCharacter(std::string serverId, std::string roleId, std::string serverPath) {
-    Impl().UnbindCharacter(std::move(serverId), std::move(roleId), std::move(serverPath));
+    Impl().AskServerInTurn("UnbindCharacter", VandSDKCode::Unbind_Char_Suc, &IData::UnbindCharacter,
+                           std::move(serverId), std::move(roleId), std::move(serverPath));
   }
 
   static void GetProductList(VandLangEnum language) { GetProductList(CodeOf(language)); }

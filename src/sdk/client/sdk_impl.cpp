@@ -168,51 +168,48 @@ void VandSDKImpl::CallbackToGame(int code, std::string_view data, bool awaited) 
 
 // ---- the server ----
 
-void VandSDKImpl::AskServer(std::string_view name, const ServerCall& call) {
+SerialExecute& VandSDKImpl::QueueOf(const char* name) {
+  constexpr float kInterval = 3;  // seconds between two calls of one name
+  return queues.try_emplace(name, kInterval).first->second;
+}
+
+void VandSDKImpl::CallServer(std::string_view name, const ServerCall& call) {
   const std::shared_ptr<IData> server = dataSDK;
   if (!server) return;
   Log::i(name);
   call(*server);
 }
 
-void VandSDKImpl::AskServerInTurn(SerialExecute& queue, const char* name, ServerCall call) {
-  queue.Execute([this, name, call] { AskServer(name, call); });
+void VandSDKImpl::CallServerInTurn(const char* name, ServerCall call) {
+  QueueOf(name).Execute([this, name, call] { CallServer(name, call); });
 }
 
-void VandSDKImpl::AskServer(std::string_view name, int success, const Query& query) {
-  Ask(name, Ticket(success), query);
-}
-
-void VandSDKImpl::AskServerInTurn(SerialExecute& queue, const char* name, int success, Query query) {
-  queue.Execute([this, name, query, ticket = Ticket(success)] { Ask(name, ticket, query); });
+void VandSDKImpl::AskInTurn(const char* name, int success, Query query) {
+  QueueOf(name).Execute([this, name, query, ticket = Ticket(success)] { Ask(name, ticket, query); });
 }
 
 void VandSDKImpl::Ask(std::string_view name, const Ticket& ticket, const Query& query) {
   if (!ticket.IsOpen()) return;  // forgotten while it waited its turn
   try {
-    AskServer(name, [&](IData& server) { query(server, ticket); });
+    CallServer(name, [&](IData& server) { query(server, ticket); });
   } catch (const std::exception& error) {
     Log::e(error);
   }
 }
 
-void VandSDKImpl::GetInitExtraData() {
-  AskServerInTurn(getInitExtraDataEx, "GetInitExtraData", VandSDKCode::Get_Init_Extra_Data_Suc,
-                  [](IData& server, const Ticket& ticket) { server.GetInitExtraData(ticket); });
-}
-
 void VandSDKImpl::GetHotUpdateInfo() {
-  AskServerInTurn(getHotUpdateInfoEx, "GetHotUpdateInfo",
-                  [](IData& server) { server.GetHotUpdateInfo(VandSDKUrls::Get().Get_Hotupdate_Info_Url); });
+  CallServerInTurn("GetHotUpdateInfo",
+                   [](IData& server) { server.GetHotUpdateInfo(VandSDKUrls::Get().Get_Hotupdate_Info_Url); });
 }
 
 void VandSDKImpl::GetHotUpdateInfo2() {
-  AskServerInTurn(getHotUpdateInfo2Ex, "GetHotUpdateInfo2",
-                  [](IData& server) { server.GetHotUpdateInfo2(VandSDKUrls::Get().Get_Hotupdate_Info_Url); });
+  CallServerInTurn("GetHotUpdateInfo2", [](IData& server) {
+    server.GetHotUpdateInfo2(VandSDKUrls::Get().Get_Hotupdate_Info_Url);
+  });
 }
 
 void VandSDKImpl::GetGameResUpdataInfo(std::string version) {
-  AskServerInTurn(getGameResUpdataInfoEx, "GetGameResUpdataInfo", [=](IData& server) {
+  CallServerInTurn("GetGameResUpdataInfo", [=](IData& server) {
     server.GetGameResUpdataInfo(VandSDKUrls::Get().Get_Hotupdate_Info_Url, version);
   });
 }
@@ -224,34 +221,11 @@ void VandSDKImpl::ClearCache() {
   GameZipSDK::ClearCache();
 }
 
-void VandSDKImpl::GetRecentServerAndRole() {
-  AskServerInTurn(getRecentServerAndRoleEx, "GetRecentServerAndRole",
-                  VandSDKCode::Get_Recent_Server_And_Role_Suc,
-                  [](IData& server, const Ticket& ticket) { server.GetRecentServerAndRole(ticket); });
-}
-
-void VandSDKImpl::GetServerList(bool getRoleInfo) {
-  AskServerInTurn(getServerListEx, "GetServerList", VandSDKCode::Get_Server_List_Suc,
-                  [=](IData& server, const Ticket& ticket) { server.GetServerList(ticket, getRoleInfo); });
-}
-
-void VandSDKImpl::GetServer(std::string serverId, std::vector<std::string> otherIds) {
-  AskServerInTurn(getServerEx, "GetServer", VandSDKCode::Refresh_Server_Info_Suc,
-                  [=](IData& server, const Ticket& ticket) { server.GetServer(ticket, serverId, otherIds); });
-}
-
 void VandSDKImpl::LoginServer(std::string serverId) {
-  AskServerInTurn(loginServerEx, "LoginServer", VandSDKCode::Login_Game_Server_Suc,
-                  [this, serverId](IData& server, const Ticket& ticket) {
-                    if (vandSDK) server.LoginGameServer(ticket, serverId, vandSDK->GetSDKExtension());
-                  });
-}
-
-void VandSDKImpl::UnbindCharacter(std::string serverId, std::string roleId, std::string serverPath) {
-  AskServerInTurn(unbindCharacterEx, "UnbindCharacter", VandSDKCode::Unbind_Char_Suc,
-                  [=](IData& server, const Ticket& ticket) {
-                    server.UnbindCharacter(ticket, serverId, roleId, serverPath);
-                  });
+  AskInTurn("LoginServer", VandSDKCode::Login_Game_Server_Suc,
+            [this, serverId](IData& server, const Ticket& ticket) {
+              if (vandSDK) server.LoginGameServer(ticket, serverId, vandSDK->GetSDKExtension());
+            });
 }
 
 static void CheckCodes(const Text& langCode, const Text& currencyCode = {}) {
@@ -263,35 +237,18 @@ static void CheckCodes(const Text& langCode, const Text& currencyCode = {}) {
 
 void VandSDKImpl::GetGameNotices(Text langCode) {
   VandUtils::checkNotNullParameter(langCode, "langCode");
-  AskServerInTurn(getGameNoticesEx, "GetGameNotices", VandSDKCode::Get_Game_Notices_Suc,
-                  [=](IData& server, const Ticket& ticket) {
-                    CheckCodes(langCode);
-                    server.GetGameNotices(ticket, langCode);
-                  });
+  AskInTurn("GetGameNotices", VandSDKCode::Get_Game_Notices_Suc, [=](IData& server, const Ticket& ticket) {
+    CheckCodes(langCode);
+    server.GetGameNotices(ticket, langCode);
+  });
 }
 
 void VandSDKImpl::GetProductList(Text langCode, Text currencyCode) {
   VandUtils::checkNotNullParameter(langCode, "langCode");
-  AskServerInTurn(getProductListEx, "GetProductList", VandSDKCode::Get_Product_List_Suc,
-                  [=](IData& server, const Ticket& ticket) {
-                    CheckCodes(langCode, currencyCode);
-                    server.GetProductList(ticket, langCode, currencyCode);
-                  });
-}
-
-void VandSDKImpl::GetServerCharNum(std::vector<std::string>& serverIds) {
-  AskServer("getCharNumOfServer", VandSDKCode::Get_CharNum_Of_Server_Suc,
-            [&](IData& server, const Ticket& ticket) { server.GetServerCharNum(ticket, serverIds); });
-}
-
-void VandSDKImpl::GetAppInfo() {
-  AskServer("GetAppInfo", VandSDKCode::Get_App_Info_Suc,
-            [](IData& server, const Ticket& ticket) { server.GetAppInfo(ticket); });
-}
-
-void VandSDKImpl::DeleteAccount() {
-  AskServer("DeleteAccount", VandSDKCode::Delete_Account_Suc,
-            [](IData& server, const Ticket& ticket) { server.DeleteAccount(ticket); });
+  AskInTurn("GetProductList", VandSDKCode::Get_Product_List_Suc, [=](IData& server, const Ticket& ticket) {
+    CheckCodes(langCode, currencyCode);
+    server.GetProductList(ticket, langCode, currencyCode);
+  });
 }
 
 // ---- the channel ----

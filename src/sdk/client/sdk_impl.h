@@ -1,9 +1,10 @@
 // The middle of the SDK. It chooses the channel, and every outcome, whether from the channel, the SDK's
 // server or one of its screens, comes to OnResult as a code and a text. From there it goes to the game's
-// listeners or leads to the next step, as result_codes.cpp says. Main thread only.
+// listeners or leads to the next step, as result_codes.h says. Main thread only.
 #pragma once
 
 #include <deque>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -45,34 +46,40 @@ class VandSDKImpl {
   void OnResult(int code, std::string_view data);
   void CallbackToGame(int code, std::string_view data, bool awaited);  // what a listener throws is logged
 
-  // The server's operations, which net/data_sdk.h explains. Before Init they fail. Those of the first group
-  // wait their turn behind others of their kind.
-  void GetInitExtraData();
-  void GetRecentServerAndRole();
-  void GetServerList(bool getRoleInfo);
-  void GetServer(std::string serverId, std::vector<std::string> otherIds);
+  // Calls an operation of net/data_sdk.h with a ticket that hopes for the result `success`; before Init the
+  // request fails. The log is told `name`.
+  template <class... Parameters, class... Arguments>
+  void AskServer(std::string_view name, int success, void (IData::*operation)(const Ticket&, Parameters...),
+                 Arguments&&... arguments) {
+    Ask(name, Ticket(success),
+        [&](IData& server, const Ticket& ticket) { (server.*operation)(ticket, arguments...); });
+  }
+  // As AskServer, but calls of one name reach the server at least 3 seconds apart.
+  template <class... Parameters, class... Arguments>
+  void AskServerInTurn(const char* name, int success, void (IData::*operation)(const Ticket&, Parameters...),
+                       Arguments... arguments) {
+    AskInTurn(name, success,
+              [=](IData& server, const Ticket& ticket) { (server.*operation)(ticket, arguments...); });
+  }
+
+  // These ask in turn, too.
   void LoginServer(std::string serverId);
-  void UnbindCharacter(std::string serverId, std::string roleId, std::string serverPath);
   // An undefined code is warned of, and sent all the same.
   void GetGameNotices(platform::Text langCode);
   void GetProductList(platform::Text langCode, platform::Text currencyCode);
-
-  void GetServerCharNum(std::vector<std::string>& serverIds);
-  void GetAppInfo();
-  void DeleteAccount();
 
   // The updaters of patch/. Asking for information waits its turn, too.
   void GetHotUpdateInfo();
   void GetHotUpdateInfo2();
   void GetGameResUpdataInfo(std::string version);
   void StartHotUpdate() {
-    AskServer("StartHotUpdate", [](IData& server) { server.StartHotUpdate(); });
+    CallServer("StartHotUpdate", [](IData& server) { server.StartHotUpdate(); });
   }
   void StartHotUpdate2() {
-    AskServer("StartHotUpdate2", [](IData& server) { server.StartHotUpdate2(); });
+    CallServer("StartHotUpdate2", [](IData& server) { server.StartHotUpdate2(); });
   }
   void StartDownloadGameRes() {
-    AskServer("StartDownloadGameRes", [](IData& server) { server.StartDownloadGameRes(); });
+    CallServer("StartDownloadGameRes", [](IData& server) { server.StartDownloadGameRes(); });
   }
   static std::string GetHotCacheDir();  // all three share one folder
   static void ClearCache();
@@ -119,7 +126,6 @@ class VandSDKImpl {
   struct InnerVandSDKListener {
     void OnResult(const Ticket& ticket, int code, std::string_view data);
   };
-  static constexpr float kInterval = 3;  // seconds between two requests of one kind to the server
 
   void ChooseChannel();
   void LearnAddresses(std::string_view initUrl);
@@ -133,13 +139,12 @@ class VandSDKImpl {
   platform::Text CallExtension(std::string_view funcName, const Dictionary& dictionary);
 
   using ServerCall = platform::Delegate<void(IData&)>;
-  void AskServer(std::string_view name, const ServerCall& call);
-  void AskServerInTurn(SerialExecute& queue, const char* name, ServerCall call);
-  // These take a ticket that ends in the result `success`. What they throw is logged.
-  using Query = platform::Delegate<void(IData&, const Ticket&)>;
-  void AskServer(std::string_view name, int success, const Query& query);
-  void AskServerInTurn(SerialExecute& queue, const char* name, int success, Query query);
+  void CallServer(std::string_view name, const ServerCall& call);
+  void CallServerInTurn(const char* name, ServerCall call);
+  using Query = platform::Delegate<void(IData&, const Ticket&)>;  // what it throws is logged
   void Ask(std::string_view name, const Ticket& ticket, const Query& query);
+  void AskInTurn(const char* name, int success, Query query);
+  SerialExecute& QueueOf(const char* name);
 
   void AskServerWhoItIs(const std::shared_ptr<Login>& asked);
   void OnChannelLoginSuc(const std::shared_ptr<Login>& asked, std::string_view result);
@@ -161,10 +166,7 @@ class VandSDKImpl {
   // Hold these two across a call that may report: a listener may replace them.
   std::shared_ptr<IChannel> vandSDK;
   std::shared_ptr<IData> dataSDK;
-  SerialExecute getInitExtraDataEx{kInterval}, getRecentServerAndRoleEx{kInterval},
-      getServerListEx{kInterval}, getServerEx{kInterval}, loginServerEx{kInterval},
-      getGameNoticesEx{kInterval}, unbindCharacterEx{kInterval}, getProductListEx{kInterval},
-      getHotUpdateInfoEx{kInterval}, getHotUpdateInfo2Ex{kInterval}, getGameResUpdataInfoEx{kInterval};
+  std::map<std::string_view, SerialExecute> queues;  // of calls to the server, by their names
   Debounce loginDebounce{false}, payDebounce{false};
   std::weak_ptr<Login> login;  // the newest, while it is under way
   std::shared_ptr<const Account> account;  // none meanwhile: the login has it

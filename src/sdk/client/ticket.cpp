@@ -8,6 +8,7 @@
 
 #include "sdk/client/android_channel.h"
 #include "sdk/client/lasting.h"
+#include "sdk/client/result_codes.h"
 #include "sdk/client/sdk_impl.h"
 #include "sdk/client/ui/text_codes.h"
 
@@ -25,10 +26,8 @@ struct Kind {
   AtRestart atRestart = AtRestart::Stays;
 };
 
-// To the SDK's server, though the channel may have the last word.
-constexpr Kind Query(int success) { return {success, success + 1, NET_ERROR, AtRestart::StaysInChannel}; }
-
-constexpr Kind kKinds[] = {
+// Of requests to the channel and the phone.
+constexpr Kind kChannelKinds[] = {
     // A channel reports its start once, unasked: whoever waits now shall hear of it.
     {Code::Init_Suc, Code::Init_Fail, INIT_FAIL, AtRestart::Ends},
     {Code::Login_Suc, Code::Login_Fail, LOGIN_FAIL, AtRestart::Ends},
@@ -39,23 +38,23 @@ constexpr Kind kKinds[] = {
     {ToolCode::BATTERY_INFO_SUC, ToolCode::BATTERY_INFO_SUC, ""},
     {ToolCode::NOTCH_SUC, ToolCode::NOTCH_SUC, ""},
     {ToolCode::OPEN_NOTCH_SUC, ToolCode::OPEN_NOTCH_SUC, ""},
-    Query(Code::Get_Server_List_Suc),
-    Query(Code::Get_Game_Notices_Suc),
-    Query(Code::Login_Game_Server_Suc),
-    Query(Code::Get_Product_List_Suc),
-    Query(Code::Get_App_Info_Suc),
-    Query(Code::Refresh_Server_Info_Suc),
-    Query(Code::Get_Init_Extra_Data_Suc),
-    Query(Code::Get_Recent_Server_And_Role_Suc),
-    Query(Code::Unbind_Char_Suc),
-    Query(Code::Get_CharNum_Of_Server_Suc),
-    Query(Code::Delete_Account_Suc),
 };
 
+// With those of questions to the SDK's server, on whose answers the channel may have the last word.
+const std::vector<Kind>& Kinds() {
+  static const std::vector<Kind> kinds = [] {
+    std::vector<Kind> all(std::begin(kChannelKinds), std::end(kChannelKinds));
+    for (const ResultCode& result : kResultCodes)
+      if (result.ofQuery) all.push_back({result.code, result.code + 1, NET_ERROR, AtRestart::StaysInChannel});
+    return all;
+  }();
+  return kinds;
+}
+
 const Kind* KindOf(int code) {
-  const Kind* kind = std::ranges::find_if(
-      kKinds, [code](const Kind& kind) { return kind.success == code || kind.failure == code; });
-  return kind == std::end(kKinds) ? nullptr : kind;
+  const auto kind = std::ranges::find_if(
+      Kinds(), [code](const Kind& kind) { return kind.success == code || kind.failure == code; });
+  return kind == Kinds().end() ? nullptr : &*kind;
 }
 
 std::weak_ptr<const void> caller;  // of the requests that are being made
@@ -166,7 +165,7 @@ void Ticket::ForgetAtRestart() {
 }
 
 void Ticket::TellDropped() {
-  for (const Kind& kind : kKinds) Desk::TellWaiting(kind);
+  for (const Kind& kind : Kinds()) Desk::TellWaiting(kind);
 }
 
 Ticket::Caller::Caller(std::weak_ptr<const void> theirs) : outer_(std::exchange(caller, std::move(theirs))) {}

@@ -14,7 +14,7 @@ namespace VandSpace {
 class Ticket {
  public:
   Ticket() = default;  // for a result that nobody has asked for
-  explicit Ticket(int code);  // that it hopes for: the first of a row in ticket.cpp
+  explicit Ticket(int code);  // the success that it hopes for; throws when no request ends in that
 
   explicit operator bool() const { return bool(hold_); }
   bool IsOpen() const;  // until its answer is given, or it is forgotten

@@ -38,9 +38,6 @@ DESCRIBE(CSQNGetChannelType, SDKDataBase) {}
 DESCRIBE(SCQNGetChannelType, SDKDataBase) { FIELDS(channelType); }
 DESCRIBE(SCQNSDkPushNotice, SDKDataBase) { FIELDS(canSkip, preSignIn, title, content); }
 DESCRIBE(CSQNContinueProceed, SDKDataBase) {}
-DESCRIBE(CSQNGetExtraData, SDKDataBase) {}
-DESCRIBE(SCQNGetExtraData, SDKDataBase) { FIELDS(jsonData); }
-DESCRIBE(SCQNGetExtraDataFail, SDKDataBase) {}
 
 DESCRIBE(CSQNGetGoodsList, SDKDataBase) { FIELDS(vandLangCode); }
 DESCRIBE(ProductDataList, SDKDataBase) { FIELDS(id, type, lang_code, product_id, name, desc, price, amount); }

@@ -1,4 +1,5 @@
-// Payloads of the commands about account, server list, roles and payment.
+// The commands about account, server list, roles and payment: their payloads, and the interfaces of the
+// adapters that serve them.
 #pragma once
 
 #include "sdk/bridge/records/record.h"
@@ -78,11 +79,6 @@ struct SCQNSDkPushNotice : SDKDataBase {
   std::string title, content;
 };
 struct CSQNContinueProceed : SDKDataBase {};
-struct CSQNGetExtraData : SDKDataBase {};
-struct SCQNGetExtraData : SDKDataBase {
-  std::string jsonData;
-};
-struct SCQNGetExtraDataFail : SDKDataBase {};
 
 // ---- goods and payment ----
 
@@ -116,6 +112,11 @@ struct SCQNPayFailed : SDKDataBase {
   std::string ErrorCode;
 };
 
+struct IQNPay : IAdapter {
+  virtual void CSQNGetGoodsList(int cmd, const ::CSQNGetGoodsList& data) = 0;
+  virtual void CSQNBuy(int cmd, const ::CSQNBuy& data) = 0;
+};
+
 // ---- role reports ----
 
 struct CSQNGameRoleInfo : SDKDataBase {
@@ -147,6 +148,15 @@ struct CSQNUpdatelogintime : SDKDataBase {
   std::string role_uid;
 };
 struct SCQNUpdatelogintime : SDKDataBase {};
+
+struct IQNLogin : IAdapter {
+  virtual void CSQNLogin(int cmd, const ::CSQNLoginEx& data) = 0;
+  virtual void CSQNLoginServer(int cmd, const ::CSQNLoginServer& data) = 0;
+  virtual void CSQNLoginOut(int cmd, const ::CSQNLoginOut& data) = 0;
+  virtual void CSQNGetMaintainNotice(int cmd, const ::CSQNGetMaintainNotice& data) = 0;
+  virtual void CSQNGetServerList(int cmd, const ::CSQNGetServerList& data) = 0;
+  virtual void CSQNUpRoleData(int cmd, const ::CSQNUpRoleData& data) = 0;
+};
 
 // ---- wallet of the overseas edition ----
 

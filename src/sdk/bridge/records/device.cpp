@@ -61,5 +61,8 @@ DESCRIBE(SCQNSDKGetAppInfoSuc, SDKDataBase) {
 DESCRIBE(SCQNSDKGetAppInfoFail, SDKDataBase) {}
 DESCRIBE(CSQNOpenNotch, SDKDataBase) {}
 DESCRIBE(SCQNOpenNotch, SDKDataBase) { FIELDS(content); }
+DESCRIBE(CSQNGetExtraData, SDKDataBase) {}
+DESCRIBE(SCQNGetExtraData, SDKDataBase) { FIELDS(jsonData); }
+DESCRIBE(SCQNGetExtraDataFail, SDKDataBase) {}
 
 DESCRIBE(SCQNSystemError, SDKDataBase) { FIELDS(originKey, ErrorCode, ThirdCode, errMsg); }

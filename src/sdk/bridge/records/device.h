@@ -1,4 +1,5 @@
-// Payloads of the commands about the device, permissions, crash reports and start-up.
+// The commands about the device, permissions, crash reports and start-up: their payloads, and the interfaces
+// of the adapters that serve them.
 #pragma once
 
 #include "sdk/bridge/records/record.h"
@@ -46,6 +47,14 @@ struct SCGetHumeChannel : SDKDataBase {
   std::string channel, version;
 };
 
+struct IQNCommonBase : IAdapter {
+  virtual void CSQNGetPhoneInfo(int cmd, const ::CSQNGetPhoneInfo& data) = 0;
+  virtual void SCQNGetPhoneInfo(int cmd, const ::SCQNGetPhoneInfo* data) = 0;
+  virtual void CSRemoveView(int cmd, const ::CSRemoveView& data) = 0;
+  virtual void CSQNGetAppInfo(int cmd, const ::CSQNGetAppInfo& data) = 0;
+  virtual void SCQNGetAppInfo(int cmd, const ::SCQNGetAppInfo* data) = 0;
+};
+
 // ---- crash reports ----
 
 struct CSQNSDKVortleCacheLogInfo : SDKDataBase {};
@@ -64,6 +73,20 @@ struct CSQNVortleCacheSetUserValue : SDKDataBase {
   std::string key, value;
 };
 struct CSQNVortleCacheUpdateVer : SDKDataBase {};
+
+struct IQNSDKVortleBase : IAdapter {
+  virtual void CSQNSDKVortleCacheLogInfo(int cmd, const ::CSQNSDKVortleCacheLogInfo& data) = 0;
+  virtual void CSQNSDKVortleCacheSetUserValue(int cmd, const ::CSQNSDKVortleCacheSetUserValue& data) = 0;
+  virtual void CSQNSDKVortleCacheSetUserId(int cmd, const ::CSQNSDKVortleCacheSetUserId& data) = 0;
+  virtual void CSQNSDKVortleCacheUpdateVer(int cmd, const ::CSQNSDKVortleCacheUpdateVer& data) = 0;
+};
+
+struct IQNVortle : IAdapter {
+  virtual void CSQNVortleCacheSetUserId(int cmd, const ::CSQNVortleCacheSetUserId& data) = 0;
+  virtual void CSQNVortleCacheLogInfo(int cmd, const ::CSQNVortleCacheLogInfo& data) = 0;
+  virtual void CSQNVortleCacheSetUserValue(int cmd, const ::CSQNVortleCacheSetUserValue& data) = 0;
+  virtual void CSQNVortleCacheUpdateVer(int cmd, const ::CSQNVortleCacheUpdateVer& data) = 0;
+};
 
 // ---- start-up and queries ----
 
@@ -109,6 +132,25 @@ struct SCQNSDKGetAppInfoFail : SDKDataBase {};
 struct CSQNOpenNotch : SDKDataBase {};
 struct SCQNOpenNotch : SDKDataBase {
   std::string content;
+};
+struct CSQNGetExtraData : SDKDataBase {};
+struct SCQNGetExtraData : SDKDataBase {
+  std::string jsonData;
+};
+struct SCQNGetExtraDataFail : SDKDataBase {};
+
+struct IQNInit : IAdapter {
+  virtual void CSQNInit(int cmd, const ::CSQNInitSDK& data) = 0;
+  virtual void CSQNHaveCutout(int cmd, const ::CSQNHaveCutout& data) = 0;
+  virtual void CSQNGetMemory(int cmd, const ::CSQNGetMemory& data) = 0;
+  virtual void CSQNGetBatteryInfo(int cmd, const ::CSQNGetBatteryInfo& data) = 0;
+  virtual void CSQNGetNetworkType(int cmd, const ::CSQNGetNetworkType& data) = 0;
+  virtual void CSQNGetCarrierType(int cmd, const ::CSQNGetCarrierType& data) = 0;
+  virtual void CSQNGetOSVersion(int cmd, const ::CSQNGetOSVersion& data) = 0;
+  virtual void SCQNGetOSVersion(int cmd, const ::SCQNGetOSVersion* data) = 0;
+  virtual void CSQNSDKGetAppInfo(int cmd, const ::CSQNSDKGetAppInfo& data) = 0;
+  virtual void CSQNOpenNotch(int cmd, const ::CSQNOpenNotch& data) = 0;
+  virtual void CSGetExtraData(int cmd, const ::CSQNGetExtraData& data) = 0;
 };
 
 // ---- of no command ----

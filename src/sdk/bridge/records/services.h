@@ -1,4 +1,5 @@
-// Payloads of the commands about video, exit, sharing, notifications, analytics and other services.
+// The commands about video, exit, sharing, notifications, analytics and other services: their payloads, and
+// the interfaces of the adapters that serve them.
 #pragma once
 
 #include "sdk/bridge/records/record.h"
@@ -38,6 +39,10 @@ struct SCQNExtendFucSuc : SDKDataBase {
 };
 struct SCQNExtendFucFail : SDKDataBase {
   std::string content;
+};
+
+struct IQNExtendFunc : IAdapter {
+  virtual void CSQNExtendFuc(int cmd, const ::CSQNExtendFuc& data) = 0;
 };
 
 // ---- sharing and pages of the channel ----
@@ -81,6 +86,14 @@ struct SCQNGetIOSNotifiToken : SDKDataBase {
   std::string data;
 };
 
+struct IQNPush : IAdapter {
+  virtual void CSQNPushNotification(int cmd, const ::CSQNPushNotification& data) = 0;
+  virtual void CSQNCleanAllNotifi(int cmd, const ::CSQNCleanAllNotifi& data) = 0;
+  virtual void CSQNUdpPush(int cmd, const ::CSQNUdpPush& data) = 0;
+  virtual void CSQNCleanNotifiByjobId(int cmd, const ::CSQNCleanNotifiByjobId& data) = 0;
+  virtual void CSQNGetIOSNotifiToken(int cmd, const ::CSQNGetIOSNotifiToken& data) = 0;
+};
+
 // ---- feedback and avatar ----
 
 struct CSFeedBack : SDKDataBase {};
@@ -116,6 +129,20 @@ struct CSQNLogEventPellori : SDKDataBase {
   std::string eventName;
 };
 
+struct IQNDorDorBIBase : IAdapter {
+  virtual void CSQNSetDordorConfig(int cmd, const ::CSQNSetDordorConfig& data) = 0;
+  virtual void CSQNDorDorDataUser(int cmd, const ::CSQNDorDorDataUser& data) = 0;
+  virtual void CSQNDorDorDataSetID(int cmd, const ::CSQNDorDorDataSetID& data) = 0;
+  virtual void CSQNDorDorDataGetDistinctId(int cmd, const ::CSQNDorDorDataGetDistinctId& data) = 0;
+  virtual void CSDorDorDataTrack(int cmd, const ::CSDorDorDataTrack& data) = 0;
+  virtual void CSQNPutInGameData(int cmd, const ::CSQNPutInGameData& data) = 0;
+  virtual void CSQNDordorDataFlush(int cmd, const ::CSQNDordorDataFlush& data) = 0;
+};
+
+struct IJRSDKBIBase : IAdapter {
+  virtual void CSPelloriLogEvent(int cmd, const ::CSQNLogEventPellori& data) = 0;
+};
+
 // ---- language, translation and achievements ----
 
 struct CSQNSetLocalLanguage : SDKDataBase {
@@ -146,6 +173,15 @@ struct SCQNPGSIsLogin : SDKDataBase {
 };
 struct CSQNSendDmp : SDKDataBase {
   std::string eventName, payload;
+};
+
+struct IQNTranslate : IAdapter {
+  virtual void CSQNTranslate(int cmd, const ::CSQNTranslate& data) = 0;
+  virtual void SCQNTranslate(int cmd, const ::SCQNTranslate* data) = 0;
+};
+
+struct IQNDmpBIBase : IAdapter {
+  virtual void CSQNSendDmp(int cmd, const ::CSQNSendDmp& data) = 0;
 };
 
 // ---- night feed and notch ----

@@ -13,43 +13,12 @@
 namespace VandSpace {
 namespace {
 
-enum Host { Center, Role, Unknown };
-enum Need { Required, Optional };
-
-struct Address {
-  std::string VandSDKUrls::* field;
-  Host host;
-  std::string_view path;  // of the centre: between "/api/p<channel>/" and "/o_system/<system>"
-  std::string_view key;  // in the server's reply
-  Need need = Required;
-};
-
 using Urls = VandSDKUrls;
-constexpr Address kAddresses[] = {
-    {&Urls::Get_Hotupdate_Info_Url, Center, "dynamic_update", "dynamic_update_url"},
-    {&Urls::Login_Channel_Url, Center, "login_three", "login_three_url"},
-    {&Urls::Get_Maintenance_Notice_Url, Center, "notice_list", "notice_list_url"},
-    {&Urls::Get_Server_List_Url, Center, "server_list", "server_list_url"},
-    {&Urls::Get_Server_Status_Url, Center, "server", "server_url"},
-    {&Urls::Login_Game_Server_Url, Center, "login", "login_server_url"},
-    {&Urls::Get_Product_List_Url, Center, "goods_list", "goods_list_url"},
-    {&Urls::Create_Order_Url, Center, "create_order", "create_order_url"},
-    {&Urls::Pay_Callback_Url, Center, "payback", "payback_url"},
-    {&Urls::Get_Char_Num_Of_Server_Url, Center, "server_user_num", "server_user_num_url", Optional},
-    {&Urls::Delete_Account_Url, Center, "delete_account", "delete_account_url", Optional},
-    {&Urls::Channel_Extra_Url, Center, "channel_extra", "channel_extra_url", Optional},
-    {&Urls::Get_User_Info_Url, Role, "/roles/role/info", "get_user_role_info_url"},
-    {&Urls::Report_Role_Info_Url, Role, "/roles/report/role_info", "report_user_role_info_url"},
-    {&Urls::Report_User_Login_Url, Role, "/roles/report/login", "report_user_login_url"},
-    {&Urls::Get_Lately_Login_Url, Role, "/roles/role/lately", "get_lately_login_url"},
-    {&Urls::Unbind_Char_Url, Role, "/roles/role/unbind_role", "unbind_role_url", Optional},
-    {&Urls::SY_Login_Url, Unknown, "", "sy_login_url", Optional},
-};
 
 void KeepAddresses(const Dictionary& told) {  // all of them, or none and throws
   Urls urls = Urls::Get();
-  for (const Address& address : kAddresses) {
-    const bool absent = address.need == Optional && !told.contains(address.key);
+  for (const ServerAddress& address : kServerAddresses) {
+    const bool absent = address.need == ServerAddress::Optional && !told.contains(address.key);
     urls.*address.field = absent ? "" : TextOf(told.at(address.key));
   }
   const Dictionary &channel = told.at("channel_id"), &extra = told.at("extra");
@@ -78,9 +47,9 @@ void OnAddresses(const Ticket& ticket, std::string_view reply) {
 
 void VandSDKUrls::GenerateUrls(std::string_view channelId, std::string_view systemTag) {
   for (std::string* domain : {&Center_Domain, &Role_Domain}) *domain = platform::TrimEnd(*domain, '/');
-  for (const auto& [field, host, path, key, need] : kAddresses) {
-    if (host == Role) this->*field = Role_Domain + std::string(path);
-    if (host == Center)
+  for (const auto& [field, host, path, key, need] : kServerAddresses) {
+    if (host == ServerAddress::Role) this->*field = Role_Domain + std::string(path);
+    if (host == ServerAddress::Center)
       this->*field = fmt::format("{}/api/p{}/{}/o_system/{}", Center_Domain, channelId, path, systemTag);
   }
 }

@@ -2,6 +2,7 @@
 // server tells them.
 #pragma once
 
+#include <array>
 #include <string>
 #include <string_view>
 
@@ -24,6 +25,41 @@ struct VandSDKUrls {
   static VandSDKUrls& Get() { return Lasting<VandSDKUrls>(); }
   void GenerateUrls(std::string_view channelId, std::string_view systemTag);
 };
+
+// How the server tells an address, and how it is made of the domains.
+struct ServerAddress {
+  std::string VandSDKUrls::* field;
+  enum Host { Center, Role, Unknown } host;  // unknown: the server alone can tell it
+  std::string_view path;  // of the centre: between "/api/p<channel>/" and "/o_system/<system>"
+  std::string_view key;  // in the server's reply
+  enum Need { Required, Optional } need = Required;  // whether a reply without it is refused
+};
+
+inline constexpr auto kServerAddresses = [] {
+  using Urls = VandSDKUrls;
+  using enum ServerAddress::Host;
+  using enum ServerAddress::Need;
+  return std::to_array<ServerAddress>({
+      {&Urls::Get_Hotupdate_Info_Url, Center, "dynamic_update", "dynamic_update_url"},
+      {&Urls::Login_Channel_Url, Center, "login_three", "login_three_url"},
+      {&Urls::Get_Maintenance_Notice_Url, Center, "notice_list", "notice_list_url"},
+      {&Urls::Get_Server_List_Url, Center, "server_list", "server_list_url"},
+      {&Urls::Get_Server_Status_Url, Center, "server", "server_url"},
+      {&Urls::Login_Game_Server_Url, Center, "login", "login_server_url"},
+      {&Urls::Get_Product_List_Url, Center, "goods_list", "goods_list_url"},
+      {&Urls::Create_Order_Url, Center, "create_order", "create_order_url"},
+      {&Urls::Pay_Callback_Url, Center, "payback", "payback_url"},
+      {&Urls::Get_Char_Num_Of_Server_Url, Center, "server_user_num", "server_user_num_url", Optional},
+      {&Urls::Delete_Account_Url, Center, "delete_account", "delete_account_url", Optional},
+      {&Urls::Channel_Extra_Url, Center, "channel_extra", "channel_extra_url", Optional},
+      {&Urls::Get_User_Info_Url, Role, "/roles/role/info", "get_user_role_info_url"},
+      {&Urls::Report_Role_Info_Url, Role, "/roles/report/role_info", "report_user_role_info_url"},
+      {&Urls::Report_User_Login_Url, Role, "/roles/report/login", "report_user_login_url"},
+      {&Urls::Get_Lately_Login_Url, Role, "/roles/role/lately", "get_lately_login_url"},
+      {&Urls::Unbind_Char_Url, Role, "/roles/role/unbind_role", "unbind_role_url", Optional},
+      {&Urls::SY_Login_Url, Unknown, "", "sy_login_url", Optional},
+  });
+}();
 
 void GetVandSDKUrl(const Ticket& ticket);  // asks Init_Url for them; ends in Init_Suc_To_Game or Init_Fail
 
