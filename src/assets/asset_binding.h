@@ -25,7 +25,7 @@ struct AssetBinding {
   void Release();
   std::uint32_t NewRequest() { return ++loadId; }
   bool IsCurrent(std::uint32_t request) const { return request == loadId; }
-  // Replaces the old binding by the current request's. Releases an outdated request's, and returns false.
+  // Replaces the old binding by `answer`. When `request` is outdated, releases `answer` and returns false.
   bool Accept(std::uint32_t request, BindId answer);
 
  private:

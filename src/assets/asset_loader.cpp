@@ -19,7 +19,7 @@ IAssetLoader::SceneObject IAssetLoader::Instantiate(SceneObject original, SceneO
   copy->SetLocalPosition(original->Position());
   copy->SetLocalRotation(original->Rotation());
   copy->SetLocalScale(original->Scale());
-  copy->SetParentInPlace(transform);  // its hooks run now, and find it in its place
+  copy->SetParentInPlace(transform);  // runs the copy's hooks, which find its final position
   return copy;
 }
 

@@ -23,7 +23,7 @@ class AsseterEx {
   // Gets the answers of all loads with a `callId`; while it is empty they are dropped.
   static inline platform::Delegate<void(int callId, platform::Any result, BindId bindId)> LuaCallBack;
   static inline platform::Delegate<void(const std::vector<std::string>& assets)> PreloadAssetsImpl;
-  // Set by the pools: takes back all pooled items on and below `target`; true when it is one itself.
+  // Set at the start: puts pooled items on and below `target` back in their pools; true when `target` is one.
   static inline platform::Delegate<bool(SceneObject target)> DespawnPooledItems;
 
   static SceneObject LoadAssetAndInst(Path assetPath, SceneObject parent);

@@ -1,5 +1,5 @@
-// The loader of a build without bundles: it reads the built-in resources, binds nothing and keeps all that it
-// has loaded, also its failures. Only asynchronous requests that read sub-assets are answered a frame later.
+// The loader of a build without bundles: it reads the built-in resources, binds nothing, keeps all that it
+// has loaded and remembers missing main assets. Only asynchronous requests that read sub-assets take a frame.
 #pragma once
 
 #include <map>

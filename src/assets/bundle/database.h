@@ -60,7 +60,7 @@ struct BundleInfo {
   bool PreloadAllAssets() const { return Has(BundleLoadFlags::PreloadAllAssets); }
   bool SplitBundle() const { return Has(BundleLoadFlags::SplitBundle); }
 
-  // Each of these needs both its flag and an entry in the database's side table.
+  // Unset unless the bundle has the flag and an entry in the database's side table.
   std::uint32_t CRC() const;  // 0: not checked
   bool Persistent() const;
   platform::Shared<IBundleProcessor> Processor() const;
@@ -83,7 +83,7 @@ class BundleDatabase : public platform::DataAsset {
 
   std::int32_t assetHashMapCount = 0, assetNameMapCount = 0;
   std::vector<std::string> processors, decryptors;  // full type names
-  std::vector<std::int32_t> basics;  // never unloaded, but for the first
+  std::vector<std::int32_t> basics;  // all but the first are never unloaded
   std::vector<std::int32_t> preloads;  // opened at the start
   std::vector<BundleInfo> bundleInfos;
   platform::Array<std::uint8_t> bundleExternalBytes;  // the side table in its stored form

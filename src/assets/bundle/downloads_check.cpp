@@ -90,7 +90,7 @@ void Compare(const std::vector<File>& files) {  // on a worker
   --running;
 }
 
-// Adds the bundle's file if it was downloaded; a missing one counts as damaged.
+// Adds the bundle's file if it was downloaded. A bundle neither downloaded nor packaged counts as damaged.
 void Add(const std::string& name, std::vector<File>& files) {
   const auto listed = lists->installed.find(name);
   if (listed == lists->installed.end()) return;

@@ -9,7 +9,7 @@ namespace Engine::Bundle {
 struct BundleInfo;
 
 struct DownloadsCheck {
-  static void Suspect(const BundleInfo& bundle);  // with the bundles it needs; each file once a start
+  static void Suspect(const BundleInfo& bundle);  // also the bundles it needs; each file once per start
   static void SuspectAll();
 
   static bool IsRunning();  // no restart may begin meanwhile: it would overtake the clearing

@@ -38,7 +38,7 @@ std::string PathOf(std::string_view name) {
 // Folders whose lists of names must be flushed to the disk before the next step.
 class TouchedFolders {
  public:
-  std::string Touch(std::string_view name) {  // returns its path
+  std::string Touch(std::string_view name) {  // adds the folders above it; returns its path
     for (fs::path above = name; above.has_parent_path();) names_.insert(above = above.parent_path());
     return PathOf(name);
   }

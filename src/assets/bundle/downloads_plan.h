@@ -24,7 +24,7 @@ struct DownloadsPlan {  // all names are relative to the persistent folder
 
   // Called at a start, before anything reads the set: carries out a plan that was left. Clears the set if
   // that fails, if its database or version text has changed since it was installed, or if it was made for
-  // another packaged game. True when there was a set and it had to go. Logs, never throws.
+  // another packaged game. True when there was a set and it was cleared. Logs, never throws.
   static bool Recover();
 
   // Runs `work`, which carries out a plan and may take many frames, on a worker. Keeps the order of the

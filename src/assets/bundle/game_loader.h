@@ -15,7 +15,7 @@ class AssetBundleLoaderEx : public AssetBundleLoader {
   using Fetched = platform::Delegate<void(bool success, Archive archive)>;
 
   // The fetch hook; empty: files. It calls `done` on the main thread, within the call or later, and may do so
-  // again with a better archive. No archive is a failed open. A load that can't wait returns null until then.
+  // again with a better archive. A null archive fails the open. Synchronous loads get null meanwhile.
   static inline platform::Delegate<void(std::string_view fileName, Fetched done)> LoadImp;
   static inline std::string Database{BundleDatabase::DatabasePath};  // the name to fetch the database by
 

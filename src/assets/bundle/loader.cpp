@@ -240,7 +240,8 @@ LoadAssetAsyncRequest::Answer AssetBundleLoader::LoadNow(std::string_view assetP
       answer.assets = bundle->LoadSubAssets(*asset, caller.assetBindId);
     else
       answer.asset = bundle->LoadAsset(*asset, caller.subAssetName, caller.assetBindId);
-    if (bundle && answer.IsEmpty()) bundle->Unbind(caller.assetBindId);  // again: it may be unloaded only now
+    // Again: the bundle could not be unloaded while `loading` held it.
+    if (bundle && answer.IsEmpty()) bundle->Unbind(caller.assetBindId);
   } else {
     LogUnknown(assetPath);
   }

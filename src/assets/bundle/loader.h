@@ -80,7 +80,7 @@ class AssetBundleLoader : public Ambrel::IAssetLoader {
  protected:
   // Where archives come from; here from files.
   virtual RuntimeBundleInfo::Archive OpenDatabase();
-  virtual bool Fetch(RuntimeBundleInfo& /*bundle*/) { return false; }  // true: it will get its archive
+  virtual bool Fetch(RuntimeBundleInfo& /*bundle*/) { return false; }  // true: its archive has been requested
   virtual platform::Ref<platform::Component> WalkHost() const { return brige; }
 
  private:

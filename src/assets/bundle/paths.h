@@ -31,10 +31,10 @@ class BundlePathUtils {
   static Version VersionIn(std::string_view versionText);  // 0.0 when it is empty; throws when it is damaged
   // A downloaded version that is absent, empty or damaged counts as the packaged one.
   static void GetVersions(platform::Out<Version> builtInVersion, platform::Out<Version> externalVersion);
-  static Version GetVersion();  // the greater
+  static Version GetVersion();  // the greater of the two
 
   static void ClearExternalVersion();  // deletes the downloads, by a DownloadsPlan
-  // Deletes them, and returns true, when they were made for another application or packaged version.
+  // Deletes the downloads, and returns true, when they were made for another application or packaged version.
   static bool ClearExternalVersionIfAppUpgrade();
 
   // Says for which version and which language packages the downloads are complete.

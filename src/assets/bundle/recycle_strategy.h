@@ -1,5 +1,5 @@
-// Decides when a bundle that nothing holds any more is unloaded. The loader itself only unloads what an
-// unloaded bundle alone had needed.
+// Decides when a bundle that nothing holds any more is unloaded. The loader itself only unloads a
+// dependency whose last user has been unloaded.
 #pragma once
 
 #include <cstddef>
@@ -21,11 +21,12 @@ class BundleRecycleStrategy : public platform::SharedObject {
   virtual void Initialize() = 0;
   virtual void Release() = 0;
   virtual void OnForceAssetRecyleCheck() = 0;  // called when memory is short
-  virtual void CheckBundle(RuntimeBundleInfo& runtimeBundleInfo) = 0;  // called when a holder has gone
+  // Called when a bundle with inTimeUnload may have become idle.
+  virtual void CheckBundle(RuntimeBundleInfo& runtimeBundleInfo) = 0;
 };
 
-// Looks at all open bundles at a fixed interval. One that is found idle gets a deadline, and goes with the
-// first check after that; being found in use clears the deadline.
+// Looks at all open bundles at a fixed interval. An idle one gets a deadline, and is unloaded by the first
+// check after that; being found in use clears the deadline.
 class FixedTimeCheckRecycleStrategy : public BundleRecycleStrategy {
  public:
   explicit FixedTimeCheckRecycleStrategy(float checkFrequencyTime = 1, float delayUnloadedBundleTime = 2,

@@ -29,7 +29,7 @@ struct LoadAssetAsyncRequest : platform::SharedObject {
     Ambrel::AssetCallback singleFileCallback;
     Ambrel::AssetsCallback loadSubAssetsCallback;
     double requestTime = 0;
-    platform::Ref<Ambrel::IAssetLoadMonitor> monitor;  // the one installed when it asked
+    platform::Ref<Ambrel::IAssetLoadMonitor> monitor;  // installed when the request was made
 
     bool WantsSubAssets() const { return loadAllSubAssets || !subAssetName.empty(); }
     Answer FromCache(const RuntimeBundleInfo& bundle, int assetId) const;

@@ -102,7 +102,7 @@ void RuntimeBundleInfo::Take(Archive archive) {
   assetBundle->dependencies = [self = Ref<RuntimeBundleInfo>(this)] {
     std::vector<Archive> archives;
     if (!self) return archives;
-    self->bundleLoader->HoldDependencies(*self, {});  // not held yet while the bundle preloads assets
+    self->bundleLoader->HoldDependencies(*self, {});  // not yet done when the bundle preloads assets
     for (const Ref<RuntimeBundleInfo> dependency : self->dependencies)
       if (dependency && dependency->CanLoad()) archives.push_back(dependency->assetBundle);
     return archives;

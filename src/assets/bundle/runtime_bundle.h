@@ -60,7 +60,7 @@ class RuntimeBundleInfo : public platform::SharedObject {
   platform::Routine LoadAssetBundleAsync(
       platform::Delegate<void()> call);  // from its file, in the background
 
-  // These release the binding when they find nothing.
+  // LoadAsset and LoadSubAssets release the binding when they find nothing.
   Asset LoadAsset(const AssetInfo& assetInfo, std::string_view subAssetName, int assetBindId);
   Assets LoadSubAssets(const AssetInfo& assetInfo, int assetBindId);
   Asset TryLoadCache(int assetId, std::string_view subAssetName) const;

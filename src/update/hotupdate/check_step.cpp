@@ -156,8 +156,8 @@ bool UpdateCheckStep::ChooseTarget() {
 
 bool UpdateCheckStep::MayLackSplitBundles() const {
   if (IsRemoveSeparatePackage) return true;
-  // The application has the split bundles of every language, but perhaps too old for a downloaded version:
-  // they are checked when SplitBundleInfo names other languages, or is in doubt.
+  // The application has the split bundles of every language, but a downloaded version may need newer ones.
+  // They are checked when SplitBundleInfo names other languages, or is in doubt.
   const auto languages = [](std::string_view record) {
     return std::string(record.substr(std::min(record.find(','), record.size())));
   };
@@ -251,7 +251,7 @@ UpdateCheckStep::Verdict UpdateCheckStep::Judge(const BundleInfo& bundle, std::s
     const bool inPackage = shipped && !(shipped->SplitBundle() && IsRemoveSeparatePackage);
     return inPackage ? usePackaged() : Verdict::Download;
   }
-  // An outdated copy goes: it would pass for current when the player chooses its language again.
+  // An outdated copy is deleted: it would pass for current when the player chooses its language again.
   if (!NeededSplitBundle(bundle)) return unchanged ? Verdict::Keep : dropInstalled();
   if (!IsRemoveSeparatePackage && shipped) return usePackaged();
   return unchanged && IsInstalled(bundle) ? Verdict::Keep : Verdict::Download;
@@ -273,8 +273,8 @@ void UpdateCheckStep::Compare(const Md5Map& remote, const Md5Map& packaged, cons
       ExpireBundles.emplace_back(name);
 }
 
-// Files that an interrupted update has left and this one can't use go before anything is downloaded: they may
-// be what fills the disk.
+// Deletes files that an interrupted update has left and this one can't use, before anything is downloaded:
+// they may be what fills the disk.
 void UpdateCheckStep::SortWaitingFiles() {
   std::unordered_map<std::string, std::uint32_t> listed;
   for (const UpdateItemInfo& item : UpdateBundles) listed.emplace(item.FileName(), item.Size);

@@ -48,8 +48,8 @@ class UpdateCheckStep : public UpdateStep {
   bool IsRemoveSeparatePackage = true;  // the application came without its split bundles
 
   BundleUpdateState UpdateState() const override { return BundleUpdateState::VersionCheck; }
-  void Execute() override;  // a retry asks for the versions first
-  void Check();  // without asking for the versions
+  void Execute() override;  // a retry fetches the versions text again
+  void Check();  // uses the versions text at hand
   bool IsStillOffered() const;  // whether the newest versions text still has the checked entry
 
   // Fills UpdateBundles and ExpireBundles from RemoteDBData. False when the step has failed or begun anew.
@@ -75,7 +75,7 @@ class UpdateCheckStep : public UpdateStep {
   void CheckUpdate();
 
   bool isRetry_ = false;
-  int checks_ = 0;  // begun or confirmed: outdated confirmations don't count
+  int checks_ = 0;  // counts checks and confirmations, to recognise outdated clicks
   int dbGetErrorCount = 0;
 };
 

@@ -20,8 +20,7 @@ struct PlatformUpdateConfig {
   std::string Version;
   std::string RelativePath, BackupPath;  // empty, a whole address, or a path below the server's
 
-  // Where the entry's files lie, without a slash at the end. An odd `failedFetches` selects BackupPath. Logs
-  // it.
+  // Logs and returns the files' address, without a final slash. An odd `failedFetches` selects BackupPath.
   std::string ResourceBase(const std::string& remoteUpdateUrl, int failedFetches) const;
 
   friend bool operator==(const PlatformUpdateConfig&, const PlatformUpdateConfig&) = default;

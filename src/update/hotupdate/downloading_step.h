@@ -51,7 +51,7 @@ class DownloadingStep : public UpdateStep {
   std::map<std::string, DonwloadingInfo> downloadingMap;  // by MD5
   std::unordered_set<const Item*> downloaded;  // kept for a retry
   std::uint64_t downloadedBytes = 0;
-  int refusals_ = 0;  // runs since the last check that failed because the server has no such file
+  int refusals_ = 0;  // since the last check: runs that failed because the server lacks a file
 };
 
 }  // namespace Engine::Bundle::Update::Steps

@@ -223,7 +223,7 @@ Routine BuitinBundleUpdater::FollowManager() {
     const float done = float(bundleUpdater->DownloadedBytes()), total = float(bundleUpdater->TotalBytes());
     if (bundleUpdater->UpdateState() == State::Downloading) {
       if (Time::Real() - sampledAt > 1) {
-        speed = std::max(done - sampled, 0.f);  // a discarded attempt no longer counts
+        speed = std::max(done - sampled, 0.f);  // `done` shrinks when received bytes are discarded
         sampled = done;
         sampledAt = Time::Real();
       }

@@ -91,7 +91,7 @@ class BundleUpdateManager : public platform::SharedObject {
   void ExecuteNextStep();
   void SetFailed(BundleUpdateFailedState errorState, std::string_view error);
   void InterruptComplete();
-  void ReturnToCheck();  // its findings no longer hold
+  void ReturnToCheck();  // when the check's findings no longer hold
   void RunForStep(const std::function<void()>& work);  // what it throws fails the step
   void When(std::function<bool()> holds, Action then);  // runs `then` once that holds, in a later frame
 

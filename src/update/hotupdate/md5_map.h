@@ -15,8 +15,7 @@ class Md5Map {
   explicit Md5Map(const platform::Shared<platform::ObjectArchive>& dbBundle);
 
   // For a database that a server offers: throws unless the table is there and fits the list of bundles, no
-  // MD5 stands twice, every MD5 and name is safe as the name of a file, and the game's loader would accept
-  // it.
+  // MD5 stands twice, every MD5 and name is safe as a file name, and the game's loader would accept it.
   void Check() const;
 
   int Count() const { return count_; }

@@ -30,7 +30,7 @@ namespace Update {
 
 class BundleUpdateManager;
 
-enum class BundleUpdateFailedState : int {  // remarks give the error text; else it is empty
+enum class BundleUpdateFailedState : int {  // text: the error string that comes with it; elsewhere empty
   DownloadConfigrationFailed,  // text: the address
   ParseConfigrationFailed,
   VersionsFormatFailed,  // text: the entry's version

@@ -156,12 +156,12 @@ Routine PackageManager::OpenFromCache(Load load) {
     LogError(error.what());
   }
   if (!bundle && !load->hasFailed) co_return TryAgain(load);
-  if (!bundle) DoubtVersionFiles();  // the next start asks for a new index: the release may be wrong
+  if (!bundle) DoubtVersionFiles();  // the index may be wrong: the next start fetches it again
   Answer(load, bundle);
 }
 
-// A bundle that can't be opened is probably damaged, so its package is fetched again: but only once a start,
-// since the release itself may be wrong.
+// A bundle that can't be opened is probably damaged, so its package is fetched again: but only once per
+// start, since the release itself may be wrong.
 void PackageManager::TryAgain(const Load& load) {
   load->hasFailed = true;
   if (fetchedAnew_.insert(load->package->Id).second) DropFlag(*load->package);

@@ -44,7 +44,7 @@ class DownloadQueue : public platform::SharedObject {
   void Resume();
   void StopAll();
 
-  // Pause, Resume and Change go by the strongest wish of the handler's proxies.
+  // The last three follow the greatest DownloadState among the handler's proxies.
   void StartRequest(Handler& handler);
   void StopRequest(Handler& handler);
   void PauseRequest(Handler& handler);
@@ -80,7 +80,7 @@ class DownloadPolicy : public platform::SharedObject {
 
   virtual void Initialize() { SetParallelCounts(5); }
   virtual void Release() {}
-  // The most urgent queue among the proxies with the strongest wish; null without proxies.
+  // The most urgent queue among the proxies with the greatest DownloadState; null without proxies.
   virtual platform::Ref<DownloadQueue> GetCurrentDownloadQueue(const PackageDownloadHandler& handler) const;
   virtual void OnQueueStateChanged(DownloadQueue& downloadQueue) = 0;
   virtual void WriteDebugInfo(DebugInfoCollector&) const {}

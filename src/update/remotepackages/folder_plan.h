@@ -14,7 +14,7 @@ struct FolderPlan {  // all names are relative to the folder, without any "." or
   std::map<std::string, std::string> files;  // new bytes by name
   std::optional<std::set<std::string>> kept;  // if set, files neither here nor in `files` are deleted
 
-  // On a full disk, files that the plan deletes go first, to make room for it.
+  // On a full disk, first deletes what the plan will delete, to make room for it.
   void Write(const std::string& folder) const;
 
   // Carries out any written plan, and returns the number of deleted files. When it throws, the plan stays.

@@ -275,7 +275,7 @@ void PackageCache::AdoptIndex(const RemoteResConfig& index, const std::string& n
   if (LocalVersion() != Version) return HandleVersionChanged(index);
   const std::string bytes = index.ToBytes();
   if (ReadVersionFile(name) == bytes) return;
-  const auto last = ReadIndex();  // null: the flags can only be those of the same index
+  const auto last = ReadIndex();  // null: unreadable, so the flags are taken to fit `index`
   std::vector<std::string> names = downloadedVersionFileNames;
   if (std::ranges::count(names, name) == 0) names.push_back(name);
   ChangeTo(bytes, last ? CommonOf(*last, index).flags : downloadedFlag, std::move(names), {});

@@ -65,12 +65,12 @@ class PackageCache : public CacheFolder {
   bool IsFlagged(const PackageInfo& package) const;
   void DropFlag(const PackageInfo& package);  // the package will be fetched anew
 
-  // Changes to `index`, whose ids the flags then use. Packages that are the same in both stay downloaded.
+  // Changes to `index`, whose ids the flags then use. Unchanged packages stay downloaded.
   void AdoptIndex(const RemoteResConfig& index, const std::string& name);
   void ClearFolder();
 
-  // Files of this version, such as the index. ReadVersionFile returns none that is damaged or that
-  // DoubtVersionFiles was called for; ReadUnbelievedFile does, for when the server has none.
+  // Files of this version, such as the index. ReadVersionFile returns nothing for a damaged file, or after
+  // DoubtVersionFiles; ReadUnbelievedFile returns the file anyway, for when the server gives none.
   std::optional<std::string> ReadVersionFile(std::string_view name) const;
   std::optional<std::string> ReadUnbelievedFile(std::string_view name) const;
   void WriteVersionFile(const std::string& name, std::string_view bytes);

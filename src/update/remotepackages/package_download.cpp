@@ -264,8 +264,8 @@ void PackageDownloadHandler::OnStop(Download& download) {
 
 // ---- checks and the end ----
 
-// The worker may use plain pointers: the manager waits for its checks before it, or its index, ends. `self`
-// only travels with the worker.
+// The worker may use plain pointers: the manager waits for its checks before it, or its index, ends. The
+// worker only passes `self` on.
 void PackageDownloadHandler::Check(bool sum) {
   isStopping = true;
   PackageManager* manager = packageManager.Get();

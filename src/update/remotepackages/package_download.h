@@ -1,6 +1,5 @@
 // One package's download, shared by all who want it. Each of them holds a proxy with its own wish and queue;
-// the one handler owns the transfer, has the finished file checked, and notifies the receivers of every
-// proxy.
+// the one handler owns the transfer, has the finished file checked, and notifies every proxy's receivers.
 //   auto proxy = std::make_shared<PackageDownloadHandlerProxy>(package);
 //   proxy->AddReceiver(&listener);
 //   proxy->Start();
@@ -148,7 +147,7 @@ class PackageDownloadHandler : private DownloadEvents<DownloadHandler>,
   std::vector<std::shared_ptr<Proxy>> proxys;  // in the order they came
   std::shared_ptr<Download> downloadHandler;  // made at the first start
   std::shared_ptr<SpeedLimiter> speedLimt;
-  int retryTimes = 0;  // checks that may still fail
+  int retryTimes = 0;  // failed checks left before it gives up
   bool IsPuased = false, isStopping = false;
   float progress_ = 0;
   std::int64_t downloadedLength_ = 0;

@@ -76,7 +76,7 @@ class PackageGroup : public IPackageDownloadReceiver,
   bool IsCurrentComplete() const;
   bool IsComplete() const;
 
-  // The same figures, once the manager's CheckDownloadedAsyncImpl has answered.
+  // The figures above, once the manager's CheckDownloadedAsyncImpl has answered.
   void GetCurrentProgressAsync(ProgressCallback progressCallback) const;
   void GetProgressAsync(ProgressCallback progressCallback) const;
   void IsCurrentCompleteAsync(CheckCallback checkCallback) const;
@@ -113,7 +113,7 @@ class PackageGroup : public IPackageDownloadReceiver,
   int downloadedCount = 0;
   DownloadState downloadState = DownloadState::None;
   int version = 0;  // counts the runs
-  int unanswered_ = 0;  // packages of which this run does not yet know whether they are there
+  int unanswered_ = 0;  // packages not yet known to be there or missing
   std::vector<std::shared_ptr<PackageGroup>> children;
   std::weak_ptr<PackageGroup> parent;
   platform::Ref<DownloadQueue> expectQueue;

@@ -81,7 +81,7 @@ class PackageManager : public platform::Component, public PackageCache {
   std::string GetVersionRequestUrl(std::string_view path) const;
   std::string GetPackageRequestUrl(std::string_view path) const;  // all versions share the packages
 
-  // ---- packages and groups; null when there is no such ----
+  // ---- packages and groups; null when not found ----
 
   const RemoteResConfig* Config() const { return config.get(); }
   const PackageInfo* GetPackageByPath(std::string_view path) const;  // by the path of one of its bundles
@@ -98,8 +98,7 @@ class PackageManager : public platform::Component, public PackageCache {
 
   // ---- bundles on demand: bundle_loads.cpp ----
 
-  // False when no package has the bundle. Else `callback` gets it, or null, once. Callers for it share a
-  // load.
+  // False when no package has the bundle. Else `callback` gets it, or null, once. Its callers share a load.
   bool TryLoadAssetBundle(const std::string& path, Action<Bundle> callback);
   void TryCancleLoadAssetBundle(const std::string& path);  // its callbacks get null
 
@@ -155,7 +154,7 @@ class PackageManager : public platform::Component, public PackageCache {
   std::vector<platform::Shared<platform::Request<void>>> checks_;  // running, using the index and the cache
 
   std::map<std::string, Load, std::less<>> loadAbCallbacks;  // by the bundle's path
-  std::set<std::string, std::less<>> opened_;  // cached bundles that were right in this start
+  std::set<std::string, std::less<>> opened_;  // cached bundles already verified in this start
   std::set<int> fetchedAnew_;  // ids of packages that were fetched again in this start
   std::map<std::string, Batch> loadSampleDic;
   int waitLoadCount = 0;

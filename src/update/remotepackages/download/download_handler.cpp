@@ -22,7 +22,7 @@ constexpr int CALL_TIMES_FOR_EVERY_CYCLE = 25, EVERY_CYCLE_TICK = 1000;
 constexpr std::chrono::milliseconds timeForEveryCycle(EVERY_CYCLE_TICK / CALL_TIMES_FOR_EVERY_CYCLE);
 
 // A limiter and its parent each refuse a new member once. Sleeping after that would delay every download, and
-// starve it when game time runs so fast that it is new at each poll.
+// starve it when game time runs so fast that it counts as new at each poll.
 constexpr int kAsksInARow = 3;
 
 // What a command does. While another one is being handled, all but Nothing and UndoPause only record it.

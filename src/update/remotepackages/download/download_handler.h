@@ -134,7 +134,7 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   void ReceiveData(std::int64_t receiveLength);
   void SetDownloadedLength(std::int64_t length);  // and notifies listeners
   void SetTotalLength(std::int64_t length) { totalLength_ = length; }
-  void ForgiveFailures();  // when bytes have come that are kept
+  void ForgiveFailures();  // called when new bytes are kept
   void NotifyProgressChanged() { receivers.OnProgressChanged(*this); }
 
   static Outcome Failure(int errorCode, std::string message, bool clearDownloadCache = false);

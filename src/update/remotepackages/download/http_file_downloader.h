@@ -25,5 +25,5 @@ class HttpFileDownloader : public DownloadHandler {
   void ResetRetryTimes() override;
 
   std::shared_ptr<Attempt> attempt_;
-  std::int64_t farthest_ = 0;  // the most bytes since the start: only more forgive failures
+  std::int64_t farthest_ = 0;  // most bytes since the start; failures are forgiven only when it grows
 };

@@ -113,7 +113,6 @@ class SafeOperateList {
   std::vector<T> items_;
 };
 
-// Loops meet the pairs in no particular order.
 template <class Key, class Value, class Hash = std::hash<Key>, class Equal = std::equal_to<Key>>
 class SafeOperateDict {
  public:

@@ -43,8 +43,8 @@ class SpeedLimiter final : public ISpeedRestricted {
   // Members and children must be removed before they are destroyed.
   void AddSpeedRestricted(const ISpeedRestricted* speedRestricted);
   void RemveSpeedRestricted(const ISpeedRestricted* speedRestricted);
-  bool AddChild(SpeedLimiter& limiter);  // false when it is one already
-  bool RemoveChild(SpeedLimiter& limiter);  // false when it was none
+  bool AddChild(SpeedLimiter& limiter);  // false when it already is a child
+  bool RemoveChild(SpeedLimiter& limiter);  // false when it was no child
 
  private:
   using Members = std::vector<const ISpeedRestricted*>;
@@ -55,7 +55,7 @@ class SpeedLimiter final : public ISpeedRestricted {
 
   mutable std::mutex locker;
   Members speedRestrictedList;
-  Members canTrafficList;  // members that have asked since it was last cleared
+  Members canTrafficList;  // members that have called GetQuota since the list was cleared
   bool isFirstUseAfterEmpty = false;  // the last Tick has cleared that list
   std::shared_ptr<SpeedLimiter> speedLimit;
 

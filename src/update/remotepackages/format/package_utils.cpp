@@ -13,7 +13,7 @@ namespace {
 
 std::uint32_t CrcOf(const std::vector<std::string>& paths) {
   MultiFileReadStream stream(paths);
-  std::vector<char> piece(256 << 10);  // the fastest to read
+  std::vector<char> piece(256 << 10);  // this size reads fastest
   Crc32 crc;
   while (const int size = stream.Read(piece, 0, int(piece.size())))
     crc.HashCore({piece.data(), std::size_t(size)});
