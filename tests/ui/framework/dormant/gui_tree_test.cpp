@@ -2,6 +2,7 @@
 
 #include "platform/device/socket.h"
 #include "ui/framework/dormant/game.h"
+#include "ui/framework/manager/game_event.h"
 
 using namespace TolvekGame;
 using platform::Make;
