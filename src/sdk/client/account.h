@@ -14,22 +14,21 @@ class SceneObject;
 
 namespace VandSpace {
 
-// One object for as long as the account stays logged in, through any further login of its own. What is done
-// in its name holds a weak pointer to it; once that has expired, nobody may go on.
+// Lives as long as the account stays logged in, also through further logins. Work in its name, such as a
+// payment, holds a weak pointer and stops once that has expired.
 struct Account {
   std::string vand_uid;
 };
 
-// The channel has let the player in; now the SDK's server decides. Whoever works for the login holds on to
-// it: when nobody does any more, it has failed.
+// A login that the channel has accepted and the SDK's server has yet to confirm. The callbacks that work on
+// it share it; when none is left, the login has failed.
 struct Login {
   const Ticket ticket;  // none when the channel has changed the account by itself
-  const std::string data;  // the channel's
-  // Who was logged in before, until the server has named somebody else. It lies here, and so ends with a
-  // login that fails.
+  const std::string data;  // the channel's login data, JSON
+  // The account from before, until the server names a new one. Kept here, so it ends when the login fails.
   std::shared_ptr<const Account> account;
   platform::Ref<platform::SceneObject> realNameForm;
-  bool awaitsServer = false;  // meanwhile nobody knows whose account it is
+  bool awaitsServer = false;  // the server is being asked for the account; payments wait
   bool isOver = false;  // late replies change nothing
 };
 

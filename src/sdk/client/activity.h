@@ -1,5 +1,5 @@
-// The current activity, for those who must not fail with it: a call that goes wrong is logged, and gives
-// false, 0 or an absent text.
+// The current Java activity. A call that fails is logged and returns false, 0 or an absent text; only `Call`
+// throws.
 #pragma once
 
 #include <string_view>
@@ -10,10 +10,10 @@ namespace VandSpace {
 
 class Activity {
  public:
-  Activity();  // where there is none it warns, and every call fails
+  Activity();  // without an activity it logs a warning, and every call fails
 
   template <class R = void, class... A>
-  R Call(std::string_view method, const A&... arguments) const {  // for callers that mind: throws JavaError
+  R Call(std::string_view method, const A&... arguments) const {  // throws JavaError
     return jo.Call<R>(method, arguments...);
   }
   template <class R, class... A>

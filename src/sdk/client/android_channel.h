@@ -8,8 +8,7 @@
 
 namespace VandSpace {
 
-// What Java answers with a result throws when Java can't be asked; a question without an answer reads as
-// none.
+// A failed Java call throws if it should lead to a result; others are logged and read as null or false.
 class VandSDKAndroid : public IChannel {
  public:
   using Text = platform::Text;
@@ -42,7 +41,7 @@ class VandSDKAndroid : public IChannel {
   Activity jo;
 };
 
-// On the object "(vandsdk_callback)": every channel's results enter the SDK here.
+// On the object "(vandsdk_callback)", to which the native half sends results.
 class VandSDKBridge : public platform::Component {
  public:
   static platform::Ref<VandSDKBridge> GetInstance();

@@ -24,13 +24,13 @@ struct VandSDKCache {
   std::string Product_List;  // JSON, as it was last received
   KeptServerList server_list;
   std::string cps;  // the operator's mark for analytics
-  std::string GameExtraData;  // JSON that came with the addresses
+  std::string GameExtraData;  // JSON that the server sent with its addresses
   std::map<std::string, platform::Any, std::less<>> datas;
 
   static VandSDKCache& Get() { return Lasting<VandSDKCache>(); }
 
   void CacheData(std::string key, platform::Any value) { datas[std::move(key)] = std::move(value); }
-  // Null when none was stored. Throws for a key that never was, and for a value of another type.
+  // Null when the stored value is empty. Throws for an unknown key, and for a value of another type.
   template <class T>
   const T* GetData(const std::string& key) const {
     const platform::Any& value = datas.at(key);
@@ -41,7 +41,7 @@ struct VandSDKCache {
 
   void ClearUserInfoCache();
   bool IsChannelLogin() const;
-  std::string GetGameServerId(std::string_view serverId) const;  // empty when the list doesn't have it
+  std::string GetGameServerId(std::string_view serverId) const;  // empty when `server_list` doesn't have it
 };
 
 }  // namespace VandSpace

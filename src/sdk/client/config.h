@@ -9,17 +9,18 @@
 namespace VandSpace {
 
 struct SdkSettings {
-  std::string developmentCenter;  // the SDK centre, until the game names its own
-  std::string center;  // the game's own
+  std::string developmentCenter;  // the SDK server's address, until the game chooses `center`
+  std::string center;  // the SDK server's address for the game
   std::string realNameKey;  // signs the requests of the real-name form
 
-  // Of the older account SDK.
+  // For the older account SDK.
   std::string accountUrl, payUrl;
   std::string accountKey;  // signs the request for the balance
-  std::string savedLoginKey;  // 8 characters
+  std::string savedLoginKey;  // encrypts the saved login; 8 characters
 
-  static SdkSettings& Get();  // all empty when the game has none
-  void MoveTo(std::string_view origin);  // every address to this scheme, host and port; before the SDK starts
+  static SdkSettings& Get();  // all empty without settings/sdk.json
+  // Gives every address this scheme, host and port. Call it before the SDK starts.
+  void MoveTo(std::string_view origin);
 };
 
 class VandGlobal {
@@ -33,7 +34,7 @@ class VandGlobal {
 };
 
 struct VandConfig {
-  // Of the stand-alone channel.
+  // For the stand-alone channel.
   std::string domain = SdkSettings::Get().developmentCenter;
   std::string channelId = "1";
 

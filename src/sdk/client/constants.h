@@ -22,7 +22,7 @@ VAND_NAMES(en, fr, ja, ko, ru, vi, de)
 
 std::map<VandLangEnum, std::string_view> GetLangCodeMap();
 bool IsValid(std::string_view language, bool strict);  // not strict: whatever its case
-std::string_view Defined(std::string_view language);  // "en" for "EN"; empty when it is none
+std::string_view Defined(std::string_view language);  // "en" for "EN"; empty for an unknown language
 std::string_view GetSystemLanguage();  // zh_CN for all that the SDK doesn't speak
 
 }  // namespace VandLangCode

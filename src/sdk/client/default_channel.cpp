@@ -37,7 +37,7 @@ Text NotHere(const std::string& operation) {
   throw std::logic_error(operation + " is not implemented");
 }
 
-// "RoleId=7", each followed by `end`.
+// Lists the fields as "RoleId=7", each followed by `end`.
 #define FIELD_LINE(field) text += fmt::format(#field "={}{}", TolvekCore::ToText(record.field), end);
 std::string FieldsOf(const VandRoleInfo& record, char end) {
   std::string text;
@@ -60,8 +60,8 @@ void ConfirmToServer(const VandPayInfo& payInfo) {
                                   log, true, true);
 }
 
-// The panel that asks about a payment, until the player has answered or the account has ended that asked for
-// it. It alone holds the payment's ticket, so one that goes without an answer has cancelled.
+// The panel that asks the player to confirm a payment. It closes when he answers or the account logs out. It
+// alone holds the payment's ticket, so closing it unanswered cancels the payment.
 struct OpenQuestion {
   Ref<SceneObject> panel;
   std::weak_ptr<const Account> payer;
@@ -81,7 +81,7 @@ struct OpenQuestion {
 };
 OpenQuestion& Question() { return Lasting<OpenQuestion>(); }
 
-// Of the login whose panel is open.
+// The ticket of the login whose panel is open.
 struct OpenLogin {
   Ticket ticket;
   Ticket End() { return std::exchange(ticket, {}).IfOpen(); }
@@ -144,7 +144,7 @@ Text VandSDKDefaultExtend::ExtendFunc(std::string_view funcName, const Dictionar
   return {};
 }
 
-// ---- its screen ----
+// ---- the channel's screen ----
 
 void DefaultSDKImp::Init() {
   const auto onInitSuc = [] { ReportResult(VandSDKCode::Init_Suc, INIT_SUC); };
@@ -164,7 +164,7 @@ void DefaultSDKImp::Init() {
 }
 
 void DefaultSDKImp::Login() {
-  LoginPanel().ticket = Ticket::TakeFromChannel(VandSDKCode::Login_Suc);  // there is one panel for all
+  LoginPanel().ticket = Ticket::TakeFromChannel(VandSDKCode::Login_Suc);  // one panel; the former login fails
   const std::string& told = VandSDKUrls::Get().SY_Login_Url;
   if (!told.empty()) QNSDKSpace::QNConstants::Get().BaseUrl = told;
   QNSDKSpace::QNSDKInterface::Instance().login();

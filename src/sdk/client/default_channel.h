@@ -15,7 +15,7 @@ class VandSDKDefault : public IChannel {
 
   bool CheckChannelNative() override { return true; }
   Text GetInitUrl() override;
-  Text GetVandCenterDomain() override;  // both throw: its addresses come from the init address
+  Text GetVandCenterDomain() override;  // both throw: the addresses come from GetInitUrl
   Text GetVandRoleDomain() override;
   void InitSDK() override;
 
@@ -25,7 +25,7 @@ class VandSDKDefault : public IChannel {
   void Pay(const VandPayInfo& payInfo, const Dictionary& productDic) override;
   void ReportRoleInfoToChannel(const VandRoleInfo& roleInfo) override;
 
-  bool Logout() override;  // asks first; Logout_Fail is a player who stays
+  bool Logout() override;  // asks first; Logout_Fail when the player stays
   bool SwitchLogin() override { return false; }
   bool Exit() override;
 
@@ -38,7 +38,8 @@ class VandSDKDefault : public IChannel {
 };
 
 struct VandSDKDefaultExtend {
-  static platform::Text ExtendFunc(std::string_view funcName, const Dictionary& dictionary);  // tells it back
+  // Reports success, with the call as text.
+  static platform::Text ExtendFunc(std::string_view funcName, const Dictionary& dictionary);
 };
 
 // The channel's screen: one of three panels, for payment, a role report or a simple login. It ends when it is
@@ -51,14 +52,14 @@ class DefaultSDKImp : public VandSingleUI<DefaultSDKImp> {
   static void Init();
   static void Login();
 
-  // With the SDK's debug switch it shows all of the payment; else it only asks. The game hears of success
-  // before the server does.
+  // Asks the player to confirm; with the SDK's debug switch, shows all of the payment. Success is reported
+  // without waiting for the server.
   void Pay(const VandPayInfo& payInfo, const Dictionary& productDic);
   void ShowPay(const VandPayInfo& payInfo, const Dictionary& productDic);
   void ShowReport(const VandRoleInfo& roleInfo);
   void Hide();
 
-  // The answers to the question, which outlives the screen.
+  // The player's answers. Static, since the question outlives the screen.
   static void OnSecondPayConfirm(const Ticket& ticket, const VandPayInfo& payInfo);
   static void OnSecondPayCancel(const Ticket& ticket);
 

@@ -9,7 +9,7 @@
 namespace VandSpace {
 
 Dictionary ParseJson(std::string_view text) {
-  platform::JsonReader(text).Skip();  // it minds the depth, which copying and writing a tree don't
+  platform::JsonReader(text).Skip();  // throws for deep nesting, which copying and writing a tree don't check
   // The parser's own error would quote the text, and with it perhaps a secret.
   Dictionary value = Dictionary::parse(text, nullptr, false);
   if (value.is_discarded()) throw platform::JsonError("bad JSON");

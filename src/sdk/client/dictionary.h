@@ -11,21 +11,21 @@ namespace VandSpace {
 
 using Dictionary = platform::JsonTree;
 
-Dictionary ParseJson(std::string_view text);  // any value; throws for what is none, or is nested absurdly
+Dictionary ParseJson(std::string_view text);  // any value; throws for bad JSON and for deep nesting
 Dictionary ParseObject(std::string_view text);  // also throws for a value that is no object
-// The same for what Java writes, which may hold raw control characters in its texts, and bytes that are no
-// UTF-8: those become U+FFFD.
+// As ParseObject, for JSON from Java: its strings may hold raw control characters, and bytes that are no
+// UTF-8, which become U+FFFD.
 Dictionary ParseLoosely(std::string_view text);
 std::string JsonOf(const Dictionary& value);  // never throws: bytes that are no UTF-8 are replaced
-std::string TextOf(const Dictionary& value);  // a text itself, nothing for null, else its JSON
+std::string TextOf(const Dictionary& value);  // a string's content, "" for null, JSON for all else
 Dictionary ValueOf(const platform::Text& text);  // null for an absent one
-int IntegerOf(const Dictionary& value);  // a whole number, also as 7.0, or the text of one; else throws
+int IntegerOf(const Dictionary& value);  // accepts 7, 7.0 and "7"; throws for all else
 
 namespace VandUtils {
 
 std::string GetValueFromDic(const Dictionary& dic, std::string_view key);  // a missing key is logged
 Dictionary SafetyGetDictValue(const Dictionary& dict, std::string_view key);  // "" when there is none
-Dictionary DeleteEmpty(const Dictionary& param);  // without what is null or blank
+Dictionary DeleteEmpty(const Dictionary& param);  // a copy without null or blank values
 
 }  // namespace VandUtils
 }  // namespace VandSpace

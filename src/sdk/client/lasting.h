@@ -1,5 +1,5 @@
-// What the SDK keeps for as long as the process runs, across every soft restart: one object of each class,
-// made when it is first asked for. They end together, so that a test can begin afresh. Main thread only.
+// The SDK's singletons, which outlive soft restarts. Each is made by the first call of its `Lasting<T>`. They
+// end together, so that a test can begin afresh. Main thread only.
 #pragma once
 
 #include <utility>
@@ -7,7 +7,7 @@
 namespace VandSpace {
 
 void AtSdkEnd(void (*forget)());
-void EndSdk();  // the youngest first
+void EndSdk();  // calls what AtSdkEnd was given, newest first
 
 template <class T>
 T& Lasting() {

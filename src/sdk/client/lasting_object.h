@@ -1,4 +1,5 @@
-// The SDK's own scene objects stand beside the game's "Boot", and outlive scene loads and restarts.
+// Makes the SDK's own scene objects, which stand beside the game's "Boot" and outlive scene loads and
+// restarts.
 #pragma once
 
 #include <string_view>

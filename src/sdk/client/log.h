@@ -24,7 +24,7 @@ class Log {
   static void f(const auto& log, LogDevice logDevice = Console) { Write(log, LogType::Fatal, logDevice); }
 
   static void Write(std::string_view log, LogType logType, LogDevice logDevice);
-  static void Write(const std::exception& log, LogType logType, LogDevice);  // bare, and never to the file
+  static void Write(const std::exception& log, LogType logType, LogDevice);  // the text alone, to the console
   static void EnableLog(bool flag) { enable = flag; }
 
   static std::string LogFilePath(LogType logType = LogType::Info);  // of this hour; makes its folder

@@ -60,7 +60,7 @@ void VandSDKImpl::ForgetUser() {
     EndLogin(open, VandSDKCode::Login_Fail, VandTextCode::LOGIN_FAIL);
 }
 
-// The game hears of the former login's end last: it may log out meanwhile, which then ends this one.
+// Reports the former login's failure last: the game may log out in response, which must end the new login.
 void VandSDKImpl::GetVandSDKUidAndToken(const Ticket& ticket, std::string_view data) {
   const std::shared_ptr<Login> former = login.lock();
   if (former && !ticket && former->data == data) return;  // some channels repeat themselves
@@ -145,7 +145,7 @@ bool VandSDKImpl::CheckRealName(const std::shared_ptr<Login>& asked, const Dicti
   VandSDKUrls::Get().Query_Real_Name_Status_URL = TextOf(info.at("real_name_status_url"));
   Log::i("show the real name panel");
   const auto onRealNameSuc = [asked](int, std::string_view) {
-    GetInstance().AskServerWhoItIs(asked);  // it tells flag and checksum itself
+    GetInstance().AskServerWhoItIs(asked);  // the new reply has flag and checksum
   };
   asked->realNameForm = VandRealName::Instance()->object;
   VandRealName::Instance()->show(onRealNameSuc,

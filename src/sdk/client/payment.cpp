@@ -96,7 +96,7 @@ void VandSDKImpl::Pay(VandPayInfo payInfo) {
 }
 
 void VandSDKImpl::OrderNext() {
-  // Its reply would come too late, and hold up those of the next account.
+  // An order for an account that has ended would only hold up the next account's payments.
   if (const auto ordered = ordering.lock(); ordered && ordered->payer.expired()) {
     ordering.reset();
     OnResult(ordered->ticket, VandSDKCode::Pay_Fail, PAY_CANCEL);
@@ -145,7 +145,7 @@ void VandSDKImpl::Pay(std::string_view jsonData) {
        .RoleInfo = EncodeRoleInfo(text("RoleInfo"), false)});
 }
 
-// The request alone holds the payment, so however it ends, the next one may go.
+// Only the request holds the payment: however it ends, `ordering` expires and the next may go.
 void VandSDKImpl::CreateVandOrder(const std::shared_ptr<Payment>& payment) {
   const auto onSuc = [payment](std::string_view result) { GetInstance().OnCreateOrderSuc(result, payment); };
   const auto onError = [payment](std::string_view error) {

@@ -57,12 +57,12 @@ enum class ResultRoute {
   ToGame,
   FindAddresses,  // the channel is up; the game hears nothing yet
   Ready,  // the addresses are known: the game hears Init_Suc
-  LogIn,  // to the SDK server, with the channel's login data
+  LogIn,  // logs in at the SDK server with the channel's data
   LoggedIn,  // the game hears Login_Suc
   Quit,
-  ForgetUser,  // and then to the game
-  KeepServerList,  // and then to the game
-  PriceProducts  // the channel does, and answers itself
+  ForgetUser,  // the result then goes to the game
+  KeepServerList,  // the result then goes to the game
+  PriceProducts  // the channel does that, and answers the game
 };
 
 struct ResultCode {

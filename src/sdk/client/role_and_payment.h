@@ -18,12 +18,13 @@ struct VandRoleInfo {
 
   platform::Text RoleId, RoleLevel, RoleName, ServerId, ServerName, VipLevel = "0", Power = "0";
   platform::Text CreateRoleTime, Extra;
-  int ReportType = 0;  // one of the above
+  int ReportType = 0;  // from the enum above; 0: no report
   int MoneyNum = 0;
   platform::Text Profession = "", ProfessionID = "", Gender = "", PartyID = "", PartyName = "";
   platform::Text PartyRoleID = "", PartyRoleName = "", FriendList = "";
 
-  // What a game tells of a role, each field by its name; not `ReportType`. Throws for a bad `MoneyNum`.
+  // Reads the role that a game reports, each field by its name, without `ReportType`. Throws for a bad
+  // `MoneyNum`.
   static VandRoleInfo Read(const std::function<std::string(std::string_view key)>& textOf);
   std::string ToString() const;
 };
@@ -31,7 +32,7 @@ struct VandRoleInfo {
 struct VandPayInfo {
   platform::Text CpOrderId, CpExtra;  // the game's own
   int BuyNum = 0, CoinNum = 0;
-  platform::Text OrderId;  // the SDK server's
+  platform::Text OrderId;  // given by the SDK server
   int Price = 0;  // in the currency's smallest unit
   platform::Text Currency;
   platform::Text Id;  // in the SDK's product list, from which price, currency and the next three are filled

@@ -28,8 +28,8 @@ class SerialExecute : public platform::Object {
   platform::Ref<platform::Running> _timer;
 };
 
-// Of a burst of calls runs the last, `delay` after it and not before the next frame; if asked, also the
-// first.
+// Runs the last call of a burst, `delay` seconds after it and not before the next frame; with `executeFirst`
+// also the first, at once.
 class Debounce : public platform::Object {
  public:
   explicit Debounce(bool executeFirst) : _executeFirst(executeFirst) {}

@@ -27,7 +27,7 @@ class VandSDK {
   static void LoginChannel() { Impl().LoginChannel(); }
   static void Logout() { Impl().Logout(); }
   static bool SwitchLogin() { return Impl().SwitchLogin(); }
-  static bool Exit() { return Impl().Exit(); }  // false: the channel has no way out of its own
+  static bool Exit() { return Impl().Exit(); }  // false when the channel can't: then call ShowExitDialog
   static void ShowExitDialog() { Impl().ShowExitDialog(); }
   static Dictionary GetUserInfo();
   static void DeleteAccount() {

@@ -155,7 +155,7 @@ void VandSDKImpl::CallbackToGame(int code, std::string_view data, bool awaited) 
   const bool outer = std::exchange(calling, true);  // a listener may cause a result of its own
   const std::optional<std::string> local = VandLocalizationManager::FindLocalText(data);
   const std::string_view text = local ? *local : data;
-  for (const std::shared_ptr<VandSDKListener>& listener : callbackList) {  // nobody joins meanwhile
+  for (const std::shared_ptr<VandSDKListener>& listener : callbackList) {  // SetListener adds none meanwhile
     try {
       awaited ? listener->OnResult(code, text) : listener->OnNews(code, text);
     } catch (const std::exception& error) {
@@ -304,8 +304,8 @@ Text VandSDKImpl::ExtendFuc(std::string_view funcName, const Dictionary& diction
 }
 
 void VandSDKImpl::RequestExtendFuc(std::string_view funcName, const Dictionary& dictionary) {
-  // Functions that only show something may stay unanswered. Scripts ask for those without a callback, and a
-  // ticket would take the next one's answer.
+  // The channel may never answer functions that only show something. Scripts call those without a callback; a
+  // ticket would take the next call's answer.
   const Ticket ticket = Ticket::Caller::Waits() ? Ticket(VandSDKCode::Extend_Fuc_Suc) : Ticket();
   Log::i(fmt::format("ExtendFuc:{}", funcName));
   const Dictionary& arguments = dictionary.is_null() ? Dictionary::object() : dictionary;

@@ -25,7 +25,8 @@ class VandSDKListener {
  public:
   virtual ~VandSDKListener() = default;
   virtual void OnResult(int code, std::string_view data) = 0;  // a message in the SDK's language, or JSON
-  // The same, when no request waits for it: the channel reports it unasked, or whoever asked has gone.
+  // Called instead when no request waits for the result: the channel reports it unasked, or the caller has
+  // gone.
   virtual void OnNews(int code, std::string_view data) { OnResult(code, data); }
 };
 
@@ -33,21 +34,21 @@ class VandSDKImpl {
  public:
   static VandSDKImpl& GetInstance() { return Lasting<VandSDKImpl>(); }
 
-  // One more; refused while listeners are called.
+  // Adds a listener; refused while listeners are called.
   void SetListener(std::shared_ptr<VandSDKListener> listener);
   void SetVandSDK(std::shared_ptr<IChannel> channel) { vandSDK = std::move(channel); }
 
   // The game hears Init_Suc once the channel is up and the server's addresses are known, or Init_Fail; it may
-  // then try again. Without `initUrl` the addresses follow from the channel's domains.
+  // then try again. Without `initUrl` the addresses come from the channel.
   void Init(bool isDebug, std::string_view initUrl);
-  // Every result comes here; `data` may be the key of a text. Without a ticket it is the channel's, and
-  // belongs to the request that was left to it first. A ticket that has its answer takes no other.
+  // Every result comes here; `data` may be a key of ui/text_codes.h. A result without a ticket answers the
+  // oldest request of its kind that was left to the channel. One for a closed ticket is dropped.
   void OnResult(const Ticket& ticket, int code, std::string_view data);
   void OnResult(int code, std::string_view data);
   void CallbackToGame(int code, std::string_view data, bool awaited);  // what a listener throws is logged
 
-  // Calls an operation of net/data_sdk.h with a ticket that hopes for the result `success`; before Init the
-  // request fails. The log is told `name`.
+  // Calls an operation of net/data_sdk.h with a new ticket for the result `success`. Before Init the request
+  // fails. `name` is for the log.
   template <class... Parameters, class... Arguments>
   void AskServer(std::string_view name, int success, void (IData::*operation)(const Ticket&, Parameters...),
                  Arguments&&... arguments) {
@@ -62,13 +63,13 @@ class VandSDKImpl {
               [=](IData& server, const Ticket& ticket) { (server.*operation)(ticket, arguments...); });
   }
 
-  // These ask in turn, too.
+  // These calls are spaced out, as in AskServerInTurn.
   void LoginServer(std::string serverId);
-  // An undefined code is warned of, and sent all the same.
+  // A code that constants.h lacks is logged, and sent all the same.
   void GetGameNotices(platform::Text langCode);
   void GetProductList(platform::Text langCode, platform::Text currencyCode);
 
-  // The updaters of patch/. Asking for information waits its turn, too.
+  // The updaters of patch/. Their requests for information are spaced out, too.
   void GetHotUpdateInfo();
   void GetHotUpdateInfo2();
   void GetGameResUpdataInfo(std::string version);
@@ -81,21 +82,21 @@ class VandSDKImpl {
   void StartDownloadGameRes() {
     CallServer("StartDownloadGameRes", [](IData& server) { server.StartDownloadGameRes(); });
   }
-  static std::string GetHotCacheDir();  // all three share one folder
+  static std::string GetHotCacheDir();  // one folder for all three updaters
   static void ClearCache();
   static void ClearCache2() { ClearCache(); }
 
-  // login.cpp. At the channel, then at the SDK's server, which may demand a real name or send the player
-  // away. The game hears Login_Suc with the server's data but not its token, or Login_Fail.
+  // Login, in login.cpp: at the channel, then at the SDK's server, which may demand a real name or refuse the
+  // player. The game hears Login_Suc with the server's data but not its token, or Login_Fail.
   void LoginChannel();  // in the next frame; of the calls until then all but the last fail
-  // With the channel's login data. The login before this one fails, if it is still under way. A channel that
-  // only repeats itself changes nothing.
+  // Goes on at the SDK's server with the channel's login data. A former login still under way fails. The same
+  // data reported twice changes nothing.
   void GetVandSDKUidAndToken(const Ticket& ticket, std::string_view data);
   std::weak_ptr<const Account> CurrentAccount() const;  // expired when nobody is logged in
 
-  // payment.cpp. The product is looked up, the server makes an order, the channel takes the money. The next
-  // order is asked for when the channel has the one before, or it was refused. Until the channel has it, a
-  // payment ends with the account that asked for it.
+  // Payment, in payment.cpp: looks up the product, gets an order from the server, lets the channel take the
+  // money. Orders are made one at a time. Until the channel has the payment, it fails when the account logs
+  // out.
   void Pay(VandPayInfo payInfo);  // in the next frame; of the calls until then all but the last are cancelled
   void Pay(std::string_view jsonData);
   void OrderNext();  // once a frame
@@ -107,7 +108,7 @@ class VandSDKImpl {
   void InitOperation();  // reads the operator's mark for analytics
 
   void Logout();  // ends in Logout_Suc also where the channel has no logout
-  // Whether the channel sees to it itself.
+  // False when the channel doesn't support it.
   bool SwitchLogin() { return IsLeftToChannel("SwitchLogin", &IChannel::SwitchLogin); }
   bool Exit() { return IsLeftToChannel("Exit", &IChannel::Exit); }
 
@@ -117,7 +118,8 @@ class VandSDKImpl {
   platform::Text GetVandSDKParam(std::string_view key) const;
   platform::Text ExtendFuc(std::string_view funcName, const Dictionary& dictionary);
   platform::Text ExtendFuc(std::string_view extendData);  // {"funcName": "share", "data": "{...}"}
-  // The same, and "exit", as a request: it ends in Extend_Fuc_Suc or Extend_Fuc_Fail.
+  // Calls the channel's function, or Exit for "exit", as a request that ends in Extend_Fuc_Suc or
+  // Extend_Fuc_Fail.
   void RequestExtendFuc(std::string_view funcName, const Dictionary& dictionary);
 
   static bool IsTestChannel();  // numbered below 100; throws when its id is no number
@@ -130,9 +132,10 @@ class VandSDKImpl {
   void ChooseChannel();
   void LearnAddresses(std::string_view initUrl);
   void FindAddresses(const Ticket& ticket);
-  static void Tell(const Ticket& ticket, int code, std::string_view data);  // the end of a result's road
+  static void Tell(const Ticket& ticket, int code, std::string_view data);  // the last step of every result
 
-  // Leaves a request to the channel. False for one that throws; it ends in `failure`, if that is not 0.
+  // Runs `call` on the channel, which is to answer `ticket`. If that throws, returns false and reports
+  // `failure`, unless 0.
   using ChannelCall = platform::Delegate<void(IChannel&)>;
   bool AskChannel(const Ticket& ticket, int failure, std::string_view text, const ChannelCall& call);
   bool IsLeftToChannel(std::string_view name, bool (IChannel::*operation)());
@@ -148,7 +151,7 @@ class VandSDKImpl {
 
   void AskServerWhoItIs(const std::shared_ptr<Login>& asked);
   void OnChannelLoginSuc(const std::shared_ptr<Login>& asked, std::string_view result);
-  // False while the form is open. Its success repeats the question to the server.
+  // False while the real-name form is open. Its success asks the server again.
   bool CheckRealName(const std::shared_ptr<Login>& asked, const Dictionary& data);
   void DealFCM(const std::shared_ptr<Login>& asked, const Dictionary& data);
   void ForgetUser();  // at a log-out
@@ -169,9 +172,9 @@ class VandSDKImpl {
   std::map<std::string_view, SerialExecute> queues;  // of calls to the server, by their names
   Debounce loginDebounce{false}, payDebounce{false};
   std::weak_ptr<Login> login;  // the newest, while it is under way
-  std::shared_ptr<const Account> account;  // none meanwhile: the login has it
+  std::shared_ptr<const Account> account;  // null during a login, which then holds it
   std::deque<std::shared_ptr<Payment>> payments;  // that wait for their order, or for a login's end
-  std::weak_ptr<const Payment> ordering;  // while its order is asked for
+  std::weak_ptr<const Payment> ordering;  // the payment whose order the server is making
   bool calling = false;
 };
 

@@ -22,13 +22,13 @@ enum class AtRestart { Stays, StaysInChannel, Ends };
 
 struct Kind {
   int success, failure;
-  std::string_view dropped;  // the failure's text when nobody has another
+  std::string_view dropped;  // the failure's text when a request is dropped
   AtRestart atRestart = AtRestart::Stays;
 };
 
 // Of requests to the channel and the phone.
 constexpr Kind kChannelKinds[] = {
-    // A channel reports its start once, unasked: whoever waits now shall hear of it.
+    // A channel reports its start only once: an old request must not take that report.
     {Code::Init_Suc, Code::Init_Fail, INIT_FAIL, AtRestart::Ends},
     {Code::Login_Suc, Code::Login_Fail, LOGIN_FAIL, AtRestart::Ends},
     {Code::Pay_Suc, Code::Pay_Fail, PAY_CANCEL},
@@ -40,7 +40,7 @@ constexpr Kind kChannelKinds[] = {
     {ToolCode::OPEN_NOTCH_SUC, ToolCode::OPEN_NOTCH_SUC, ""},
 };
 
-// With those of questions to the SDK's server, on whose answers the channel may have the last word.
+// Also has the queries to the SDK's server. The channel finally answers some, hence StaysInChannel.
 const std::vector<Kind>& Kinds() {
   static const std::vector<Kind> kinds = [] {
     std::vector<Kind> all(std::begin(kChannelKinds), std::end(kChannelKinds));
@@ -77,7 +77,7 @@ struct Ticket::Request {
   }
 };
 
-// What the copies of a ticket share. Its end may come in the midst of anything, so it only leaves a note.
+// Shared by the copies of a ticket. The last copy may go at any moment, so its end only notes the failure.
 struct Ticket::Hold {
   ~Hold() {
     if (request->open) request->Close(request->kind.failure, request->kind.dropped);
@@ -91,7 +91,7 @@ struct Ticket::Desk {
   }
 
   std::vector<std::shared_ptr<Request>> requests;  // in the order in which they came
-  std::vector<Ticket> inChannel;  // in the order in which it was asked
+  std::vector<Ticket> inChannel;  // left to the channel, oldest first
 
   static Desk& Get() { return Lasting<Desk>(); }
 
@@ -101,7 +101,8 @@ struct Ticket::Desk {
   static void Tell(const Request& request, int code, std::string_view text) {
     VandSDKImpl::GetInstance().CallbackToGame(code, text, !request.caller.expired());
   }
-  // Those whose turn has come. The game may do anything meanwhile, so nothing is kept across a call.
+  // Delivers the answers whose turn has come. The game may do anything meanwhile, so no iterator outlives a
+  // call.
   static void TellWaiting(const Kind& kind) {
     for (;;) {
       const auto first = Get().FirstOf(kind);
@@ -116,7 +117,7 @@ struct Ticket::Desk {
 Ticket::Ticket(int code) {
   const Kind* kind = KindOf(code);
   if (!kind) throw std::logic_error("no request ends in the result " + std::to_string(code));
-  VandSDKBridge::GetInstance();  // it tells what was dropped
+  VandSDKBridge::GetInstance();  // its OnFrame reports dropped requests
   const auto request = std::make_shared<Request>(*kind, caller);
   hold_ = std::make_shared<const Hold>(request);
   Desk::Get().requests.push_back(request);
@@ -140,7 +141,7 @@ void Ticket::LeaveToChannel() const { Desk::Get().inChannel.push_back(*this); }
 
 Ticket Ticket::TakeFromChannel(int code) {
   std::vector<Ticket>& tickets = Desk::Get().inChannel;
-  std::erase_if(tickets, [](const Ticket& ticket) { return !ticket.IsOpen(); });  // answered in its place
+  std::erase_if(tickets, [](const Ticket& ticket) { return !ticket.IsOpen(); });  // answered or forgotten
   const Kind* kind = KindOf(code);
   const auto oldest = std::ranges::find_if(
       tickets, [&](const Ticket& ticket) { return &ticket.hold_->request->kind == kind; });

@@ -1,5 +1,5 @@
-// The SDK's timers: whole seconds of game time, looked at once in each fixed step, or of real time, which
-// goes on while the game's stands still and is looked at in each frame.
+// The SDK's timers, in whole seconds. Those on game time are checked in each fixed step; those on real time,
+// which runs on while the game is paused, in each frame.
 //   VandTimmer::Instance()->AddTimmer(std::make_shared<VandTimmer::TimmerEntity>(Hide, false, 1, 28, 0,
 //   false));
 #pragma once

@@ -18,7 +18,8 @@ inline std::int64_t GetTimestampWithSeconds() { return GetTimestamp() / 1000; }
 
 inline std::string GetPathChar() { return "/"; }
 std::string DealPath(std::string_view path);  // with slashes for its backslashes
-std::string Join(std::string_view firstPath, std::initializer_list<std::string_view> pathList);  // each dealt
+// Joins with slashes, after DealPath for each.
+std::string Join(std::string_view firstPath, std::initializer_list<std::string_view> pathList);
 std::string PathJoin(
     std::initializer_list<std::string_view> pathList);  // empty parts at its head add nothing
 
@@ -31,6 +32,6 @@ void checkNotNullParameter(const platform::Text& value, std::string_view paramNa
 
 // Amounts of money, exactly: 650 is "6.5", and "0.29" is 29.
 std::string DecimalOfCents(int cents);
-std::optional<int> CentsOfDecimal(std::string_view amount);  // none for a part of a cent, and for no number
+std::optional<int> CentsOfDecimal(std::string_view amount);  // none for fractions of a cent, or no number
 
 }  // namespace VandSpace::VandUtils

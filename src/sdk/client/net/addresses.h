@@ -1,5 +1,5 @@
-// Where the SDK server's operations are. None is built in: they follow from the channel's two domains, or the
-// server tells them.
+// The addresses of the SDK server's operations. None is built in: they follow from the channel's two domains,
+// or the server sends them.
 #pragma once
 
 #include <array>

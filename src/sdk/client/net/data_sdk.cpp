@@ -130,7 +130,7 @@ void DataSDK::LoginGameServer(const Ticket& ticket, std::string_view serverId,
   if (!cache.IsChannelLogin()) Log::w("登录服务器失败，未进行渠道登录");
   if (kLogin.NeedLogin(ticket)) return;
   cache.server_id = serverId;
-  // The answer may come when another account has logged in.
+  // Read now: another account may have logged in when the answer comes.
   const Dictionary who{
       {"channel_id", cache.channel_id}, {"server_id", serverId}, {"vand_uid", cache.vand_uid}};
   kLogin.Post(ticket,

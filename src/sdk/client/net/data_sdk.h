@@ -1,6 +1,5 @@
-// The operations of the SDK server. None returns anything: each ends in one result of its pair of codes, for
-// the ticket that it is given. Those on servers and roles are in data_sdk_servers.cpp, the updaters' in
-// patch/data_sdk_updates.cpp.
+// The operations of the SDK server. Those with a ticket answer it with one result, a success or a failure.
+// Servers and roles are in data_sdk_servers.cpp, the updaters in patch/data_sdk_updates.cpp.
 #pragma once
 
 #include <cstdint>
@@ -31,23 +30,23 @@ class IData {
 
   // Recent servers that no longer exist are left out, with their roles.
   virtual void GetRecentServerAndRole(const Ticket& ticket) = 0;
-  virtual void GetServerList(const Ticket& ticket,
-                             bool getRoleInfo) = 0;  // it comes even when the roles don't
-  // Their present state; of the others only the first four.
+  // The list comes even when the roles don't.
+  virtual void GetServerList(const Ticket& ticket, bool getRoleInfo) = 0;
+  // The state of `serverId` and of the first four `otherIds`.
   virtual void GetServer(const Ticket& ticket, std::string_view serverId,
                          const std::vector<std::string>& otherIds) = 0;
   virtual void GetGameNotices(const Ticket& ticket, std::string_view langCode) = 0;
-  // The game gets one ready "game_login_url".
+  // The result has one "game_login_url" with all its parameters.
   virtual void LoginGameServer(const Ticket& ticket, std::string_view serverId,
                                const Dictionary& loginServerExtras) = 0;
-  // Of the game server that was logged in to. The channel prices them, and answers the game.
+  // The products of the game server logged in to. The channel adds prices and answers the game.
   virtual void GetProductList(const Ticket& ticket, std::string_view langCode,
                               const platform::Text& currencyCode) = 0;
   virtual void ReportRoleInfoToGameServer(const VandRoleInfo& roleInfo) = 0;  // without a result
   virtual void UnbindCharacter(const Ticket& ticket, std::string_view serverId, std::string_view charId,
                                std::string_view serverPath) = 0;
-  // The list loses its empty ids. The same question of the same account within a minute gets the same answer,
-  // at once.
+  // Removes empty ids from `serverIds`. The same request of the same account within a minute is answered at
+  // once, from a cache.
   virtual void GetServerCharNum(const Ticket& ticket, std::vector<std::string>& serverIds) = 0;
   virtual void GetAppInfo(const Ticket& ticket) = 0;  // of the device and the package; asks no server
   virtual void GetInitExtraData(
@@ -84,7 +83,7 @@ class DataSDK : public IData {
   static void OnServerList(const Ticket& ticket, std::string_view result, bool needGetRoleInfo);
 
  private:
-  struct CharNums {  // set together, when the answer arrives
+  struct CharNums {  // the last answer to GetServerCharNum
     std::string vand_uid;  // who asked
     std::vector<std::string> _cachedServerIds;
     std::string answer;

@@ -77,12 +77,12 @@ void ReportServerList(const Ticket& ticket, std::string& begun,
   ReportResult(ticket, kList.success, begun += '}');
 }
 
-// Roles may come when another account has logged in; its own first server stays.
+// Changes nothing when another account than `uid` has logged in since the request.
 void KeepFirstServer(const std::string& uid, const Dictionary& id) {
   if (VandSDKCache& cache = VandSDKCache::Get(); cache.vand_uid == uid) cache.first_server_id = TextOf(id);
 }
 
-Dictionary ReadRoles(const std::string& uid, std::string_view result) {  // an object, whatever came
+Dictionary ReadRoles(const std::string& uid, std::string_view result) {  // an empty object after a failure
   Log::w(fmt::format("OnGetUserInfoSuc data = {}", result));
   VandNetworkBean reply = VandNetworkBean::Parse(result);
   if (!reply.IsSuccess()) Log::w("获取角色信息失败 message:" + reply.Msg);
@@ -106,7 +106,7 @@ void AddRoles(const Ticket& ticket, std::string begun) {
       onError, false, true);
 }
 
-// ---- the recent ones ----
+// ---- the recent servers ----
 
 std::string KeepExisting(const Dictionary& servers, const Dictionary& roles, const Dictionary& recent) {
   std::set<std::string> existing;

@@ -1,5 +1,5 @@
-// One request and its answer, as all of the SDK's HTTP clients have them. Callbacks may be empty, never run
-// before their request's caller has returned, and what they throw is logged.
+// Sends requests and awaits answers for all of the SDK's HTTP clients. Callbacks may be empty, and what they
+// throw is logged. The two routines call them in the next frame at the earliest.
 #pragma once
 
 #include <string>

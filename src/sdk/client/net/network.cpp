@@ -19,7 +19,7 @@ namespace {
 
 struct Common {
   std::string_view key, header, value;
-  bool isOwn = false;  // no other host may get it
+  bool isOwn = false;  // account data, never sent to another host
 };
 std::array<Common, 5> Commons() {
   const VandSDKCache& cache = VandSDKCache::Get();

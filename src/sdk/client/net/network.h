@@ -30,7 +30,7 @@ class VandNetwork : public VandSingleUI<VandNetwork> {
     OnProgress onProgress;
     OnSuc onSuc;  // gets `savePath`
     OnError onError;
-    OnContinue onContinue;  // a chunk is in the file: hand this back for the next
+    OnContinue onContinue;  // called after each chunk; pass its argument to DownloadBreakpoint for the next
   };
 
   // With the account's headers; `onSuc` gets the body.
@@ -44,7 +44,7 @@ class VandNetwork : public VandSingleUI<VandNetwork> {
   // Escaped. Redirected to another host, the request loses the account, or fails if it is a form.
   static void AddCommonHeaders(platform::HttpRequest& request);
 
-  // Files, without the account and without a time-out: transfers.cpp.
+  // Files, without the account and without a limit on the whole time: transfers.cpp.
   // The file is replaced once all is there; `onSuc` gets `path`.
   void DoDownload(std::string url, std::string path, OnProgress onProgress, OnSuc onSuc, OnError onError);
   // Adds one chunk to what the file has. From a server that knows no ranges it takes the whole file anew.

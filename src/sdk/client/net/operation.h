@@ -1,5 +1,6 @@
-// The shape that the SDK server's operations share: one request with the common parameters, the envelope of
-// its reply, one result. What a request must remember lies in its callback, so requests may overlap.
+// One operation of the SDK server: address, result codes and error texts. Get and Post send a request with
+// the common parameters, and report one result. A request's state lies in its callbacks, so requests may
+// overlap.
 #pragma once
 
 #include <optional>
@@ -19,16 +20,16 @@ struct ServerOperation {
   bool showLoading = false;
   int success = 0, failure = 0;
 
-  // What the game is told in place of the reply's message, of the network's error, and of the exception
-  // over a reply that lacks something. Empty: those themselves.
+  // Error texts for the game: when the server refuses, can't be reached, or sends an unreadable reply. Where
+  // empty, the game gets the original message.
   std::string_view refused, unreached, unreadable;
-  // What the log is told before them.
-  std::string_view warning;  // for the first two; empty: nothing is logged
+  // What the log puts before the original message.
+  std::string_view warning;  // when refused or unreached; empty: nothing is logged
   std::string_view onException;
   Log::LogType exceptionLevel = Log::LogType::Error;
   bool logsUnreached = false;  // to the engine log
 
-  // Makes the text of the success out of the reply's data; none when a further request will. May throw.
+  // Makes the result's text from the reply's data; none when a further request will report it. May throw.
   using Reader = platform::Delegate<std::optional<std::string>(Dictionary& data)>;
 
   // Without a reader the text is the data's JSON. `afterwards` follows the result of any reply with status 1.

@@ -13,6 +13,6 @@ void StartNetMonitor();  // looks every 3 seconds, and reports a change as Net_T
 
 enum class ADDRESSFAM { IPv4, IPv6 };
 platform::Text GetIP(ADDRESSFAM Addfam);  // of the last interface that has one; absent without IPv6
-std::string GetMacAddress();  // of the first; empty after a failure, which is logged
+std::string GetMacAddress();  // the first one found; empty after a failure, which is logged
 
 }  // namespace VandSpace::VandUtils

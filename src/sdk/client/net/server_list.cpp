@@ -17,7 +17,7 @@ std::string ReadText(JsonReader& reader) {  // as TextOf does it
   return std::string(value == "null" ? "" : value);
 }
 
-// What stands before each value of a row: {"id": and ,"name":
+// What stands before each value of a row, such as "id": and ,"name":
 std::vector<std::string> ReadColumns(std::string_view header) {
   std::vector<std::string> columns;
   JsonReader reader(header);
@@ -76,7 +76,7 @@ void ServerListReply::ReadData(JsonReader& reader) {
 
 std::string ServerListReply::BeginResult() const {
   if (list_.empty() || random_.empty()) throw std::invalid_argument("no server_list, or no rnd_num");
-  constexpr std::size_t kGrowth = 5, kForRoles = 4096;  // so that it is hardly ever moved
+  constexpr std::size_t kGrowth = 5, kForRoles = 4096;  // so that `result` rarely reallocates
   std::string result;
   result.reserve(list_.size() * (header_.empty() ? 1 : kGrowth) + kForRoles);
   result = R"({"server_list":)";
@@ -106,7 +106,7 @@ KeptServerList::Ids KeptServerList::ReadIds() const {
       if (key == "server_id") return void(id = ReadText(reader));
       key == "game_server_id" ? void(gameServerId = ReadText(reader)) : void(reader.Skip());
     });
-    if (id) ids.emplace(std::move(*id), std::move(gameServerId));  // the first stays
+    if (id) ids.emplace(std::move(*id), std::move(gameServerId));  // keeps the first of equal ids
   };
   reader.Object(
       [&](std::string_view key) { key == "server_list" ? reader.Array(readServer) : void(reader.Skip()); });

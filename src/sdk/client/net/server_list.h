@@ -1,4 +1,4 @@
-// The list of game servers. An old game has thousands, so it goes from text to text and never becomes a tree.
+// The list of game servers. An old game has thousands, so they are converted as text, without a JSON tree.
 #pragma once
 
 #include <functional>
@@ -29,12 +29,12 @@ class ServerListReply {
   std::string_view list_, header_, random_;
 };
 
-// The result that the game was given last.
+// The server list that the game was given last.
 class KeptServerList {
  public:
   void Set(std::string_view json);
   const std::string& Json() const { return json_; }
-  std::string_view GameServerId(std::string_view serverId) const;  // empty for none; throws if unreadable
+  std::string_view GameServerId(std::string_view serverId) const;  // empty if unknown; throws for a bad list
 
  private:
   struct Hash : std::hash<std::string_view> {

@@ -20,7 +20,7 @@ void AddIfMissing(std::string& url, std::string_view key, std::string_view value
 
 namespace VandUtils {
 
-// The MD5 of the query without "sign", its values unescaped, and then the key. Absent without any pair.
+// The MD5 of the query without "sign", its values unescaped and `signMd5` appended. Absent without any pair.
 platform::Text GetSign(const Dictionary& param, std::string_view signMd5);  // pairs ordered by key
 platform::Text GetSignNotOrder(const Dictionary& param, std::string_view signMd5);
 Dictionary DictionaryOrder(const Dictionary& dic);  // by the keys' UTF-16 units
@@ -28,7 +28,7 @@ std::string GetRequestURL(std::string_view url, const Dictionary& param);  // es
 
 std::string MD5(std::string_view content);
 std::string GetMD5HashFromFile(const std::string& fileName, bool toUpper);  // throws when it can't be read
-std::string GetSHA1(const std::string& s);  // of that file; a failure is logged, and gives nothing
+std::string GetSHA1(const std::string& s);  // of the file `s`; empty after a failure, which is logged
 
 }  // namespace VandUtils
 }  // namespace VandSpace

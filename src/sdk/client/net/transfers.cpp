@@ -1,4 +1,4 @@
-// VandNetwork's files: down at once, down chunk by chunk, up, and the game's own.
+// VandNetwork's file transfers: downloads, whole or in chunks, uploads, and the game's own files.
 #include <fmt/core.h>
 
 #include <filesystem>
@@ -25,9 +25,9 @@ namespace {
 using OnProgress = VandNetwork::OnProgress;
 using Breakpoint = VandNetwork::Breakpoint;
 
-constexpr std::int64_t kMostBytes = 64 << 20;  // of a list, and of a file whose length nobody has told
+constexpr std::int64_t kMostBytes = 64 << 20;  // for DoDownload, and resumable downloads of unknown length
 
-// None when it can't begin, which `onError` has then been told.
+// Sends the request. After a failure, which `onError` gets, returns null.
 Shared<HttpCall> Begin(HttpRequest request, const fs::path& forFile, const TextCallback& onError) {
   try {
     if (forFile.has_parent_path()) fs::create_directories(forFile.parent_path());
@@ -56,7 +56,7 @@ Routine WatchDownload(Shared<FileCall> call, std::string path, OnProgress onProg
   Tell(onError, error);
 }
 
-// Where the bytes of one request go. The transfer's thread has it until the call is done.
+// Writes a request's bytes to the file. Belongs to the transfer's thread until the call is done.
 class Chunk {
  public:
   Chunk(std::string path, std::int64_t offset, std::int64_t most)
@@ -78,7 +78,7 @@ class Chunk {
   }
 
   std::int64_t Size() const { return offset_ + taken_; }  // of the file; for any thread
-  // An answer that is no range has no end of ours: the next request would begin at 0 again.
+  // Only a range may end after one chunk: without ranges, the next request would begin at 0 again.
   bool IsFull() const { return partial_ && taken_ >= VandNetwork::loadedBytes; }
   bool HasGrown() const { return taken_ > 0; }
   bool Close() {  // whether all is written
@@ -88,7 +88,7 @@ class Chunk {
 
  private:
   const std::string path_;
-  const std::int64_t most_;  // bytes of an answer that is no range
+  const std::int64_t most_;  // limit for an answer that is no range
   std::atomic<std::int64_t> offset_, taken_ = 0;
   bool partial_ = false;
   std::ofstream file_;
@@ -100,7 +100,7 @@ void Finish(const Breakpoint& download) {
 }
 
 void EndChunk(const Breakpoint& download, Chunk& chunk, std::string error, std::int64_t total) {
-  if (chunk.IsFull()) error.clear();  // we have ended it ourselves
+  if (chunk.IsFull()) error.clear();  // we have ended the transfer ourselves
   const bool more = chunk.IsFull() || chunk.Size() < total;
   if (error.empty() && more && !chunk.HasGrown()) error = "the server sent nothing";
   if (!chunk.Close()) error = "cannot write " + download.savePath;

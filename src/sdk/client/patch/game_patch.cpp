@@ -142,7 +142,7 @@ void PatchUpdater::OnDownloadFail(std::string_view errMsg) {
   DownloadFail(errMsg);
 }
 
-// ---- the first ----
+// ---- updates by MD5 ----
 
 GamePatchSDK::GamePatchSDK()
     : PatchUpdater("list-setting.txt", "list-setting.txt", "list-setting-backup.txt") {}
@@ -169,7 +169,7 @@ void GamePatchSDK::OnMissing(DownloadBeans missing) {
   InfoSuc(TotalSizeOf(needDownloadBeans));
 }
 
-// ---- the second ----
+// ---- updates by name ----
 
 namespace {
 
@@ -277,7 +277,7 @@ void GamePatchSDK2::StartDownload() {
     Log::w("file isdowning");
     return InfoFail("正在下载！");
   }
-  isDowning = true;  // already for the first report of progress
+  isDowning = true;  // set first: Download reports progress at once
   isDowning = Download(needDownloadBeans);
 }
 

@@ -20,7 +20,8 @@ class PatchUpdater : public Updater {
   static void ClearCache();
 
  protected:
-  // `list` is what is downloaded; `current` becomes `backup` when all its files are there.
+  // `list` is the file to download, `current` the list in it, copied to `backup` when all its files are
+  // there.
   PatchUpdater(std::string_view list, std::string_view current, std::string_view backup);
 
   virtual void ChooseAmong(const Dictionary& cdns, const Dictionary& versions) = 0;
@@ -42,7 +43,7 @@ class PatchUpdater : public Updater {
   void OnDownloadListSettingFail(std::string_view errorMsg) override;
 };
 
-// A file is there when it has its listed length and MD5.
+// Downloads the files that don't have their listed length and MD5.
 class GamePatchSDK : public PatchUpdater {
  public:
   GamePatchSDK();

@@ -23,7 +23,7 @@ namespace {
 
 constexpr std::string_view LIST_SETTING = "zip_list_setting.txt", LIST_FILE_MD5_TAG = "zip_list_md5";
 
-// The archives at the top of the folder that the record doesn't name.
+// The archives in the patch folder that aren't recorded as unpacked.
 std::vector<std::string> ArchivesToUnpack() {
   const std::string record = Preferences::GetString(PatchFolder::DECOMPRESSED_FILES_TAG);
   const std::vector<std::string_view> unpacked = TolvekCore::Split(record, "|");
@@ -128,7 +128,7 @@ void GameZipSDK::DoUnZip() {
     if (std::ranges::count(listed, archive, &DownloadBean::localPath) || IsReadable(archive))
       archives.push_back(std::move(archive));
     else
-      PatchFolder::DeleteFile(archive);  // damaged, and no list would mend it
+      PatchFolder::DeleteFile(archive);  // damaged, and not listed, so it won't be downloaded again
   if (archives.empty()) {
     Log::i("没有文件需要解压");
     return OnCompleted(GetCacheDir());

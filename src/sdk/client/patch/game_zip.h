@@ -10,7 +10,8 @@ namespace VandSpace {
 
 class GameZipListener : public GamePatchListener {
  public:
-  virtual void OnGameZipGetInfoSuc(std::string_view path, std::int64_t totalSize) = 0;  // to fetch or unpack
+  // `totalSize`: bytes to download or, if none, to unpack.
+  virtual void OnGameZipGetInfoSuc(std::string_view path, std::int64_t totalSize) = 0;
   virtual void OnGameZipGetInfoFail(std::string_view msg) = 0;
   virtual void OnGameZipDownloadSuc(std::string_view path) = 0;
   virtual void OnGameZipDownloading(std::int64_t downloadSize, std::int64_t totalSize,
@@ -21,7 +22,7 @@ class GameZipListener : public GamePatchListener {
   virtual void OnResDecompressSuc(std::string_view path) = 0;
   virtual void OnResDecompressFail(std::string_view msg) = 0;
 
- private:  // the first five are every updater's
+ private:  // every updater's events, under the names above
   void OnGetGamePatchInfoSuc(std::string_view path, std::int64_t size) final {
     OnGameZipGetInfoSuc(path, size);
   }

@@ -17,7 +17,7 @@ using namespace platform;
 namespace VandSpace {
 namespace {
 
-// One line of the record: the file with this MD5, unchanged since.
+// A line of the record; it differs once the file has changed.
 std::string LineOf(const DownloadBean& bean) {
   const auto changed = std::filesystem::last_write_time(bean.localPath).time_since_epoch().count();
   return fmt::format("{}|{}|{}|{}", bean.md5, bean.name, bean.size, changed);
@@ -30,7 +30,7 @@ ListedFiles FindListed(const DownloadBeans& list, const std::string& recordPath)
   const std::vector<std::string_view> lines = PatchFolder::LinesOf(record);
   const std::set<std::string_view> known(lines.begin(), lines.end());
   ListedFiles files;
-  const std::stop_token end = BackgroundEnds();  // nobody waits for the answer then
+  const std::stop_token end = BackgroundEnds();  // set at the program's end: nobody waits then
   for (const DownloadBean& bean : list) {
     if (end.stop_requested()) break;
     std::string line;

@@ -1,5 +1,5 @@
-// Which files of a list are there. One counts only when it has its listed length and MD5. It is read for that
-// once: what was found right is remembered with its time of change, in a record beside the files.
+// Finds which files of a list are missing: all that don't have their listed length and MD5. Each file is read
+// only once for its MD5: a record beside the files names the good ones, with their time of change.
 #pragma once
 
 #include <string>
@@ -10,7 +10,7 @@ namespace VandSpace {
 
 struct ListedFiles {
   DownloadBeans missing;  // in the list's order; there may be something else in their place
-  std::string record;  // to be kept where it was found
+  std::string record;  // new content for `recordPath`
   bool recordIsNew = false;
 };
 

@@ -1,6 +1,6 @@
-// The road that the SDK's three updaters share: ask the server where the files lie, fetch their list, tell
-// how much is missing; and, when the host says so, download that. They differ in the list and in what counts
-// as missing: game_patch.h, game_zip.h. Main thread only; a listener that throws ends the round of listeners.
+// The steps that the SDK's three updaters share: ask the server where the files are, fetch their list, report
+// how much is missing and, when the host says so, download it. They differ in the list and in what counts as
+// missing: game_patch.h, game_zip.h. Main thread only. When a listener throws, those after it miss the event.
 #pragma once
 
 #include <cstdint>
@@ -27,7 +27,7 @@ struct GamePatchListener {  // `path` is the patch folder
   virtual void OnDownloadGamePatchFail(std::string_view msg) = 0;
 };
 
-// Where an updater's files lie. Every answer of the server moves on to its next address.
+// The addresses of an updater's files. Every answer of the server selects the next address.
 class GamePatchCache {
  public:
   bool Init(const Dictionary& cdns, std::string hotVersion);  // false, and logged, without addresses
@@ -50,7 +50,7 @@ class Updater : public platform::Object {
   struct Policy {
     std::string_view list;  // its name in the folder
     std::string_view listMd5Key;
-    std::string_view unreadableReply;  // what the listeners are told then
+    std::string_view unreadableReply;  // error text for the listeners
   };
   explicit Updater(Policy policy) : policy_(policy) {}
 
@@ -61,7 +61,7 @@ class Updater : public platform::Object {
   virtual bool ChooseVersion(
       const Dictionary& data) = 0;  // fills the cache; false ends the run without event
   virtual void OnNoVersion() { InfoSuc(0); }
-  virtual std::string BeginList() { return GetSettingUrl(); }  // gives its address
+  virtual std::string BeginList() { return GetSettingUrl(); }  // returns the list's address
   virtual void OnDownloadListSettingSuc(std::string_view path) = 0;
   virtual void OnDownloadListSettingFail(std::string_view errorMsg) = 0;
   bool Download(DownloadBeans beans);  // false while another download runs
@@ -75,19 +75,19 @@ class Updater : public platform::Object {
   bool ApplicationChanged(std::string_view owner) const;  // since the last list
   // None when there is no list. A bad line is logged, after `complaint` where there is one, and skipped.
   std::optional<DownloadBeans> ParseListSetting(std::string_view name, std::string_view complaint = {}) const;
-  // Gives those files of the list that are not there as listed, in a later frame. What lies in their place is
-  // deleted, but for the beginning of a file that the list still wants as before.
+  // Calls `found` in a later frame, with the listed files that are missing or wrong. Deletes wrong files, but
+  // keeps an unfinished one while the list is unchanged.
   using FoundMissing = platform::Delegate<void(DownloadBeans missing)>;
   void FindMissing(DownloadBeans listed, FoundMissing found);
   static void RememberApplication();
 
-  std::optional<std::string> RememberList(
-      std::string_view path);  // its MD5 when it has changed; not yet saved
+  // Stores the list's MD5 in the preferences, without saving them. Returns it when it has changed.
+  std::optional<std::string> RememberList(std::string_view path);
   bool LIST_FILE_MODIFY = false;  // a list has changed since the program started
   static void DeleteFolder();  // ends the download into it first
 
   // ---- events ----
-  void AddListener(GamePatchListener* listener);  // once; it outlives the updater's use
+  void AddListener(GamePatchListener* listener);  // ignored if already added; must outlive the updater
   template <class F>
   void Tell(F event) {
     for (GamePatchListener* listener : std::vector(externalListenerList)) event(*listener);

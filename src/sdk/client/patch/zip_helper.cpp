@@ -43,7 +43,7 @@ void NeedStill(const std::string& archive) {
   if (!IsFile(archive)) throw ZipError("deleted while it was unpacked: " + archive);
 }
 
-// One run. Whatever is wrong with an archive or a file throws.
+// One call of UnZipFiles. Any fault in an archive or a file throws.
 class Unpacking : public Object {
  public:
   Unpacking(bool unzipToTopDir, VandZipHelper::OnIng onIng)
@@ -92,7 +92,7 @@ class Unpacking : public Object {
     }
   }
 
-  // A record that outlived a loss of power without the files would vouch for them for ever.
+  // Puts the files on disk before they are recorded: a loss of power must not leave only the record.
   Routine Flush() {
     const auto flushing = RunInBackground([paths = std::exchange(written_, {})] { FlushEach(paths); });
     co_await flushing;
@@ -111,7 +111,7 @@ class Unpacking : public Object {
   const VandZipHelper::OnIng onIng_;
   std::optional<ZipReader> reader_;
   fs::path above_;  // where the archive's own folder lies
-  Paths written_;  // the archive's files, and the folders that name them or may be new
+  Paths written_;  // to flush: the archive's files, and folders that may be new
   std::vector<char> buffer_ = std::vector<char>(0x40000);
   std::uint64_t totalSize = 0;
   std::int64_t decomSize = 0, fileSize = 0;  // reported, and written since

@@ -20,7 +20,7 @@ class VandZipHelper : public VandSingleUI<VandZipHelper> {
   using OnCompleted = platform::Delegate<void(std::string_view path)>;  // the last archive's folder
   using OnException = platform::Delegate<void(std::string_view msg)>;
 
-  // Into each archive's own folder; with `unzipToTopDir` into one beside it that bears its name.
+  // Unpacks each archive into its folder; with `unzipToTopDir`, into one there with the archive's name.
   void UnZipFiles(std::vector<std::string> filePaths, bool unzipToTopDir, OnIng onIng,
                   OnCompleted onCompleted, OnException onException);
 };
