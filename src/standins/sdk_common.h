@@ -12,7 +12,7 @@ namespace SdkCommon {
 std::string Md5(std::string_view text);
 std::string ChannelToken(std::string_view uid);  // by which the SDK's server knows that a login is true
 
-// Of the packaged game.
+// From files of the packaged game.
 std::string Key(std::string_view name);  // from settings/sdk.json, which the client reads too
 platform::JsonTree Stock(std::string_view name);  // from server/sdk.json: servers, products, accounts
 

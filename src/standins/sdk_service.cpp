@@ -42,7 +42,7 @@ void CheckSignature(const Request& request, std::initializer_list<std::string_vi
   Need(request.Parameter("sign") == Md5(text + Key("realNameKey")), "wrong signature");
 }
 
-Json Find(const Json& list, const char* key, std::string_view value) {  // null when it has none
+Json Find(const Json& list, const char* key, std::string_view value) {  // null if no entry matches
   const auto found = std::ranges::find_if(list, [&](const Json& entry) { return entry.at(key) == value; });
   return found == list.end() ? Json() : *found;
 }
@@ -80,8 +80,8 @@ class SdkService::Desk {
   };
   enum Access { Anybody, LoggedIn };
   struct Operation {
-    std::string_view name;  // in the path
-    std::string_view key;  // among the addresses that a test channel is told
+    std::string_view name;  // the path, or its part after the channel
+    std::string_view key;  // names its address in the reply to "init"
     Access access;
     Json (Desk::*serve)(const Request&);
   };
@@ -123,7 +123,7 @@ class SdkService::Desk {
 
   const std::string origin_;
   Json accounts_ = Json::object();  // by their ids
-  std::string accountsFile_, savedAccounts_;  // where they are kept, and how
+  std::string accountsFile_, savedAccounts_;  // their file, and its last content
   std::set<std::string> submitted_;  // accounts that have given a name
   std::map<std::string, Order, std::less<>> orders_;  // unpaid
   int ordered_ = 0;

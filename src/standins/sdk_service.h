@@ -1,10 +1,10 @@
-// Plays the SDK's server on the loopback HTTP server, from when it is made: addresses, login, real names,
-// game servers, roles, products, orders, patches and analytics, whose events it tells in the log. It checks
-// tokens, signatures and prices as a real one would. What it offers is the packaged server/sdk.json and
-// server/patches. A test that wants another answer routes that one path itself. Other servers ask it too:
-//   /partners/paid?order=..&token=..   the channel's has been paid; the token is SdkCommon's of the order
-//   /partners/gold?TOKEN   the game's asks what a player has bought; the token is the query of the address at
-//                          which he logs in there
+// Plays the SDK's server on the loopback HTTP server: addresses, login, real names, game servers, roles,
+// products, orders, patches and analytics, whose events it logs. It checks tokens, signatures and prices as a
+// real one would. What it offers is the packaged server/sdk.json and server/patches. A test that wants
+// another answer routes that one path itself. Two paths are for other servers:
+//   /partners/paid?order=..&token=..   the channel reports a payment; the token is ChannelToken(order)
+//   /partners/gold?LOGIN   the game server asks how much gold a player has bought; LOGIN is the query of his
+//                          login address
 #pragma once
 
 #include <memory>
@@ -26,7 +26,7 @@ class SdkService {
   ~SdkService();
 
   void Start();
-  void Stop();  // its requests fail until the next Start
+  void Stop();  // requests to it fail until the next Start
 
   // The JSON object that the channel's operator has set. The game looks for the text "HotResCfg" in it.
   void SetExtraData(std::string json);
@@ -39,7 +39,7 @@ class SdkService {
 
   std::vector<std::string> PaidOrders();  // the products' ids
 
-  std::vector<HttpServer::Request> TakeRequests();  // the latest of the SDK, without those of analytics
+  std::vector<HttpServer::Request> TakeRequests();  // the latest from the SDK, without patches and analytics
   std::vector<std::string> TakeEvents();  // of analytics, as JSON
 
  private:

@@ -1,4 +1,4 @@
-// All that the SDK talks to. Nothing of it needs to be pumped.
+// Stand-ins for everything that the SDK talks to. None needs an update each frame.
 //   HttpServer server;
 //   SdkStandIn sdk(server);
 //   sdk.java.failInit = true;

@@ -32,7 +32,7 @@ class SdkClient : public testing::Test, public SdkWorld {
     RunUntil([&] { return std::ranges::count(game->heard, ';') >= results; });
     return Heard();
   }
-  std::string AwaitTurn() {  // and lets the next request of its kind go at once
+  std::string AwaitTurn() {  // also waits until a request of the same kind may follow
     const std::string heard = Await();
     RunFor(3.1);
     return heard;
@@ -58,7 +58,7 @@ class SdkClient : public testing::Test, public SdkWorld {
     return fmt::format(R"({{"uid":"{}","token":"{}"}})", uid, SdkCommon::ChannelToken(uid));
   }
 
-  // In place of the stand-in's answer. The path may be a whole address.
+  // Replaces the stand-in's answer at `path`, which may be a whole address.
   void Serve(std::string path, std::string body, int status = 200) {
     if (path.starts_with(server.Url())) path.erase(0, server.Url().size());
     server.Route(path, [=](const auto&) { return HttpServer::Reply{.status = status, .body = body}; });

@@ -26,7 +26,7 @@ struct SdkWorld {
 
   void RunFor(double seconds) { app.Run(int(seconds * 50 + .5), .02); }
 
-  // For what the server answers: frames in which the game's time stands still.
+  // Runs frames without game time until `done` returns true, for 20 seconds at most.
   template <class F>
   bool RunUntil(F done) {
     for (const double end = platform::SteadySeconds() + 20; !done() && platform::SteadySeconds() < end;) {
@@ -36,7 +36,7 @@ struct SdkWorld {
     return done();
   }
 
-  std::string TakeCalls() {  // of Java, a line each
+  std::string TakeCalls() {  // the latest calls of Java, one a line
     std::string lines;
     for (const std::string& call : std::exchange(sdk.java.calls, {}))
       lines += (lines.empty() ? "" : "\n") + call;

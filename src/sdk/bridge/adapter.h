@@ -1,5 +1,5 @@
-// The base of every adapter. To serve commands, also derive from an interface that stands with their records,
-// and register with SDKProxy.
+// The base class of the adapters, which serve the SDK's numbered commands. An adapter also derives from an
+// interface in bridge/records, and is registered with SDKProxy.
 #pragma once
 
 #include <optional>
@@ -12,7 +12,7 @@
 #include "platform/device/java.h"
 #include "platform/scene/routine.h"
 
-// Stands in for the activity's method of that name.
+// Called in place of the activity's method `name`.
 using SDKCommandBindHandler = platform::Delegate<std::string(
     std::string_view name, const std::vector<platform::JavaValue>& parameters)>;
 
@@ -23,7 +23,7 @@ class SDKAdapter : public platform::SharedObject {
   std::string Prefix;
   int initState = -1;
   std::vector<platform::Any> tempParameterList;
-  static inline bool debug = false;  // the launcher's switch
+  static inline bool debug = false;  // turns DebugLog on; set from the launcher
   int weight = 100;  // the lightest is initialised and updated first
 
   virtual platform::Routine Initialize() { co_await platform::NextFrame(); }
@@ -35,7 +35,7 @@ class SDKAdapter : public platform::SharedObject {
   std::string Name() const { return ClassName(typeid(*this)); }
   static std::string ClassName(const std::type_info& type);  // "SDK.QNCommon"
 
-  // Files. A failure is logged, and none of these throws for one.
+  // Helpers for files. None throws; failures are logged, except a missing source.
   static bool SafeWriteAllText(const std::string& outFile, std::string_view text);
   static std::optional<std::string> SafeReadAllText(const std::string& inFile);
   static void CheckFileAndCreateDirWhenNeeded(const std::string& filePath);
@@ -44,12 +44,12 @@ class SDKAdapter : public platform::SharedObject {
  protected:
   static void DebugLog(std::string_view log);
   void StartWatch();
-  void StopWatch() const;  // logs how long ago that was
+  void StopWatch() const;  // logs the milliseconds since StartWatch
   static void BindCommand(std::string_view name, SDKCommandBindHandler handler);
   static void CommandCallback(std::string_view code, const platform::Text& json);
 
  private:
-  double stopwatch = 0;  // when it was started
+  double stopwatch = 0;  // seconds, at StartWatch
 };
 
 }  // namespace SDK

@@ -29,7 +29,7 @@ using SDK::SDKProxy;
 namespace SDK {
 namespace {
 
-// These go past the SDK client, to methods of the activity, which answers the SDKManager.
+// These commands bypass the SDK client: they call the activity, which sends its answers to SDKManager.
 class QNCommon : public SDKAdapter, public IQNCommonBase {
  public:
   std::string_view GetErrorCodeKey() const override { return "Common"; }
@@ -40,7 +40,7 @@ class QNCommon : public SDKAdapter, public IQNCommonBase {
   void SCQNGetPhoneInfo(int, const ::SCQNGetPhoneInfo* data) override { Warn(data); }
   void SCQNGetAppInfo(int, const ::SCQNGetAppInfo* data) override { Warn(data); }
 
-  // The command table gives the notch to QNSDKInitAdapter instead.
+  // Not called: the command table gives the notch to QNSDKInitAdapter.
   void CSQNHaveCutout(int cmd, const ::CSQNHaveCutout&) { SDKProxy::Command(cmd); }
   void SCQNHaveCutout(int, const ::SCQNHaveCutout* data) { Warn(data); }
 
@@ -55,7 +55,7 @@ namespace {
 
 ToolSDK& Tools() { return ToolSDK::GetInstance(); }
 
-// The phone answers later. Where it can't be asked, `own` is the answer.
+// Calls `query`, which the phone answers later. If the phone can't be asked, the answer is `own`.
 void AskPhone(bool (ToolSDK::*query)(), int code, std::string_view own) {
   const Ticket ticket(code);
   ticket.LeaveToChannel();
@@ -68,7 +68,7 @@ void AskPhone(bool (ToolSDK::*query)(), int code, std::string_view own) {
   if (!asked) ReportResult(ticket, code, own);
 }
 
-std::string OwnBattery() {  // none is as good as a full one
+std::string OwnBattery() {  // an unknown level counts as full and charging
   const Battery battery = ReadBattery();
   const SCQNGetBatteryInfo told{.level = battery.level < 0 ? 100 : int(std::lround(battery.level * 100)),
                                 .scale = 100,
@@ -92,7 +92,7 @@ class QNSDKInitAdapter : public SDKAdapter, public IQNInit {
     VandSDK::Init(data.IsOpenDebug == 1);
   }
 
-  // Answered through the listener.
+  // Answered through `qnSDKLinstener`.
   void CSQNHaveCutout(int, const ::CSQNHaveCutout&) override {
     AskPhone(&ToolSDK::GetNotchScreen, ToolCode::NOTCH_SUC,
              R"({"hasNotchScreen":"false","notchWight":0,"notchLocation":""})");
@@ -106,7 +106,7 @@ class QNSDKInitAdapter : public SDKAdapter, public IQNInit {
   void CSQNSDKGetAppInfo(int, const ::CSQNSDKGetAppInfo&) override { VandSDK::GetAppInfo(); }
   void CSGetExtraData(int, const CSQNGetExtraData&) override { VandSDK::GetInitExtraData(); }
 
-  // Answered at once, with bare text.
+  // Answered before SdkRunTime::Request returns.
   void CSQNGetMemory(int, const ::CSQNGetMemory&) override { Answer("Memory_SUC", Tools().GetMemory()); }
   void CSQNGetNetworkType(int, const ::CSQNGetNetworkType&) override {
     Answer("NETWORK_SUC", UpperCase(Tools().GetNetworkType()));
@@ -155,7 +155,7 @@ class QNSDKPayAdapter : public SDKAdapter, public IQNPay {
     LogError(refusal);
     ReportResult(Ticket(VandSDKCode::Get_Product_List_Suc), VandSDKCode::Get_Product_List_Fail, refusal);
   }
-  void CSQNBuy(int, const ::CSQNBuy& data) override {  // throws for a key that is missing
+  void CSQNBuy(int, const ::CSQNBuy& data) override {  // throws if `data.json` lacks a key
     const Dictionary payment = ParseObject(data.json);
     VandSDK::Pay(
         {.CpOrderId = TextOf(payment.at("CpOrderId")),
@@ -225,7 +225,7 @@ class QNSDKBIAdapter : public SDKAdapter, public IQNDorDorBIBase {
   void CSQNDordorDataFlush(int, const ::CSQNDordorDataFlush&) override { Tools().DordorDataFlush(); }
 
  private:
-  static Dictionary Properties(std::string_view json) {  // an event goes out even without them
+  static Dictionary Properties(std::string_view json) {  // empty if unreadable: the event still goes out
     try {
       if (json.starts_with('{') || json.starts_with('[')) return ParseObject(json);
     } catch (const std::exception& error) {

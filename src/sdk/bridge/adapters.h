@@ -1,8 +1,8 @@
 // The adapters that carry the numbered commands to the SDK client and to the Java side.
 #pragma once
 
-// Make one before the first scene opens: it registers them. When it ends, the bridge and the client forget
-// everything, as at the end of the process, and another may follow.
+// Registers the adapters: create one before the first scene opens. Its destructor ends the SDK; then another
+// may be created.
 class SdkAdapters {
  public:
   SdkAdapters();

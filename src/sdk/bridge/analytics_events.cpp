@@ -13,7 +13,7 @@
 
 using platform::LogInfo, platform::LogMasked, platform::ToJson;
 
-// What can't be reported, with a full disk for one, keeps nobody from going on.
+// A failed report, for instance on a full disk, is only logged.
 static void Report(SDKProtocol command, const std::string& json) {
   try {
     SdkRunTime::Request(int(command), json);

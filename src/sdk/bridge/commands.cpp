@@ -28,7 +28,7 @@ struct Slot {
     return offered;
   }
 };
-// In the order in which an adapter is tried.
+// An adapter goes into the first slot whose interface it has.
 using AdapterSlots = std::tuple<Slot<IQNCommonBase>, Slot<IQNSDKVortleBase>, Slot<IQNInit>, Slot<IQNLogin>,
                                 Slot<IQNPay>, Slot<IQNExtendFunc>, Slot<IQNPush>, Slot<IQNDorDorBIBase>,
                                 Slot<IJRSDKBIBase>, Slot<IQNTranslate>, Slot<IQNDmpBIBase>, Slot<IQNVortle>>;
@@ -183,7 +183,7 @@ constexpr Command kCommands[] = {
 #undef COMMAND
 static_assert(std::ranges::is_sorted(kCommands, {}, &Command::number));
 
-// Scripts and the traffic monitor name the numbers by these.
+// The commands' names, for scripts and the traffic monitor.
 constexpr auto kNames = [] {
   std::array<Constant, std::size(kCommands)> names{};
   std::ranges::transform(kCommands, names.begin(), [](const Command& command) {

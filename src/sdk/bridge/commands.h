@@ -6,7 +6,7 @@
 
 #include "base/any.h"
 
-class SDKDataBaseMap {  // null, empty or -1 where the table has none
+class SDKDataBaseMap {  // null, empty or -1 where the table has no entry
  public:
   static const platform::Type* GetCSTypeByProtoNum(int protoNum);
   static const platform::Type* GetSCTypeByProtoNum(int protoNum);
@@ -16,11 +16,11 @@ class SDKDataBaseMap {  // null, empty or -1 where the table has none
 
 class SDKBrige {
  public:
-  // Under the first interface that it has, in place of whoever was there.
+  // Binds an adapter to the first command interface that it has, replacing the one bound before.
   static void BindCommand(const platform::Shared<platform::SharedObject>& instance);
 
-  // Both are false for a number without such a record, and true also when no adapter is there to take it.
-  // An empty text and "[]" mean "{}"; one that is no such record throws.
+  // Both pass a record to the adapter that serves `cmd`, if any. They return false only if the table has no
+  // operation for `cmd`. An empty `jsonStr` or "[]" means "{}"; other text that isn't the record throws.
   static bool SendFuncMessage(int cmd, std::string_view jsonStr);
   static bool ReceiveFuncMessage(int cmd, const platform::Any& content);
 };

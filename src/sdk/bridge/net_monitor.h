@@ -1,5 +1,5 @@
-// Shows developers what goes to the SDK and comes from it, and the scripts' HTTP requests: in the device's
-// log file and in a monitor, where they are installed. Both get it without its secrets. Main thread only.
+// Shows developers the traffic with the SDK and the scripts' HTTP requests: in the device's log file and in a
+// monitor, where they are installed. Secrets are masked. Main thread only.
 #pragma once
 
 #include <string>
@@ -10,7 +10,7 @@
 class ISDKNetMonitorImpl {
  public:
   virtual ~ISDKNetMonitorImpl() = default;
-  // `cmd` is the number as text; for HTTP, the address or the target.
+  // `cmd` is the command's number as text; for HTTP, the address or the target.
   virtual void AddSendRecord(std::string_view cmd, std::string_view jsonData) = 0;
   virtual void AddRevRecord(std::string_view cmd, std::string_view jsonData) = 0;
 };
@@ -25,12 +25,12 @@ struct HttpRevData {
 class SDKNetMonitor {
  public:
   static inline ISDKNetMonitorImpl* impl = nullptr;  // borrowed
-  // Filled by the writer of the device's log files. HTTP has the number -1.
+  // Set by the writer of the device's log files. For HTTP, `cmd` is -1 and `isUpMsg` false.
   static inline platform::Delegate<void(int cmd, std::string_view content, bool isUpMsg)> WriteSDKInFile;
 
   static void AddSendRecord(int cmd, std::string_view jsonData);
   static void AddRevRecord(int cmd, std::string_view jsonData);
-  // Their records look like the JSON of the two structs above, but nothing in them is escaped.
+  // These two write records like the JSON of HttpSendData and HttpRevData, but escape nothing.
   static void AddHttpSendRecord(std::string_view url, std::string_view postData, std::string_view headerJson);
   static void AddHttpRevRecord(std::string_view target, std::string_view errorMsg);
 };

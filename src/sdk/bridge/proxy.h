@@ -1,5 +1,5 @@
-// The register of all adapters, and the direct road to the native side: a command by its native name, past
-// the SDK client. Main thread only.
+// Keeps all adapters, and calls the native side directly: sends a command by its native name, bypassing the
+// SDK client. Main thread only.
 #pragma once
 
 #include <cstdint>
@@ -17,10 +17,10 @@ namespace SDK {
 
 class SDKProxy {
  public:
-  static inline OnPloxaRetEventHandler OnSDKProxyApplicationPauseEvent;  // += and -=
+  static inline OnPloxaRetEventHandler OnSDKProxyApplicationPauseEvent;
 
-  static void Register(platform::Shared<SDKAdapter> adapter);  // here and in the command table; before Init
-  static void Init(platform::Ref<SDKManager> sdkHandler);  // the adapters by weight
+  static void Register(platform::Shared<SDKAdapter> adapter);  // binds its commands, too; call it before Init
+  static void Init(platform::Ref<SDKManager> sdkHandler);  // initialises the adapters
   static void Shutdown();
 
   // These three do nothing before Init.
@@ -28,14 +28,15 @@ class SDKProxy {
   static void OnApplication();
   static void OnApplicationPause(bool paused);
 
-  // Gives what the handler of the command's native name gives. Without one it calls the activity's method of
-  // that name and gives {"ret":"true"}, or throws JavaError. {"ret":"false"}: before Init, or no such name.
+  // Calls the handler of the command's native name, and returns its result. Without a handler it calls the
+  // activity's method of that name and returns {"ret":"true"}, or throws JavaError. Returns {"ret":"false"}
+  // before Init, and for a command without a native name.
   static std::string Command(int cmd, std::span<const platform::JavaValue> parameters = {});
-  static void BindCommand(std::string_view name, SDKCommandBindHandler handler);  // the first one stays
-  static void CommandCallBack(std::string_view code,
-                              const platform::Text& data);  // an answer, to the manager
+  static void BindCommand(std::string_view name, SDKCommandBindHandler handler);  // the first handler stays
+  // Passes an answer to SDKManager.
+  static void CommandCallBack(std::string_view code, const platform::Text& data);
 
-  // Null when there is none, and before Init.
+  // Null if there is no such adapter, and before Init.
   static SDKAdapter* GetSDKAdapterByType(const std::type_info& type);
   static SDKAdapter* GetSDKAdapterByName(std::string_view typeName);  // "SDK.QNCommon"
 };

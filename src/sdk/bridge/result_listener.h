@@ -1,4 +1,4 @@
-// The game's ear at the SDK client: it turns each result code into its name and delivers it to the run time.
+// Receives the SDK client's results: turns each code into its name, and delivers it to SdkRunTime.
 #pragma once
 
 #include <string_view>
@@ -11,7 +11,7 @@ class QNSDKLinstener : public VandSpace::VandSDKListener {
   QNSDKLinstener();
   // A code without a name is logged and dropped.
   void OnResult(int code, std::string_view data) override { Deliver(code, data, true); }
-  void OnNews(int code, std::string_view data) override { Deliver(code, data, false); }  // past the callbacks
+  void OnNews(int code, std::string_view data) override { Deliver(code, data, false); }  // bypasses callbacks
 
  private:
   void Deliver(int code, std::string_view data, bool awaited) const;

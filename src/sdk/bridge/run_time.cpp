@@ -18,14 +18,14 @@ using namespace platform;
 void TolvekSdk::Request(int cmd, const Text& jsonStr, SdkSendFun requestFun) {
   SDKNetMonitor::AddSendRecord(cmd, jsonStr);
   std::weak_ptr<const Waiting> waiting;
-  if (requestFun) {  // first, since some adapters answer at once
+  if (requestFun) {  // queued first, since some adapters answer at once
     extendRequests.push_back(std::make_shared<const Waiting>(cmd, std::move(requestFun)));
     waiting = extendRequests.back();
   }
   const VandSpace::Ticket::Caller caller(waiting);
   try {
     SDKBrige::SendFuncMessage(cmd, jsonStr);
-  } catch (...) {  // left waiting, it would take the next request's answer
+  } catch (...) {  // an abandoned callback would take the next request's answer
     std::erase(extendRequests, waiting.lock());
     throw;
   }
@@ -38,7 +38,7 @@ void TolvekSdk::RequestCallBack(std::string_view code, const Text& jsonStr) {
   if (oldest == extendRequests.end()) return CallPushMethod(code, jsonStr);
   const SdkSendFun callback = (*oldest)->callback;
   extendRequests.erase(oldest);
-  if (!callback) return CallPushMethod(code, jsonStr);  // its object has gone meanwhile
+  if (!callback) return CallPushMethod(code, jsonStr);  // the callback's object has been destroyed
   SDKNetMonitor::AddRevRecord(cmd, jsonStr);
   callback(cmd, jsonStr, code);
 }

@@ -1,7 +1,7 @@
-// Where scripts and the start-up send numbered commands to the SDK, and get its answers. An answer is a name
-// such as "Login_Suc" and a text. It goes to the oldest callback that waits for its number, else to the push
-// handler of that number, else to the scripts' notify handle, else nowhere. Main thread only.
-// That the oldest is the one who asked, client/ticket.h sees to.
+// Sends numbered commands to the SDK for scripts and the start-up, and delivers its answers. An answer is a
+// name such as "Login_Suc" and a text. It goes to the oldest callback that waits for the name's command, else
+// to that command's push handler, else to the scripts' notify handle, else nowhere. client/ticket.h ensures
+// that the oldest callback is the right one. Main thread only.
 //   SdkRunTime::Request(9904, "{}", [](int cmd, const Any& content, std::string_view name) { ... });
 #pragma once
 
@@ -13,7 +13,7 @@
 
 #include "base/any.h"
 
-// `cmd` is -1 for a name that belongs to no command; `content` is the text, or none; `state` is the name.
+// `state` is the answer's name, `content` its text or null. `cmd` is -1 if no command has such an answer.
 using SdkSendFun = platform::Delegate<void(int cmd, const platform::Any& content, std::string_view state)>;
 using SdkCsharpPushFun = platform::Delegate<void(int cmd, const platform::Any& content)>;
 
@@ -24,11 +24,11 @@ class ISdkBase : public platform::SharedObject {
   virtual void Request(int cmd, const platform::Text& jsonStr, SdkSendFun requestFun) = 0;
   // Delivers one answer. Throws what its receiver throws.
   virtual void RequestCallBack(std::string_view code, const platform::Text& jsonStr) = 0;
-  virtual void BindPushMethod(int cmd, SdkCsharpPushFun bind) = 0;  // the first one stays
+  virtual void BindPushMethod(int cmd, SdkCsharpPushFun bind) = 0;  // does nothing if `cmd` has a handler
   virtual void RemovePushMethod(int cmd) = 0;
-  virtual void CallPushMethod(std::string_view code, const platform::Any& content) = 0;  // past the callbacks
-  // Forgets callbacks and push handlers, and what the SDK's server was asked. What the channel still answers
-  // goes to the scripts' notify handle; a login's result to whoever has asked for one again.
+  virtual void CallPushMethod(std::string_view code, const platform::Any& content) = 0;  // bypasses callbacks
+  // Forgets callbacks, push handlers and queries to the SDK's server. Later answers of the channel go to the
+  // scripts' notify handle, but the result of a login goes to the next request for one.
   virtual void ClearRequests() = 0;
 };
 
@@ -60,7 +60,7 @@ class SdkRunTime {
   static const platform::Shared<ISdkBase>& Sdk;
   static inline SdkSendFun luaNotifyHandle;
 
-  static void Initialize(platform::Shared<ISdkBase> sdk);  // once
+  static void Initialize(platform::Shared<ISdkBase> sdk);  // throws at a second call
   static void Release();  // at a restart: forgets whoever listens, and keeps the SDK object
 
   static void Request(int cmd, const platform::Text& jsonStr, SdkSendFun requestFun = {});

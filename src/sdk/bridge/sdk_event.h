@@ -1,4 +1,4 @@
-// The steps of start-up and update, announced for whoever reports them, and the table of their listeners.
+// Announces steps of start-up and update to listeners that report them.
 #pragma once
 
 #include <string_view>
@@ -8,6 +8,7 @@
 #include "platform/scene/component.h"
 
 enum class eSDKEvent : int {
+  // Each with its arguments:
   DorDorEvent = 10000,  // step name; 1 when it was reached, 0 when it failed
   GoogleObbFix = 10001,  // 1: an old expansion file was removed; 0: it is missing and must be fetched
   DunviStepUpEvent = 10002,  // client_game_start, its id, "", ""
@@ -29,7 +30,7 @@ inline constexpr std::string_view client_update_beforesdk_type2 = "202";
 inline constexpr std::string_view success = "1";
 inline constexpr std::string_view fail = "2";
 
-// Steps of loading, as the publisher is told them.
+// Steps of loading, as QNPelloriBiSdk reports them to the publisher.
 inline constexpr std::string_view Splash = "Splash";
 inline constexpr std::string_view CheckUpdate = "CheckUpdate";
 inline constexpr std::string_view UpdateRes = "UpdateRes";
@@ -43,8 +44,8 @@ inline constexpr std::string_view FinishLoadingRes = "FinishLoadingRes";
 
 using SDKEventCallBack = TolvekCore::EventCallBack;
 
-// Unlike QNEvent, a dispatch simply walks the living list: a listener added meanwhile is called too, and a
-// removal shifts the rest. What a listener throws ends the dispatch.
+// Unlike QNEvent, a dispatch walks the list of listeners itself: one appended meanwhile is called too, and a
+// removal may make it skip one. What a listener throws ends the dispatch.
 class SDKEvent : public platform::Component {
  public:
   using EventKey = TolvekCore::EventKey;
@@ -57,7 +58,7 @@ class SDKEvent : public platform::Component {
 
   bool ContainedEvent(EventKey type) const;
   bool ContainedEvent(EventKey type, const SDKEventCallBack& callBack) const;
-  bool ContainedOnceEvent(EventKey type) const;  // also after its listeners have had their turn
+  bool ContainedOnceEvent(EventKey type) const;  // stays true after its listeners were called
   bool ContainedOnceEvent(EventKey type, const SDKEventCallBack& callBack) const;
   void Dispose() { RemoveEvent(); }
 

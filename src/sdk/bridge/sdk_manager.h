@@ -1,5 +1,5 @@
-// The bridge's object in the scene, "AndroidSDKManager" under "Boot". It starts and steps the adapters, and
-// receives the answers that the native side sends by name. It outlives a restart.
+// The bridge's scene object, "AndroidSDKManager" under "Boot". It starts and updates the adapters, and
+// receives the native side's answers, which are messages to that name. It outlives a restart.
 #pragma once
 
 #include <string_view>
@@ -8,7 +8,7 @@
 
 class SDKManager : public SDKEvent {
  public:
-  static inline platform::Delegate<void(std::string_view message)> luaReciveSDKMsg;  // the scripts' own
+  static inline platform::Delegate<void(std::string_view message)> luaReciveSDKMsg;  // for scripts alone
   platform::Any Handler;
   bool UseNimbra = false;
 
@@ -20,8 +20,8 @@ class SDKManager : public SDKEvent {
   void Init();
   void OnApplication();
   bool OnGetMessage(std::string_view code, const platform::Text& json);  // false: its receiver threw
-  void OnNativeMessage(
-      std::string_view message);  // the same, as Java sends it: {"code": "...", "json": "..."}
+  // Hands OnGetMessage a message of Java: {"code": "...", "json": "..."}.
+  void OnNativeMessage(std::string_view message);
 
   void OnFrame() override;
   void OnPause(bool paused) override;

@@ -87,7 +87,7 @@ TEST_F(Bridge, ARequestThatThrowsTakesOnlyItsOwnCallbackAway) {
   EXPECT_TRUE(heard.starts_with("first ") && heard.find("last ") != heard.npos) << heard;
   EXPECT_EQ(heard.find("bad"), heard.npos);
 
-  // A callback that is answered at once, asks again and throws: what it asked for still waits.
+  // A callback makes a further request, and throws: that request is still answered.
   Heard();
   const auto again = [&](int, const Any&, std::string_view) {
     SdkRunTime::Request(9903, "{}", Hear());
@@ -108,7 +108,7 @@ TEST_F(Bridge, APaymentCommandThatCannotBeServedLeavesNobodyWaiting) {
   EXPECT_EQ(Heard(), "");
 }
 
-// One that came before is still open: its callback must not hear the other's answer.
+// The earlier request's callback must not get the later one's answer.
 TEST_F(Bridge, ARequestThatJavaCannotServeIsAnsweredBehindThoseBeforeIt) {
   StartSdk();
   Device().battery = Battery{.level = .42f, .status = BatteryStatus::Discharging};
@@ -221,7 +221,7 @@ TEST_F(Bridge, QueriesAreAnsweredAtOnceOrByTheActivity) {
   EXPECT_TRUE(Ask(7).starts_with(R"(7 get_app_info_pxo2 {"phoneName":"Phone")"));
   EXPECT_TRUE(Ask(9907).ends_with(
       R"("channel_id":"1001","carrier_type":"loopback","network_type":"wifi","app_versionCode":"1"};)"));
-  sdk.java.failing = {"callPluginFunc"};  // the start waits for these two
+  sdk.java.failing = {"callPluginFunc"};  // start-up waits for the two answers below
   EXPECT_EQ(Ask(9901), R"(9901 NOTCH_SUC {"hasNotchScreen":"false","notchWight":0,"notchLocation":""};)");
   EXPECT_EQ(Ask(9909), R"(9909 OPEN_NOTCH_SUC {"content":""};)");
   sdk.java.failing = {"getAppInfo"};
@@ -273,7 +273,7 @@ TEST_F(Bridge, CommandsBecomeCallsOfJava) {
     EXPECT_EQ(TakeCalls(), c.calls) << c.json;
     EXPECT_EQ(Heard(), c.atOnce) << c.json;
     SdkRunTime::Release();
-    app.Run(1);  // Java answers the older ones, and nobody hears it
+    app.Run(1);  // Java's late answers reach nobody
   }
 }
 
@@ -410,7 +410,7 @@ TEST_F(Bridge, EventsWalkTheLivingList) {
   const SDKEventCallBack a = note('a'), b = note('b'), late = note('l');
   SDKEventCallBack leaves = [&](TolvekCore::EventArgs args) {
     heard += args[0].ToString();
-    events->RemoveEvent(kStep, leaves);  // the next one slips past
+    events->RemoveEvent(kStep, leaves);  // which makes the dispatch skip the next one
     events->AddEvent(kStep, late);
   };
   events->AddEvent(kStep, note('o'), true);

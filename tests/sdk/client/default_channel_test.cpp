@@ -29,7 +29,7 @@ class StandAlone : public SdkClient {
     VandSDK::LoginChannel();
     app.Run(2);
   }
-  std::string Tip() {  // the next, which then runs out
+  std::string Tip() {  // waits for the next tip, and until it has gone
     RunUntil([] { return bool(Find("QN_Tips_Content")); });
     const std::string tip = Shown("QN_Tips_Content");
     app.Run(101);
@@ -95,7 +95,7 @@ TEST_F(StandAlone, APlayerRegistersAndLogsIn) {
   Press("QN_Regist_RegistBt");
   EXPECT_EQ(Tip(), "注册成功");
 
-  Press("QN_Login_LoginBt");  // filled from what was saved
+  Press("QN_Login_LoginBt");  // the form is filled with the saved login
   EXPECT_EQ(Tip(), "登录成功");
   EXPECT_TRUE(Await().starts_with("111 "));
   EXPECT_FALSE(Find("QN_Login_LoginBt"));
@@ -162,7 +162,7 @@ TEST_F(StandAlone, APaymentThatIsStillOpenIsCancelledByTheNext) {
     app.Run(1);
     Press(button);
     EXPECT_EQ(Heard(), "121 Payment complete;");
-    VandSDK::IsDebug = true;  // the screen in place of the dialog
+    VandSDK::IsDebug = true;  // a screen takes the place of the dialog
   }
   RunUntil([&] { return sdk.service.PaidOrders().size() >= 2; });
   EXPECT_EQ(sdk.service.PaidOrders(), (std::vector<std::string>{"gold3", "gold3"}));
@@ -191,7 +191,7 @@ TEST_F(StandAlone, TheLoginPanelServesTheLastWhoAsked) {
 }
 
 TEST_F(StandAlone, ACancelledLoginStaysCancelled) {
-  for (const bool late : {false, true}) {  // before the server has answered, and while the tip shows
+  for (const bool late : {false, true}) {  // cancels before the server's answer, then after it
     late ? VandSDK::LoginChannel() : OpenLogin();
     app.Run(2);
     Enter("QN_Login_AccountItem/Input", "13800000000");
@@ -233,7 +233,7 @@ TEST_F(StandAlone, LeavingTakesAClickAndADialogIsGoneBeforeItsCallback) {
   VandSDK::Logout();
   EXPECT_EQ(answer("Right"), "162 Staying in the game;");
   VandSDK::Logout();
-  VandSDK::ShowExitDialog();  // in the other's place
+  VandSDK::ShowExitDialog();  // replaces the log-out dialog
   EXPECT_EQ(answer("Left"), "162 Logout failed;142 Staying in the game;");
   VandSDK::Logout();
   EXPECT_EQ(Shown("DialogPanel/Title"), "Leave");
@@ -255,7 +255,7 @@ TEST_F(StandAlone, LeavingTakesAClickAndADialogIsGoneBeforeItsCallback) {
   EXPECT_TRUE(Requests().quit);
 }
 
-// The older SDK as its other users have it.
+// The older account SDK, called directly.
 class AccountSdk : public StandAlone {
  protected:
   AccountSdk() {

@@ -140,7 +140,7 @@ TEST_F(Login, HoweverTheLastAnswerSaysNoTheFormMayBeSubmittedAgain) {
 TEST_F(Login, TheChannelsNewestWordCounts) {
   OpenForm();
   sdk.java.atLogin = JavaSide::Answer::StillThinks;
-  VandSDK::LoginChannel();  // its window stays open to the end
+  VandSDK::LoginChannel();  // never answered by the channel
   app.Run(2);
   ReportResult(Ticket(), 171, LoginOf("2"));
   EXPECT_EQ(Heard(), "112 Login failed;") << "the one with the form";

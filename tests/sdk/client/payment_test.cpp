@@ -21,7 +21,7 @@ class Payment : public SdkClient {
     TakeCalls();
   }
   static void Pay(const char* id) { VandSDK::Pay({.Id = id, .RoleInfo = VandRoleInfo()}); }
-  bool AwaitPaid(int times) {  // at the channel
+  bool AwaitPaid(int times) {  // payments at the channel
     return RunUntil([&] {
       return std::ranges::count_if(sdk.java.calls, [](auto& call) { return call.starts_with("pay("); }) ==
              times;
@@ -103,7 +103,7 @@ TEST_F(Payment, UntilTheChannelHasThemPaymentsEndWithTheirAccount) {
       {171, LoginOf("2"), "111 "},
       {111, LoginOf("1"), "111 "},
       {171, R"({"uid":"2"})", "112 the channel does not know this login;"},
-      {111, LoginOf("1"), "111 "},  // nobody was logged in when they were asked for
+      {111, LoginOf("1"), "111 "},  // both payments began while nobody was logged in
       {161, "", "161 ;"},
   };
   int asked = 1, paid = 1;
@@ -146,7 +146,7 @@ TEST_F(Payment, WhatTheClientAnswersWaitsForThePlayer) {
   Pay("silver");
   app.Run(2);
   Pay("gold2");
-  Pay("gold3");  // in the same frame
+  Pay("gold3");  // in the same frame: replaces gold2
   sdk.java.failing = {"pay"};
   ASSERT_TRUE(AwaitPaid(2));
   EXPECT_EQ(Heard(), "");

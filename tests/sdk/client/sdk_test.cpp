@@ -59,7 +59,7 @@ TEST_F(Client, AnInitAddressIsAskedForTheOthers) {
       {reply(R"("channel_id":7,"extra":{"a":1},"sy_login_url":null)"), "101 Ready;"},
   };
   for (const auto& [body, outcome] : cases) {
-    std::promise<void> seen;  // the answer waits, or it might come within the first frame
+    std::promise<void> seen;  // holds the answer back until the spinner was seen
     server.Route("/init", [body, spinner = seen.get_future().share()](const auto&) {
       spinner.wait();
       return HttpServer::Reply{.body = body};

@@ -228,7 +228,7 @@ void ChiefArmyController::OnDamaged(EventArgs args) {
   const bool showsNumbers = ShowsNumber(args);
   ForLiving(kEverySecond, [&](SoldierController& soldier) {
     const std::int64_t quotient = damage / std::ssize(soldiers);
-    // Adds 1 to his share on purpose: players are used to these numbers.
+    // One more than his share, on purpose: so a small hit never shows 0.
     if (showsNumbers) ShowShare(soldier, quotient + (quotient < INT64_MAX), KindOfNumber(args));
     ShowHp(soldier.UUID, UIPostion, *BattleRole);  // RefreshUIPos moves the bar to the soldier
   });

@@ -1,5 +1,4 @@
-// The commands about account, server list, roles and payment: their payloads, and the interfaces of the
-// adapters that serve them.
+// Records and adapter interfaces of the commands about account, server list, roles and payment.
 #pragma once
 
 #include "sdk/bridge/records/record.h"

@@ -1,5 +1,4 @@
-// The commands about the device, permissions, crash reports and start-up: their payloads, and the interfaces
-// of the adapters that serve them.
+// Records and adapter interfaces of the commands about the device, permissions, crash reports and start-up.
 #pragma once
 
 #include "sdk/bridge/records/record.h"
@@ -153,7 +152,7 @@ struct IQNInit : IAdapter {
   virtual void CSGetExtraData(int cmd, const ::CSQNGetExtraData& data) = 0;
 };
 
-// ---- of no command ----
+// ---- used by no command ----
 
 struct SCQNSystemError : SDKDataBase {
   std::string originKey;

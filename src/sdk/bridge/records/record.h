@@ -1,11 +1,10 @@
-// What travels with a command is one JSON object, whose keys are the fields of its record in their order:
-// base/json.h reads and writes it. Records that begin with CS go to the native side, those with SC come from
-// it, the others lie inside answers. A text that was never set travels as "". Some numbers travel as text:
-// the native side expects them so.
+// The base of the records that commands carry. A record travels as one JSON object, whose keys are all its
+// fields in their order; base/json.h reads and writes it. Records that begin with CS go to the native side,
+// those with SC come from it, the others are parts of answers. Some numbers are strings, as the native side
+// expects them.
 //
-// Beside the records of the commands that adapters serve stands an interface for each family, with one
-// operation for each command. CS operations serve a request; SC operations take a decoded answer, or null
-// when it was another record.
+// Commands that adapters serve also have an interface for each family, with one operation for each command.
+// CS operations serve a request; SC operations get a decoded answer, or null if it is another record.
 #pragma once
 
 #include <cstdint>

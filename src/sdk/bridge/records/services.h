@@ -1,5 +1,5 @@
-// The commands about video, exit, sharing, notifications, analytics and other services: their payloads, and
-// the interfaces of the adapters that serve them.
+// Records and adapter interfaces of the commands about video, exit, sharing, notifications, analytics and
+// other services.
 #pragma once
 
 #include "sdk/bridge/records/record.h"

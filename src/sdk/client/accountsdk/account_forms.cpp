@@ -53,7 +53,7 @@ void ShowReply(const AccountReply& reply, const OnAccepted& onAccepted) {
   }
 }
 
-// Behind the spinner; whatever goes wrong is shown to the player.
+// Shows the spinner until the answer comes, and errors to the player.
 void Ask(const std::string& url, const Dictionary& param, Replies replies, OnAccepted onAccepted) {
   const auto onSuccess = [replies, onAccepted](std::string_view text) {
     QNLoading::GetInstance()->hide();
@@ -98,7 +98,7 @@ void QNLoginView::OnCreate() {
 
 void QNLoginView::LogIn() {
   const std::string phone = Typed(*object, kLoginPhone), pwd = Typed(*object, kLoginPwd);
-  // Without the form the player has cancelled, which was reported, or is logged in already.
+  // If the form is gone, the player has cancelled, which was reported, or is logged in already.
   const auto onAccepted = [phone, pwd, form = Ref<SceneObject>(object)](const AccountReply& reply) {
     if (!form) return;
     const QNUser user{phone, reply.Data("user_id"), reply.Data("token")};
@@ -116,7 +116,7 @@ void QNLoginView::LogIn() {
 }
 
 void QNLoginView::Cancel() {
-  remove();  // first, so that the callback may open the next
+  remove();  // first, so that the callback may open a new form
   QNSDK::Notify(&QNSDKCallback::onLoginFail, "登录取消");
 }
 

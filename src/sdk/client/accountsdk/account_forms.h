@@ -1,5 +1,5 @@
-// The three forms of an account. Registration and reset both lead back to a new login form, filled with what
-// they have saved. Passwords travel as their MD5.
+// The older account SDK's forms for login, registration and password reset. The last two lead back to a login
+// form filled with the saved login. Passwords are sent as their MD5.
 #pragma once
 
 #include "sdk/client/accountsdk/screens.h"

@@ -1,5 +1,5 @@
-// The older SDK for accounts by phone number, as its users see it: the stand-alone channel logs players in
-// through it. Every outcome goes to one of the callbacks given at the start. Main thread only.
+// The interface of the older account SDK, whose accounts are phone numbers. The stand-alone channel logs
+// players in through it. Every outcome goes to a callback given to QNSDKInterface::init. Main thread only.
 #pragma once
 
 #include <map>
@@ -20,15 +20,15 @@ struct QNSDKCallback {  // any may be empty
   platform::Delegate<void()> onInitSuc, onInitFail;
   platform::Delegate<void(std::string_view phone, std::string_view uid, std::string_view token)> onLoginSuc;
   WithText onLoginFail;
-  WithText onGetBalanceSuc, onGetBalanceFail;  // the money; a message
-  WithText onChargeSuc, onChargeFail;  // the order's id; a message
+  WithText onGetBalanceSuc, onGetBalanceFail;  // get the balance; a message
+  WithText onChargeSuc, onChargeFail;  // get the order's id; a message
 };
 
 class QNSDK {
  public:
   bool isInited = false;
   QNSDKCallback sdkCallback;
-  std::map<std::string, platform::Ref<platform::SceneObject>> panels;  // a user's own, as is the root
+  std::map<std::string, platform::Ref<platform::SceneObject>> panels;  // set by callers, as is `root`
   platform::Ref<platform::SceneObject> root;
 
   static QNSDK& GetInstance() { return VandSpace::Lasting<QNSDK>(); }

@@ -39,7 +39,7 @@ Dictionary DataOf(const Dictionary& reply) {  // throws for a refusal
   return reply.at("data");
 }
 
-// A step that throws fails the charge as the network would, which is logged behind `failure`.
+// If the request or `step` fails, so does the charge, and the error is logged after `failure`.
 void Ask(const std::string& url, const Dictionary& param, const char* failure, TextCallback step) {
   const auto onError = [failure](std::string_view error) {
     QNChargeView::switchLoading(false);
@@ -61,7 +61,7 @@ void AddUnlessEmpty(Dictionary& param, const char* key, const std::string& value
   if (!value.empty()) param[key] = value;
 }
 
-struct Charge {  // travels with its requests
+struct Charge {  // its requests' callbacks hold copies
   QNChargeInfo info;
   QNPayChannel channel;
 
@@ -95,7 +95,7 @@ struct Charge {  // travels with its requests
   void OnPayment(std::string_view text) const {
     const Dictionary reply = ParseObject(text);
     Dictionary shown = reply;
-    shown.erase("data");  // it is all that one needs to pay
+    shown.erase("data");  // kept out of the log: it suffices to pay
     LogMasked("OnPaySuc:" + JsonOf(shown));
     const Dictionary data = DataOf(reply);
     const Ref<AndroidPayBridge> bridge = AndroidPayBridge::getInstance();
@@ -159,7 +159,7 @@ void QNChargeView::PayWith(QNPayChannel channel) {
 }
 
 void QNChargeView::Close() {
-  remove();  // first, so that the callback may open the next
+  remove();  // first, so that the callback may open a new form
   Fail("user cacel pay", "支付失败，用户取消订单");
 }
 

@@ -29,7 +29,7 @@ struct QNChargeInfo {
   QNRoleInfo RoleInfo;
 };
 
-enum class QNPayChannel : int { Ali, YB, Steam };  // the last has no way to pay
+enum class QNPayChannel : int { Ali, YB, Steam };  // no button offers the last
 
 // Closes as soon as the order is asked for; the charge goes on without it.
 class QNChargeView : public QNForm<QNChargeView> {

@@ -49,7 +49,7 @@ void QNTips::showTips(std::string_view tips, Click callback) {
 void QNTips::OnFrame() {
   if (--counter_ >= 0) return;
   const Click callback = std::move(callback_);
-  remove();  // first, so that the callback may show the next
+  remove();  // first, so that the callback may show a new tip
   if (callback) callback();
 }
 

@@ -76,7 +76,7 @@ class QNTips : public QNScreen<QNTips> {
  public:
   static constexpr std::string_view kTemplate = "QNSDK/Prefabs/QN_Tips";
 
-  // For 101 frames, and then the callback. A second text takes the place of both, and begins anew.
+  // Shows `tips` for 101 frames, then calls `callback`. A further call replaces both, and counts anew.
   void showTips(std::string_view tips, Click callback = {});
   void OnFrame() override;
 

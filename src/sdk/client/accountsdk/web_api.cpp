@@ -76,7 +76,7 @@ bool QNUtils::checkPwd(std::string_view pwd) {
 }
 
 void QNUtils::saveUser(std::string_view phone, std::string_view pwd) {
-  Guarded([&] {  // the login is good without it
+  Guarded([&] {  // a login that can't be saved is still valid
     const std::string login = std::string(phone).append(",").append(pwd);
     Preferences::SetString(kSavedLogin, QNEncrypts::DESEncrypt(login, SdkSettings::Get().savedLoginKey));
     Preferences::Save();

@@ -1,4 +1,4 @@
-// The older account SDK's ground floor: the addresses of its service, requests to it, checks of what players
+// The base of the older account SDK: the addresses of its service, requests to it, checks of what players
 // type, and the login that is kept between runs. Main thread only.
 #pragma once
 
@@ -41,7 +41,7 @@ struct QNUser {  // empty until a login
   static QNUser& Get() { return VandSpace::Lasting<QNUser>(); }
 };
 
-// {"s": 1, "m": "for the player", "d": {...}}
+// A reply: {"s": 1 for success, "m": "for the player", "d": {...}}
 struct AccountReply {
   enum class Outcome { NoJson, NoStatus, Refused, Accepted };
   static constexpr std::string_view kMalformed = "服务器返回格式不正确";
@@ -50,10 +50,10 @@ struct AccountReply {
   std::string Data(std::string_view key) const;  // empty when "d" lacks it
 
   Outcome outcome = Outcome::NoJson;
-  std::string message;  // empty when there is none, or it is no text
+  std::string message;  // empty if "m" is missing or no string
 
  private:
-  std::shared_ptr<const Dictionary> data_;  // none when it is no JSON
+  std::shared_ptr<const Dictionary> data_;  // null if the reply is no JSON
 };
 
 class QNNetUtils : public platform::Component {
@@ -62,7 +62,7 @@ class QNNetUtils : public platform::Component {
   using OnNetError = VandSpace::TextCallback;
 
   static platform::Ref<QNNetUtils> Instance();
-  void doGET(std::string url, OnNetSuccess onNetSuccess, OnNetError onNetError);  // logs no query
+  void doGET(std::string url, OnNetSuccess onNetSuccess, OnNetError onNetError);  // doesn't log the query
 };
 
 namespace QNUtils {
@@ -73,7 +73,7 @@ inline bool checkPhone(std::string_view phone) { return VandSpace::VandUtils::Is
 inline bool checkCaptcha(std::string_view captcha) { return VandSpace::VandUtils::IsDigits(captcha, 4); }
 bool checkPwd(std::string_view pwd);  // 6 to 12 letters, digits or underscores
 
-// "phone,password", encrypted among the preferences. What can't be read counts as none.
+// Saved as "phone,password", encrypted in the preferences; getUser returns "" if it can't be read.
 void saveUser(std::string_view phone, std::string_view pwd);
 std::string getUser();
 
@@ -86,7 +86,7 @@ using VandSpace::VandUtils::checkIdCard, VandSpace::VandUtils::ClearInputFeilds,
 
 namespace QNEncrypts {
 
-// To Base64 and from it; the key, of 8 characters, is also the vector. Both throw for what they can't take.
+// DES in Base64; `sKey`, of 8 characters, is also the initialisation vector. Both throw for invalid input.
 std::string DESEncrypt(std::string_view str, std::string_view sKey);
 std::string DESDecrypt(std::string_view pToDecrypt, std::string_view sKey);
 std::string md5(std::string_view str);

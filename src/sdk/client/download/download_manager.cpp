@@ -40,8 +40,8 @@ FileOrder OrderFor(const DownloadBean& bean) {
 
 }  // namespace
 
-// One file at a time goes over each connection, and has a thread until it is in its place. Everything is
-// guarded by the task's lock, but for the transfers themselves.
+// Downloads one task. Each file has a thread until it is in its place, but frees its connection once its
+// bytes are there. The task's lock guards all but the transfers.
 class DownloadManager::Batch : public std::enable_shared_from_this<Batch> {
  public:
   explicit Batch(std::shared_ptr<DownloadTask> task) : task_(std::move(task)) {}
@@ -89,8 +89,8 @@ class DownloadManager::Batch : public std::enable_shared_from_this<Batch> {
     DownloadBean bean;
     int thread;  // its number, in the log
     bool connected = true;  // until all its bytes are there
-    std::shared_ptr<FileTransfer> transfer;  // none while what lies in its place is looked at
-    std::int64_t counted = 0;  // bytes, in the task
+    std::shared_ptr<FileTransfer> transfer;  // null while an older file at its path is checked
+    std::int64_t counted = 0;  // bytes included in the task's downloaded size
   };
 
   void BeginNext() {
@@ -112,7 +112,7 @@ class DownloadManager::Batch : public std::enable_shared_from_this<Batch> {
   void Run(std::list<Arrival>::iterator file) {
     try {
       Fetch(*file);
-    } catch (const std::exception& error) {  // what lies in its place can't be read
+    } catch (const std::exception& error) {  // an older file at its path can't be read
       Fail(error.what());
     }
     const std::lock_guard lock(task_->obj);
@@ -145,7 +145,7 @@ class DownloadManager::Batch : public std::enable_shared_from_this<Batch> {
     Retry(file.bean, file.bean.localPath + (result.end == Disk ? " 文件下载异常1" : " MD5不正确"));
   }
 
-  // False when there is nothing to fetch. Leaves nothing in the file's place that isn't the listed one.
+  // Returns false if nothing is to be fetched, else clears the file's path; a partial file becomes the draft.
   bool Prepare(Arrival& file) {
     const DownloadBean& bean = file.bean;
     const std::optional<std::int64_t> length = FileLength(bean.localPath);
@@ -154,7 +154,7 @@ class DownloadManager::Batch : public std::enable_shared_from_this<Batch> {
     if (IsStopped()) return false;
     if (whole) return Count(bean), false;
     std::error_code seenByTheTransfer;
-    if (length && length < bean.size && !IsFile(DraftOf(bean)))  // its beginning, perhaps
+    if (length && length < bean.size && !IsFile(DraftOf(bean)))  // perhaps the file's beginning: resumed
       std::filesystem::rename(bean.localPath, DraftOf(bean), seenByTheTransfer);
     else if (length)
       std::filesystem::remove(bean.localPath, seenByTheTransfer);
@@ -194,7 +194,7 @@ class DownloadManager::Batch : public std::enable_shared_from_this<Batch> {
   static constexpr int kMostThreads = 2 * maxCount;
 
   const std::shared_ptr<DownloadTask> task_;
-  std::map<std::string, std::vector<const DownloadBean*>> repeats_;  // fetched with the first of their path
+  std::map<std::string, std::vector<const DownloadBean*>> repeats_;  // beans that repeat an earlier path
   std::deque<DownloadBean> downloadQueue;
   std::list<Arrival> arrivals_;
   bool isStop = false;
@@ -274,12 +274,12 @@ void DownloadWatch::Step() {
 void DownloadWatch::Cancel() {
   if (!downloadTask) return;
   downloadManager.StopDownload();
-  downloadTask->SetSuc(false);  // whatever has come is no longer wanted
+  downloadTask->SetSuc(false);  // even if the last file has just arrived
   downloadTask->SetError(true);
   downloadTask->SetMsg("下载已取消");
 }
 
-// Before the last callback, so that this may start the next task.
+// Called before the task's last callback, which may start the next task.
 DownloadTask::Callbacks DownloadWatch::Finish() {
   downloadManager.StopDownload();
   downloadTask->SetCallbacked();

@@ -1,6 +1,6 @@
-// Downloads a batch over at most five connections: resumes partial files, skips whole ones, checks each by
-// MD5. A file is tried four times; the 31st network error of a batch fails it. Its threads call nobody back:
-// DownloadWatch does.
+// Downloads batches of files over at most five connections: resumes partial files, skips whole ones, checks
+// each by MD5. A batch fails at its 31st network error, or when one file has failed four times otherwise. The
+// threads call no callbacks: DownloadWatch does.
 #pragma once
 
 #include <deque>
@@ -11,19 +11,19 @@
 
 namespace VandSpace {
 
-class DownloadManager {  // its operations are the main thread's
+class DownloadManager {  // for the main thread only
  public:
   static constexpr int maxCount = 5;
   static DownloadManager& Instance();
   ~DownloadManager() { StopDownload(); }
 
-  void Download(std::shared_ptr<DownloadTask> task);  // ends the batch before it
+  void Download(std::shared_ptr<DownloadTask> task);  // stops the previous batch
   void StopDownload();  // on return the batch's files are never touched again
   bool isStoped() const;
   const std::shared_ptr<DownloadTask>& GetTask() const { return currTask; }
   void CountBytes();  // brings the task's downloaded size up to date
   void DeleteFile(const std::string& filePath);
-  void AddToQueue(const DownloadBean& bean);  // of the present batch; nothing once that has ended
+  void AddToQueue(const DownloadBean& bean);  // to the current batch; ignored once that has stopped
 
  private:
   class Batch;  // what its threads share, and keep alive
@@ -37,8 +37,8 @@ class DownloadWatch {
   ~DownloadWatch();
   bool Start(std::shared_ptr<DownloadTask> task);  // false, and logged, while another one runs
   void Step();  // once a frame
-  // Ends the task, if there is one: its files are free at once, and the next Step tells it that it has
-  // failed.
+  // Ends the running task, if there is one: its files are free at once, and the next Step calls its
+  // onDownloadError.
   void Cancel();
 
  private:

@@ -15,10 +15,10 @@ namespace VandSpace {
 
 struct DownloadBean {
   std::string url, localPath;
-  std::string md5;  // in either case
-  std::string name;  // as its list has it
+  std::string md5;  // upper or lower case
+  std::string name;  // as in the server's list
   std::int64_t size = 0;  // below 1: not known
-  int retryCount = 3;  // left for failures other than the network's
+  int retryCount = 3;  // retries left after failures other than the network's
 
   std::string ToString() const;
 };
@@ -40,8 +40,8 @@ class DownloadTask {
 
   const std::string taskId;
   const DownloadBeans downloadBeanList;
-  Callbacks callbacks;  // taken by whoever delivers the last one: a worker may outlive them all
-  mutable std::recursive_mutex obj;  // to make one step of several calls
+  Callbacks callbacks;  // moved out before the last one is called: a worker may keep the task longer
+  mutable std::recursive_mutex obj;  // lock it round calls that belong together
 
   void SetSuc(bool state) {
     Lock lock(obj);
@@ -78,7 +78,7 @@ class DownloadTask {
   bool IsWebException() const { return Read(webExceptionCount) > 30; }
 
   bool isHaveFinishFileOperation() const;
-  void operationFinishFile();  // tells of the file that has waited longest
+  void operationFinishFile();  // calls onDownloadFileSuc for the oldest finished file
 
  private:
   template <class T>

@@ -24,9 +24,9 @@ std::string Path(std::string_view name) {
 }
 
 void Delete() {
-  Preferences::SetString(DECOMPRESSED_FILES_TAG, "");  // first: a kill must not leave it without its files
+  Preferences::SetString(DECOMPRESSED_FILES_TAG, "");  // first: it must never name files that are gone
   if (!Preferences::Save()) throw std::runtime_error("the patches stay: the preferences can't be saved");
-  // Away in one step: neither a kill nor somebody who is still writing leaves half of it.
+  // Renamed first: a kill or a running write can't leave half of the folder.
   std::filesystem::remove_all(Leaving());
   if (std::filesystem::exists(Folder())) std::filesystem::rename(Folder(), Leaving());
   std::filesystem::remove_all(Leaving());

@@ -21,7 +21,6 @@ using VandSpace::VandUtils::IsBlank;
 namespace VandSpace {
 namespace {
 
-// The object that carries the analytics client.
 class VandDordor : public VandSingleUI<VandDordor> {
  public:
   static constexpr VandResPathAttr kResPath{"VandSDK/Prefabs/AnalyticsClient"};

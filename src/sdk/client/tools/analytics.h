@@ -16,16 +16,16 @@ class DorDorSDK {
   DorDorSDK();
   static DorDorSDK& GetInstance() { return Lasting<DorDorSDK>(); }
 
-  // What the packaging tool wrote into the package goes before `appId` and `serverUrl`. With `autoLog` the
-  // SDK's results are reported as steps.
+  // `appId` and `serverUrl` count only if the packaging tool has written none into the package. With
+  // `autoLog` the SDK's results are reported as steps.
   void SetDordorConfig(std::string_view appId, std::string_view serverUrl, bool enableLog, bool autoLog);
 
   void Track(std::string_view eventName, Dictionary& param);  // `param` gains the common properties
-  void StepTrack(std::string_view step, const Dictionary& dict);
+  void StepTrack(std::string_view step, const Dictionary& dict);  // doesn't check `dict`
   void UserSet(Dictionary& param);
   void DordorData_SuperProperties(const Dictionary& param);  // for every later event
   void SetAccountID(std::string_view id);
-  std::string GetAccountID() const;  // of the device
+  std::string GetAccountID() const;  // the device's id
   void Flush();
   void Test();
 
@@ -33,7 +33,7 @@ class DorDorSDK {
 
  private:
   class OnResultListener;
-  bool startDownloadHotCalled = false;  // an update's progress is one step, however often it is told
+  bool startDownloadHotCalled = false;  // an update reports its progress as one step only
 };
 
 }  // namespace VandSpace

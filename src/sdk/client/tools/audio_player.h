@@ -1,5 +1,5 @@
-// Plays voice messages where there is no native voice service. It loads one sound, and from then on plays
-// that whatever it is asked for.
+// Plays voice messages where there is no native voice service. It loads only the first sound, and then plays
+// that for every address.
 #pragma once
 
 #include <string>

@@ -1,5 +1,5 @@
-// The phone's services beside login and payment, as a back end provides them. What the native side answers
-// later comes as a result with a ToolCode. A Text is absent when there is no answer.
+// The phone's services other than login and payment, as a back end implements them. What the native side
+// answers later comes as a result with a ToolCode. A returned Text is null if there is no answer.
 #pragma once
 
 #include <optional>
@@ -22,7 +22,7 @@ struct IAudio {
 
 struct IPush {
   virtual ~IPush() = default;
-  virtual platform::Text GetPushToken() = 0;  // the token itself comes as PUSH_TOKEN, unasked
+  virtual platform::Text GetPushToken() = 0;  // returns ""; the token comes unasked, as PUSH_TOKEN
   virtual void AddNotify(const std::string& content, int delay, const std::string& jobId) = 0;
   virtual void CleanAllNotify() = 0;
   virtual void RemoveNotify(const std::string& jobId) = 0;
@@ -40,9 +40,9 @@ struct IScreen {
 };
 
 struct PermissionRequest {
-  std::optional<std::vector<std::string>> other;  // VandPermissionCodes that would be welcome
+  std::optional<std::vector<std::string>> other;  // optional VandPermissionCodes
   std::vector<std::string> must;
-  platform::Text reasonMsg, positiveMsg, negativeMsg, settingsMsg;  // absent: the usual words
+  platform::Text reasonMsg, positiveMsg, negativeMsg, settingsMsg;  // null: the default text
 };
 
 struct IUtil {
@@ -66,7 +66,7 @@ struct ICrash {  // two services for crash reports
   virtual void Vortle_SetDeviceModel(const std::string& deviceModel) = 0;
   virtual void Vortle_SetUserSceneTag(const std::string& userSceneTag) = 0;
   virtual void Vortle_SetUserData(const std::string& userData) = 0;
-  virtual void Vortle_SetUid(const std::string& uid) = 0;  // with the device's id and model
+  virtual void Vortle_SetUid(const std::string& uid) = 0;  // also sets the device's id and model
   virtual void Vortle_ReportException(const std::string& exceptionType, const std::string& data) = 0;
   virtual void Vortle_ReportLog(const std::string& tag, const std::string& logLevel,
                                 const std::string& data) = 0;

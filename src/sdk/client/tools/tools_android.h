@@ -1,5 +1,5 @@
-// The back end of a phone: plug-ins of the SDK's native half, reached through the current activity. No
-// failure of Java reaches the caller.
+// The tools' back end on a phone: calls plug-ins of the SDK's native half through the current activity.
+// Errors of Java are only logged.
 #pragma once
 
 #include <memory>

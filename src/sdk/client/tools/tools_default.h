@@ -1,5 +1,5 @@
-// The back end without the SDK's native half: it answers from what the engine knows, acts out recording and
-// playback, and does nothing for the rest. Only the notch needs Java, whose failures reach the caller.
+// The tools' back end without the SDK's native half: it answers from what the engine knows, simulates
+// recording and playback, and does nothing for the rest. Only the notch needs Java, whose errors are thrown.
 #pragma once
 
 #include <memory>

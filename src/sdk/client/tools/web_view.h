@@ -69,7 +69,7 @@ class WebViewManager::Config::Builder {
     return Set(&Config::PresetSize, std::move(presetSize));
   }
 
-  Config& Build() { return config_; }  // the builder's own
+  Config& Build() { return config_; }  // a reference into the builder
 
  private:
   template <class T>
@@ -78,7 +78,7 @@ class WebViewManager::Config::Builder {
     return *this;
   }
   Builder& Keep(std::string_view button, bool show);
-  static std::string AddParams(std::string url);  // tells the page who opens it
+  static std::string AddParams(std::string url);  // adds the player's ids and token
 
   Config config_;
 };

@@ -1,4 +1,4 @@
-// The two panels that ask. Each ends with its answer, so the next question gets a fresh one.
+// The two panels that ask something. An answer destroys the panel; the next question makes a new one.
 #pragma once
 
 #include <string_view>
@@ -24,11 +24,11 @@ class VandDialog : public VandSingleUI<VandDialog> {
   // SetAll, SetCallback and Show in one.
   static void Ask(Words title, Words msg, Words leftBtnText, Words rightBtnText, Click onLeft, Click onRight);
 
-  // Keys or texts.
+  // Arguments: keys of texts, or plain text.
   void SetAll(Words title, Words msg, Words leftBtnText, Words rightBtnText);
-  void SetAll(Words title, Words msg, Words middileBtnText);  // that button alone
+  void SetAll(Words title, Words msg, Words middileBtnText);  // shows the middle button alone
 
-  // Texts, as they are.
+  // Arguments: plain text.
   void SetTitle(Words title);
   void SetMessage(Words msg);
   void SetLeftBtnText(Words text);
@@ -46,7 +46,7 @@ class VandDialog : public VandSingleUI<VandDialog> {
   Click onClickLeft, onClickRight, onClickMiddle;
 };
 
-// Whether the player really wants to pay. Seen as soon as it exists; ends after its callback.
+// Asks whether the player really wants to pay. Visible once made; destroyed after its callback.
 class VandConfirmDialog : public VandSingleUI<VandConfirmDialog> {
  public:
   static constexpr VandResPathAttr kResPath{"VandSDK/Prefabs/VandSecondConfirmView"};

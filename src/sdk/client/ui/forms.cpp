@@ -21,7 +21,7 @@ SceneObject& ChildOf(const SceneObject& panel, std::string_view path) {
 }
 
 void SetLongText(Label& label, std::string_view text) {
-  constexpr float kMargins = 48;  // of the screen
+  constexpr float kMargins = 48;  // above and below the panel together
   label.SetText(text);
   const SceneObject& words = *label.object;
   const Ref<SceneObject> panel = words.Parent();
@@ -32,7 +32,7 @@ void SetLongText(Label& label, std::string_view text) {
   const auto isRoundText = [&at](const Rect& box) {
     return box.OffsetMin().y <= at.OffsetMin().y && box.OffsetMax().y >= at.OffsetMax().y;
   };
-  const bool isFrame = panel->Size().y > 0;  // and not just what holds the parts together
+  const bool isFrame = panel->Size().y > 0;  // a panel without a height only groups its parts
   float frame = isFrame ? panel->Size().y : canvas->PixelSize().y;
   for (int i = 0; i < panel->ChildCount(); ++i) {
     const SceneObject& part = *panel->Child(i);

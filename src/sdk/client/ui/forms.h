@@ -1,4 +1,4 @@
-// What the panels of both the SDK and the older account SDK do with their parts.
+// Helpers for the parts of panels, used by the SDK and the older account SDK.
 #pragma once
 
 #include <memory>
@@ -23,18 +23,18 @@ platform::Ref<T> PartOf(const platform::SceneObject& panel, std::string_view pat
   return part;
 }
 
-// For texts of any length, as servers send them. The panel grows with the text as far as the screen goes, and
-// what lies above and below moves apart; a label with `bestFit` then shrinks its text.
+// For texts of any length, as servers send them. The panel grows with the text up to the screen's height, and
+// the parts above and below move apart; beyond that, a label with `bestFit` shrinks its text.
 void SetLongText(platform::Label& label, std::string_view text);
 
 void AddClick(const platform::SceneObject& panel, std::string_view button, const Click& click);
-platform::Ref<platform::Label> CaptionOf(const platform::SceneObject& control);  // its first child's
+platform::Ref<platform::Label> CaptionOf(const platform::SceneObject& control);  // on its first child
 void ShowInFront(platform::SceneObject& panel);
-void TurnSpinner(platform::SceneObject& spinner);  // each frame
-void SwitchFocusOnTab(const Inputs& inputs);  // each frame
+void TurnSpinner(platform::SceneObject& spinner);  // call it each frame
+void SwitchFocusOnTab(const Inputs& inputs);  // call it each frame
 
-// The workings of a panel with the text "Tips" and the buttons "Cancel" and "Confirm", either of which ends
-// it. Each Ask binds the buttons once more, and a click then calls its latest callback that often.
+// Runs a panel with the label "Tips" and the buttons "Cancel" and "Confirm"; a click on either destroys it.
+// Each Ask binds the buttons again: after two, a click calls its latest callback twice.
 class TwoWayQuestion {
  public:
   void Ask(platform::SceneObject& panel, std::string_view text, Click onLeft, Click onRight);
@@ -47,12 +47,12 @@ class TwoWayQuestion {
     Click left, right;
   };
   Click Answer(Click State::* side) const;
-  const std::shared_ptr<State> state_ = std::make_shared<State>();  // outlives the panel within a click
+  const std::shared_ptr<State> state_ = std::make_shared<State>();  // outlives a panel that a click destroys
 };
 
 namespace VandUtils {
 
-void SetTextWithLocal(platform::Label& text, std::string_view content);  // a key or a text
+void SetTextWithLocal(platform::Label& text, std::string_view content);  // a text's key, or plain text
 template <class T = platform::InputField>
 std::vector<platform::Ref<T>> FindAllInputField(const platform::Component& component) {
   return component.object->GetInChildren<T>();

@@ -16,8 +16,9 @@ class VandLocalizationManager : public platform::Component {
 
   static platform::Ref<VandLocalizationManager> GetInstance();  // the first call loads the texts
   static std::string GetLocalText(std::string_view key);  // the key itself when it has no text
-  static std::optional<std::string> FindLocalText(std::string_view key);  // for "keys" too long to copy
-  static void SetLanguage(std::string_view language);  // a VandLangCode in any case; others change nothing
+  // Returns nullopt where GetLocalText would copy `key`, which may be long.
+  static std::optional<std::string> FindLocalText(std::string_view key);
+  static void SetLanguage(std::string_view language);  // ignores all but VandLangCodes, whatever their case
   static std::string GetLanguage();  // as it was set; else the system's
 
   void OnCreate() override;

@@ -1,4 +1,4 @@
-// The two panels that only tell: a toast, and the spinner that turns while the SDK waits for its server.
+// The two panels without buttons: a toast, and the spinner that turns while the SDK waits for its server.
 #pragma once
 
 #include <initializer_list>
@@ -17,7 +17,7 @@ class VandTips : public VandSingleUI<VandTips> {
  public:
   static constexpr VandResPathAttr kResPath{"VandSDK/Prefabs/VandTipsView"};
   static constexpr VandResTypeAttr kResType{VandResType::Template};
-  float showTime = 3;  // from the first text on: a second one only takes its place
+  float showTime = 3;  // in seconds; another text doesn't prolong it
 
   void ShowTips(std::string_view tips, std::initializer_list<std::string_view> adds = {});  // a key or a text
   void Hide();  // ends the panel

@@ -1,5 +1,5 @@
-// The SDK's own small interface: one canvas above the game's, and panels of which there is one each, made at
-// their first use. Services that need a scene object are such panels too.
+// The SDK's own user interface: one canvas above the game's, and panels that exist once each, made at their
+// first use. Services that need a scene object are such panels, too.
 //   class VandTips : public VandSingleUI<VandTips> {
 //     static constexpr VandResPathAttr kResPath{"VandSDK/Prefabs/VandTipsView"};
 //     static constexpr VandResTypeAttr kResType{VandResType::Template};
@@ -18,7 +18,7 @@ class Image;
 namespace VandSpace {
 
 enum class VandResType : int {
-  Template,  // the path names one among the built-in resources
+  Template,  // the path names a template in the built-in resources
   NewObject  // the path is the name of an empty object
 };
 struct VandResPathAttr {
@@ -77,7 +77,7 @@ class VandSingleUI : public platform::Component {
     return m_instance;
   }
 
-  void OnCreate() override {  // a panel with one of its own doesn't call this
+  void OnCreate() override {  // panels that override it do without all this
     if (m_instance && m_instance != static_cast<T*>(this)) return platform::DestroyNow(object);
     m_instance = static_cast<T*>(this);
     object->KeepAcrossLoads();
@@ -91,7 +91,7 @@ class VandSingleUI : public platform::Component {
     platform::DestroyNow(object);
   }
 
-  // For a style of the game's own: changes nothing without the image, or without a built-in sprite there.
+  // Lets a game restyle a panel: sets the built-in sprite at `path`, if both it and the image exist.
   static void ChangeImageAtPath(platform::Ref<platform::Image> image, std::string_view path) {
     VandUI::ChangeImageAtPath(image, path);
   }

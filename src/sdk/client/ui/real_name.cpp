@@ -22,7 +22,7 @@ using namespace VandSpace::VandTextCode;
 
 namespace VandSpace {
 
-// An answer of either address. A refusal need not have data; what is unreadable is one.
+// The server's answer to a submission or a status query; an unreadable one is a refusal.
 struct VandRealName::Verdict {
   bool accepted = false;
   std::string msg, crc;
@@ -122,7 +122,7 @@ Routine VandRealName::Poll() {
   }
 }
 
-// The last answer may come long after the routine has ended, so each query remembers whether it is that one.
+// The answer may come long after Poll has ended, so each query keeps whether it is the last.
 void VandRealName::QueryStatus(bool last) {
   const VandSDKCache& cache = VandSDKCache::Get();
   const std::string url =

@@ -1,6 +1,6 @@
-// The form in which a player gives name and identity number, where the SDK's server demands them. It ends
-// with its success; after a failure it stays, and may be submitted again. While the server is still checking
-// it asks three times within 30 seconds.
+// The form in which a player gives name and identity number, where the SDK's server demands them. It closes
+// when the player is verified, and stays after a failure for another try. While the server is still checking,
+// the form asks for the result three times within 30 seconds.
 #pragma once
 
 #include <string>
@@ -23,7 +23,7 @@ class VandRealName : public VandSingleUI<VandRealName> {
   using OnSuccess = platform::Delegate<void(int flag, std::string_view crc)>;
   using OnFailure = platform::Delegate<void(std::string_view msg)>;
 
-  void show(OnSuccess realNameSuc, OnFailure realNameFail);  // each call binds the button once more
+  void show(OnSuccess realNameSuc, OnFailure realNameFail);  // after two calls, a click submits twice
   void startQueryRealNameStatus();
   void remove() { platform::DestroyNow(object); }
 

@@ -125,7 +125,7 @@ TEST_F(ServerApi, CharacterCountsAreKeptUnderTheIdsTheyAnswer) {
                     forSecond = R"(2501 {"b":{"num":0},"a":{"num":0}};)";
   VandSDK::GetServerCharNum(first);
   VandSDK::GetServerCharNum(second);
-  Await(2);  // whichever came last is remembered
+  Await(2);  // the answer that came last is cached
   EXPECT_EQ(first.size(), 2u);
   VandSDK::GetServerCharNum(first);
   EXPECT_EQ(Await(), forFirst);

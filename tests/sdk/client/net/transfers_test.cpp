@@ -1,4 +1,4 @@
-// Files down and up.
+// Downloads and uploads.
 #include "sdk/client/net/network.h"
 #include "support/sdk_client.h"
 

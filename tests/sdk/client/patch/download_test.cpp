@@ -108,7 +108,7 @@ TEST_F(Downloads, AStoppedBatchLeavesItsBytesToTheNext) {
     const auto task = TaskOf({bean});
     stalled.Start(task);
     ASSERT_TRUE(RunUntil([&] { return stalled.Step(), task->GetDownloadedSize() == 500; }));
-    EXPECT_FALSE(ReadFile(bean.localPath));  // whoever finds it may believe it
+    EXPECT_FALSE(ReadFile(bean.localPath));  // only a whole file may lie there
     EXPECT_FALSE(stalled.Start(TaskOf({bean})));
   }
   EXPECT_EQ(Download({bean}), "done");
@@ -142,7 +142,7 @@ struct Unzipping : testing::Test, SdkWorld {
     return outcome;
   }
   CaughtLog log;
-  std::vector<std::pair<int, std::int64_t>> reports;  // by frame
+  std::vector<std::pair<int, std::int64_t>> reports;  // frame and unpacked bytes
   int frames = 0;
 };
 

@@ -100,12 +100,12 @@ TEST_F(Updaters, TheFirstFetchesWhatIsMissingOrChangedAndBeginsAnewWithANewAppli
   EXPECT_EQ(Preferences::GetString("vand-local-hot-version"), "7");
   EXPECT_EQ(Ask(first), "needs 0");
 
-  PublishListed({{"a", "two"}, {"b/c", "three"}});  // of the same length
+  PublishListed({{"a", "two"}, {"b/c", "three"}});  // same length as before
   EXPECT_EQ(Ask(first), "needs 3");
   EXPECT_EQ(Start(first), "downloaded");
   EXPECT_EQ(Local("a"), "two");
 
-  // What was read once is believed until it changes.
+  // A checked file is read again only when its time of change differs.
   const std::string file = PatchFolder::Path("b/c");
   EXPECT_EQ(Ask(first), "needs 0");
   const auto changed = std::filesystem::last_write_time(file);
@@ -221,7 +221,7 @@ TEST_F(Updaters, ClearingTheFolderEndsTheDownloadIntoIt) {
 
 TEST_F(SdkClient, EachUpdaterTellsTheGameOfTheDemosPatches) {
   Start();
-  const auto codesUntil = [&](int last) {  // without those of progress
+  const auto codesUntil = [&](int last) {  // leaves out progress codes
     std::string codes;
     game->then = [&](int code) { codes += code == 1102 || code == 1902 ? "" : fmt::format("{} ", code); };
     RunUntil([&] { return codes.ends_with(fmt::format("{} ", last)); });

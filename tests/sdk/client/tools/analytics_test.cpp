@@ -115,7 +115,7 @@ TEST_F(Analytics, StayInTheirFileUntilTheServerHasTakenThem) {
   tools->SetDordorConfig("", "", true, false);
   EXPECT_EQ(Names(), "refused;later;app_start;");
 
-  // What is tracked while a batch is on its way follows it, however often one flushes.
+  // Events tracked while a batch is on its way leave together after it.
   int requests = 0;
   server.Route("/analytics", [&](const HttpServer::Request&) {
     ++requests;

@@ -42,7 +42,7 @@ TEST_F(Panels, TextsFollowTheSystemsLanguageUntilOneIsChosen) {
   EXPECT_FALSE(VandLangCode::IsValid("EN", true));
   EXPECT_EQ(VandLangCode::GetLangCodeMap().at(VandLangEnum::de), "de");
 
-  GetFolders().packaged = folder.Path();  // a game without them
+  GetFolders().packaged = folder.Path();  // a game without the SDK's texts
   Texts::SetLanguage("en");
   EXPECT_EQ(Texts::GetLocalText("PAY_SUC"), "PAY_SUC");
   EXPECT_EQ(log.Count(LogKind::Exception), 1);
@@ -72,7 +72,7 @@ TEST_F(Panels, GrowWithTheTextsThatServersSend) {
   std::string text;
   for (int i = 0; i < 20; ++i) text += "The gates stay closed until dawn. ";
   const auto expectWhole = [](std::string_view path) {
-    CollectDraws();  // lays them out
+    CollectDraws();  // lays out the panels
     FrameDraws().Reset();
     Label& label = SdkPanels::Part<Label>(path);
     EXPECT_GE(label.object->Size().y, label.PreferredHeight()) << path;
