@@ -42,7 +42,8 @@ class GuiWindow : public testing::Test {
   void ShowLayout(std::function<void()> content) {
     Show([content] {
       using namespace Engine::Ambrel::GUIExtensions;
-      XGUILayout::BeginLayout({{}, platform::ScreenSize()}, LayoutOverflowMode::Scroll);
+      const Vec2 size = platform::ScreenSize();
+      XGUILayout::BeginLayout({0, 0, size.x, size.y}, LayoutOverflowMode::Scroll);
       content();
       XGUILayout::EndLayout();
     });
