@@ -1,6 +1,7 @@
 #include "sdk/client/ticket.h"
 
 #include <algorithm>
+#include <array>
 #include <optional>
 #include <stdexcept>
 #include <string>
@@ -21,7 +22,7 @@ using namespace VandTextCode;
 enum class AtRestart { Stays, StaysInChannel, Ends };
 
 struct Kind {
-  int success, failure;
+  int success = 0, failure = 0;
   std::string_view dropped;  // the failure's text when a request is dropped
   AtRestart atRestart = AtRestart::Stays;
 };
@@ -41,20 +42,19 @@ constexpr Kind kChannelKinds[] = {
 };
 
 // Also has the queries to the SDK's server. The channel finally answers some, hence StaysInChannel.
-const std::vector<Kind>& Kinds() {
-  static const std::vector<Kind> kinds = [] {
-    std::vector<Kind> all(std::begin(kChannelKinds), std::end(kChannelKinds));
-    for (const ResultCode& result : kResultCodes)
-      if (result.ofQuery) all.push_back({result.code, result.code + 1, NET_ERROR, AtRestart::StaysInChannel});
-    return all;
-  }();
-  return kinds;
-}
+constexpr auto kKinds = [] {
+  constexpr auto kQueries = std::ranges::count(kResultCodes, true, &ResultCode::ofQuery);
+  std::array<Kind, std::size(kChannelKinds) + std::size_t(kQueries)> all{};
+  auto next = std::ranges::copy(kChannelKinds, all.begin()).out;
+  for (const ResultCode& result : kResultCodes)
+    if (result.ofQuery) *next++ = {result.code, result.code + 1, NET_ERROR, AtRestart::StaysInChannel};
+  return all;
+}();
 
 const Kind* KindOf(int code) {
-  const auto kind = std::ranges::find_if(
-      Kinds(), [code](const Kind& kind) { return kind.success == code || kind.failure == code; });
-  return kind == Kinds().end() ? nullptr : &*kind;
+  const auto* kind = std::ranges::find_if(
+      kKinds, [code](const Kind& kind) { return kind.success == code || kind.failure == code; });
+  return kind == kKinds.end() ? nullptr : kind;
 }
 
 std::weak_ptr<const void> caller;  // of the requests that are being made
@@ -166,7 +166,7 @@ void Ticket::ForgetAtRestart() {
 }
 
 void Ticket::TellDropped() {
-  for (const Kind& kind : Kinds()) Desk::TellWaiting(kind);
+  for (const Kind& kind : kKinds) Desk::TellWaiting(kind);
 }
 
 Ticket::Caller::Caller(std::weak_ptr<const void> theirs) : outer_(std::exchange(caller, std::move(theirs))) {}
