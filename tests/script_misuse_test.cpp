@@ -271,7 +271,7 @@ class Walk {
     for (auto list : {part.fields, part.locals})
       for (const Field& field : list) place("it", field.name, field.type);
     if (!part.script || (&part == &TypeOf<Object>() && type_ != &part)) return;
-    const bool own = &part == type_;  // a base's static members are the same from here
+    const bool own = &part == type_;  // a base's static members are tried with the base
     for (const Property& property : part.script->properties)
       if (own || property.get.self)
         place(property.get.self ? "it" : Dotted(part), property.name, property.get.signature->result.type);

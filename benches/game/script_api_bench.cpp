@@ -37,7 +37,7 @@ struct FiftyNodes : Scripted {
   }
 };
 
-// Scrolls by a row in each frame, which a script fills; until all is ready for the device.
+// A frame that scrolls a list by one row, which a script fills; without the GPU's work.
 double ScrolledFrame(int rows) {
   Scripted game;
   SetScreenSize({1280, 720});
@@ -73,7 +73,7 @@ double ScrolledFrame(int rows) {
 
 }  // namespace
 
-FIGURE("scripts.handle_call", "ns") {  // with the loop around it, like lua.c_function
+FIGURE("scripts.handle_call", "ns") {  // with the loop around the call
   const Scripted game;
   RunScript(R"(
     local Api = CS.LumoCall.GoApi

@@ -1,4 +1,4 @@
-// What pools and the animation of many units cost, up to where the device begins.
+// What pools and the animation of many units cost, without the GPU's work.
 #include "benches/bench.h"
 #include "platform/scene/app.h"
 #include "presentation/animation/gpu_animation.h"

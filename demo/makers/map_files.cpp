@@ -55,7 +55,7 @@ struct Height {
   float value, slope;
   float WayToMiddle() const {
     return std::fabs(value - .5f) / (slope + 1e-4f);
-  }  // in tiles, to the nearest height of .5
+  }  // in tiles, to the nearest point of height .5
 };
 
 // Smooth hills about `width` tiles wide, 0 to 1; turned, so that they do not follow the grid.

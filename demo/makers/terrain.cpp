@@ -10,8 +10,8 @@
 
 namespace {
 
-// Tiles hold only soft slopes, which the shader sharpens: half the map's pixels a side look the same, and
-// every start unpacks a quarter as much.
+// Half the map's resolution is enough, as the shader sharpens the tiles' soft slopes; every start unpacks a
+// quarter as much.
 constexpr int kTileWidth = 128, kTileHeight = 64;
 constexpr float kPixelsPerUnit = 50;
 constexpr int kSheetWidth = 924, kSheetHeight = 680;
@@ -141,7 +141,7 @@ void MakeTerrains() {
       const std::string sprite = name + "." + piece.name;
       AddTile(sheet, sprite, [&](Vec2 at) { return paint(piece, at); });
       element += PieceJson(piece.name, name, "tiles", sprite);
-      // What cuts the sand: the water's shapes, but nothing where it has no tile.
+      // Where the shader darkens the sand: along the water's shapes, and nowhere (N) on tiles without water.
       if (name == "water")
         elements[1] += PieceJson(piece.name, "ground", "tiles", piece.name == "N" ? "nothing" : sprite);
     }

@@ -31,7 +31,7 @@ class Finger {
   // Waits for what may depend on servers, files or threads. Game time runs no faster than the clock, so that
   // its time limits don't end what is merely slow. Throws, naming `what`, when patience has run out.
   void Await(std::string_view what, const Condition& holds);
-  void Hurry(std::string_view what, const Condition& holds);  // for what needs only the game's own time
+  void Hurry(std::string_view what, const Condition& holds);  // faster, for what depends on game time alone
   void Pass(double seconds);  // of the game's time, hurried
 
   // These wait until the thing stands still and nothing covers it.

@@ -40,7 +40,7 @@ ssize_t NextPiece(void* kept, std::uint64_t at, char* piece, std::size_t room) {
   const auto& reply = *static_cast<HttpServer::Reply*>(kept);
   const std::size_t end = reply.body.size() / (reply.ending == HttpServer::Ending::Whole ? 1 : 2);
   if (at < end) return ssize_t(reply.body.copy(piece, std::min<std::size_t>(room, end - at), at));
-  std::this_thread::sleep_for(std::chrono::milliseconds(20));  // lets the sent half arrive; no busy waiting
+  std::this_thread::sleep_for(std::chrono::milliseconds(20));  // lets the first half arrive; no busy loop
   return reply.ending == HttpServer::Ending::Stall ? 0 : MHD_CONTENT_READER_END_WITH_ERROR;
 }
 

@@ -10,7 +10,7 @@ inline auto DemoSchema(const std::string& name = "BattleViewTypeDefineDatas") {
       platform::ReadFile("demo/assets/ByteConfig/" + name + ".bytes").value());
 }
 
-// The battle's bytes as a slot, with the tags of the demo's schema.
+// Returns the battle as stored bytes, with the tags of the demo's schema.
 inline std::string StoredBattle(int frames, int units) {
   using namespace BattleAmbrelView;
   using platform::Make;

@@ -12,7 +12,7 @@ namespace {
 
 using Link = NetRemoteConnect;
 
-// From ClientSend until the tool has the record; so many that the last one's wait for its period is small.
+// From ClientSend until the tool has a record. Records leave in batches; here the last wait hardly counts.
 FIGURE("debugger.record", "ns") {
   constexpr std::size_t kLines = 500'000;
   platform::SetConsoleLog(false);

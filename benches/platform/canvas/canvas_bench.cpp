@@ -1,4 +1,4 @@
-// What an interface costs each frame, until all is ready for the device.
+// What an interface costs each frame, without the GPU's work.
 #include "benches/platform/canvas/list_screen.h"
 
 using namespace platform;

@@ -22,7 +22,7 @@ struct ListScreen {
   std::vector<Ref<Label>> labels;
 
   explicit ListScreen(std::string_view image = "Image", std::string_view label = "Label") {
-    const auto load = [&](std::string json) {  // replaces the classes Image and Label
+    const auto load = [&](std::string json) {  // with `image` and `label` as classes
       for (const auto& [plain, wanted] : {std::pair(std::string_view("Image"), image), {"Label", label}})
         for (auto at = json.find(plain); at != json.npos; at = json.find(plain, at + wanted.size()))
           json.replace(at, plain.size(), wanted);

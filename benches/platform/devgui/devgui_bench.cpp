@@ -1,4 +1,4 @@
-// Immediate windows are written anew each frame: our own time, until all is ready for the device.
+// Developers' windows, whose controls are made anew in each frame; without the GPU's work.
 #include "benches/bench.h"
 #include "platform/devgui/gui_layout.h"
 #include "platform/gpu/camera.h"

@@ -1,4 +1,4 @@
-// What a picture costs. "Our own" time ends where the device begins.
+// What a picture costs; all figures but `pictures.screen` are without the GPU's work.
 #include <GLES3/gl3.h>
 
 #include "benches/bench.h"
@@ -22,7 +22,7 @@ double Microseconds(auto&& call) { return Nanoseconds(call) / 1000; }
 
 }  // namespace
 
-// 2,000 quads with new places each frame, until all is ready for the device.
+// 2,000 quads with new places each frame.
 FIGURE("pictures.quads", "us") {
   const Shared<Sprite> sprite = DemoSprite("ui/gold");
   const auto material = Make<Material>("UI/Default");
@@ -86,7 +86,7 @@ FIGURE("pictures.particles", "us") {
   });
 }
 
-// 100 labels with new text each frame, until all is ready for the device.
+// 100 labels with new text each frame.
 FIGURE("pictures.labels", "us") {
   const auto material = Make<Material>("UI/Default");
   const TextSettings settings{.font = DefaultFont(), .size = 20};
@@ -113,7 +113,7 @@ FIGURE("pictures.labels", "us") {
   });
 }
 
-// A screen on which nothing moves, until all is ready for the device.
+// A screen on which nothing moves.
 FIGURE("pictures.still", "us") {
   App app;
   sample::SampleScreen screen;

@@ -1,4 +1,4 @@
-// Chat lines until all is ready for the device, the scan of hostile text, and the test of many rectangles.
+// Chat lines without the GPU's work, the scan of hostile text, and the test of many rectangles.
 #include "benches/bench.h"
 #include "platform/canvas/canvas.h"
 #include "platform/gpu/screen.h"

@@ -1,5 +1,4 @@
-// A frame in which a list of 100,000 moves one row from its top to its bottom, until all is ready for the
-// device.
+// A frame that scrolls a list of 100,000 rows by one, without the GPU's work.
 #include "assets/asseter.h"
 #include "assets/resources_loader.h"
 #include "benches/bench.h"
@@ -18,7 +17,7 @@ namespace {
 
 constexpr int kRows = 100'000;
 
-// Ten rows are seen, like those of `ui.scrolled`.
+// Ten rows are seen, like those of `canvas.scrolled`.
 struct LongList {
   App app;
   Ref<SceneObject> list;

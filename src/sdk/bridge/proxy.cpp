@@ -25,7 +25,7 @@ struct Registry {
   std::map<std::string, SDKCommandBindHandler, std::less<>> handlerDict;
   Ref<SDKManager> sdk;
   std::vector<Shared<SDKAdapter>> mAdapterList;
-  std::map<std::string_view, const Method*> mIOSMethodDic;  // the manager's methods that begin with "_"
+  std::map<std::string_view, const Method*> mIOSMethodDic;  // SDKManager's methods that begin with "_"
   std::map<std::string, Shared<SDKAdapter>, std::less<>> mAdapterDic;  // by the name of their class
 };
 Registry& Own() { return VandSpace::Lasting<Registry>(); }

@@ -36,7 +36,7 @@ class SDKProxy {
   // Passes an answer to SDKManager.
   static void CommandCallBack(std::string_view code, const platform::Text& data);
 
-  // Null if there is no such adapter, and before Init.
+  // Both return null if there is no such adapter, and before Init.
   static SDKAdapter* GetSDKAdapterByType(const std::type_info& type);
   static SDKAdapter* GetSDKAdapterByName(std::string_view typeName);  // "SDK.QNCommon"
 };

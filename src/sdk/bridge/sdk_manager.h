@@ -8,7 +8,7 @@
 
 class SDKManager : public SDKEvent {
  public:
-  static inline platform::Delegate<void(std::string_view message)> luaReciveSDKMsg;  // for scripts alone
+  static inline platform::Delegate<void(std::string_view message)> luaReciveSDKMsg;  // only scripts use it
   platform::Any Handler;
   bool UseNimbra = false;
 

@@ -23,9 +23,9 @@ struct Account {
 // A login that the channel has accepted and the SDK's server has yet to confirm. The callbacks that work on
 // it share it; when none is left, the login has failed.
 struct Login {
-  const Ticket ticket;  // none when the channel has changed the account by itself
+  const Ticket ticket;  // empty if the channel has changed the account by itself
   const std::string data;  // the channel's login data, JSON
-  // The account from before, until the server names a new one. Kept here, so it ends when the login fails.
+  // The previous account, until the server names a new one. Held only here, so it expires if the login fails.
   std::shared_ptr<const Account> account;
   platform::Ref<platform::SceneObject> realNameForm;
   bool awaitsServer = false;  // the server is being asked for the account; payments wait

@@ -1,4 +1,4 @@
-// The current Java activity. A call that fails is logged and returns false, 0 or an absent text; only `Call`
+// The current Java activity. A call that fails is logged and returns false, 0 or a null text; only `Call`
 // throws.
 #pragma once
 

@@ -8,7 +8,7 @@
 
 namespace VandSpace {
 
-// A failed Java call throws if it should lead to a result; others are logged and read as null or false.
+// A failed Java call throws if a result should follow it; others are logged and return null or false.
 class VandSDKAndroid : public IChannel {
  public:
   using Text = platform::Text;

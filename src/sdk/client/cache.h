@@ -23,14 +23,14 @@ struct VandSDKCache {
   std::shared_ptr<VandRoleInfo> roleInfo;
   std::string Product_List;  // JSON, as it was last received
   KeptServerList server_list;
-  std::string cps;  // the operator's mark for analytics
+  std::string cps;  // the channel's mark, sent with analytics
   std::string GameExtraData;  // JSON that the server sent with its addresses
   std::map<std::string, platform::Any, std::less<>> datas;
 
   static VandSDKCache& Get() { return Lasting<VandSDKCache>(); }
 
   void CacheData(std::string key, platform::Any value) { datas[std::move(key)] = std::move(value); }
-  // Null when the stored value is empty. Throws for an unknown key, and for a value of another type.
+  // Returns null if the stored value is empty. Throws for an unknown key, and for a value of another type.
   template <class T>
   const T* GetData(const std::string& key) const {
     const platform::Any& value = datas.at(key);

@@ -14,7 +14,7 @@ namespace VandSpace {
 struct VandPayInfo;
 struct VandRoleInfo;
 
-class IChannel {  // a Text is absent when the channel has no answer
+class IChannel {  // a Text is null if the channel has no answer
  public:
   virtual ~IChannel() = default;
 
@@ -32,7 +32,7 @@ class IChannel {  // a Text is absent when the channel has no answer
   // Reports Report_Game_Role_Info_Suc or _Fail.
   virtual void ReportRoleInfoToChannel(const VandRoleInfo& roleInfo) = 0;
 
-  // False when the channel doesn't support it.
+  // These return false if the channel doesn't support them.
   virtual bool Logout() = 0;  // reports Logout_Suc or Logout_Fail
   virtual bool SwitchLogin() = 0;
   virtual bool Exit() = 0;

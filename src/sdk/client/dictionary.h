@@ -18,7 +18,7 @@ Dictionary ParseObject(std::string_view text);  // also throws for a value that 
 Dictionary ParseLoosely(std::string_view text);
 std::string JsonOf(const Dictionary& value);  // never throws: bytes that are no UTF-8 are replaced
 std::string TextOf(const Dictionary& value);  // a string's content, "" for null, JSON for all else
-Dictionary ValueOf(const platform::Text& text);  // null for an absent one
+Dictionary ValueOf(const platform::Text& text);  // null for a null text
 int IntegerOf(const Dictionary& value);  // accepts 7, 7.0 and "7"; throws for all else
 
 namespace VandUtils {

@@ -1,5 +1,5 @@
 // What the game hands to the SDK: a role report and a payment, and their forms for people and for Java.
-// A text that was never set is absent, and shows as null in both.
+// A text that was never set is null, in both forms too.
 #pragma once
 
 #include <functional>
@@ -38,7 +38,7 @@ struct VandPayInfo {
   platform::Text Id;  // in the SDK's product list, from which price, currency and the next three are filled
   platform::Text ProductId, ProductName, ProductDesc;
   int Ratio = 0;
-  std::shared_ptr<const Dictionary> Extension;  // for the channel, from the SDK server; may be none
+  std::shared_ptr<const Dictionary> Extension;  // for the channel, from the SDK server; may be null
   std::optional<VandRoleInfo> RoleInfo;
 
   std::string ToString() const;

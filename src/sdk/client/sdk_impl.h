@@ -105,14 +105,14 @@ class VandSDKImpl {
   static VandRoleInfo EncodeRoleInfo(std::string_view jsonData, bool isReport);  // throws for a bad number
 
   void ShowExitDialog();  // for channels without one
-  void InitOperation();  // reads the operator's mark for analytics
+  void InitOperation();  // reads the channel's mark for analytics
 
   void Logout();  // ends in Logout_Suc also where the channel has no logout
-  // False when the channel doesn't support it.
+  // Both return false if the channel doesn't support them.
   bool SwitchLogin() { return IsLeftToChannel("SwitchLogin", &IChannel::SwitchLogin); }
   bool Exit() { return IsLeftToChannel("Exit", &IChannel::Exit); }
 
-  // Absent without a channel.
+  // These return null without a channel.
   platform::Text GetChannelId() const { return vandSDK ? vandSDK->GetChannelId() : platform::Text(); }
   platform::Text GetSubChannelId() const { return vandSDK ? vandSDK->GetSubChannelId() : platform::Text(); }
   platform::Text GetVandSDKParam(std::string_view key) const;
@@ -132,7 +132,7 @@ class VandSDKImpl {
   void ChooseChannel();
   void LearnAddresses(std::string_view initUrl);
   void FindAddresses(const Ticket& ticket);
-  static void Tell(const Ticket& ticket, int code, std::string_view data);  // the last step of every result
+  static void Tell(const Ticket& ticket, int code, std::string_view data);  // gives a result to the game
 
   // Runs `call` on the channel, which is to answer `ticket`. If that throws, returns false and reports
   // `failure`, unless 0.
@@ -151,7 +151,7 @@ class VandSDKImpl {
 
   void AskServerWhoItIs(const std::shared_ptr<Login>& asked);
   void OnChannelLoginSuc(const std::shared_ptr<Login>& asked, std::string_view result);
-  // False while the real-name form is open. Its success asks the server again.
+  // Returns false if it had to open the real-name form, whose success repeats the login at the server.
   bool CheckRealName(const std::shared_ptr<Login>& asked, const Dictionary& data);
   void DealFCM(const std::shared_ptr<Login>& asked, const Dictionary& data);
   void ForgetUser();  // at a log-out

@@ -27,7 +27,7 @@ struct Kind {
   AtRestart atRestart = AtRestart::Stays;
 };
 
-// Of requests to the channel and the phone.
+// The requests to the channel and the phone.
 constexpr Kind kChannelKinds[] = {
     // A channel reports its start only once: an old request must not take that report.
     {Code::Init_Suc, Code::Init_Fail, INIT_FAIL, AtRestart::Ends},

@@ -18,16 +18,16 @@ class Ticket {
 
   explicit operator bool() const { return bool(hold_); }
   bool IsOpen() const;  // until its answer is given, or it is forgotten
-  // Itself, or an empty ticket once closed: a late result is then news.
+  // This ticket, or an empty one once it is closed: a late result then goes to OnNews.
   Ticket IfOpen() const { return IsOpen() ? *this : Ticket(); }
 
   // Gives the answer, in its turn. Call ReportResult instead, which ends here.
   void Answer(int code, std::string_view text) const;
 
-  // Lets the channel answer. Its results carry no id: the next one of this kind is for the ticket left to it
-  // first. No time limit: a player may think about a payment for as long as he likes.
+  // Lets the channel answer. Its results carry no id: each answers the oldest ticket of its kind left to it.
+  // There is no time limit: a player may think about a payment for as long as he likes.
   void LeaveToChannel() const;
-  static Ticket TakeFromChannel(int code);  // none when nobody waits for such a result
+  static Ticket TakeFromChannel(int code);  // empty if no request waits for such a result
   static bool IsNeededFor(int code);  // whether such a result answers requests that take tickets
 
   // Names the caller of requests made while this object exists. Their answers go to OnResult while `caller`

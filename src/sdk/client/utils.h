@@ -32,6 +32,6 @@ void checkNotNullParameter(const platform::Text& value, std::string_view paramNa
 
 // Amounts of money, exactly: 650 is "6.5", and "0.29" is 29.
 std::string DecimalOfCents(int cents);
-std::optional<int> CentsOfDecimal(std::string_view amount);  // none for fractions of a cent, or no number
+std::optional<int> CentsOfDecimal(std::string_view amount);  // nullopt for fractions of a cent, or no number
 
 }  // namespace VandSpace::VandUtils

@@ -381,7 +381,7 @@ TEST(EffectKinds, SharingAndLifeSteal) {
   Try({
     {"DisplaceDamageEffect", R"("TargetsSelection": 1, "AttackTypes": ["Attack"], "ShareValue": 0.3, "MaxValueRate": 0.1)", [](T& t) {
       const auto& displace = t.Put<DisplaceDamageEffect>(t.d, t.d); WriteShares(t);
-      t.Put(t.a, t.a);  // the same search by another keeps the group
+      t.Put(t.a, t.a);  // an equal effect on a leaves d's group alone
       EXPECT_EQ(t.Hit(t.d, t.a), 71); MARKS("");  // noShare_finalDamage is 0: no shares
       static_cast<DamageEffect*>(t.Give(t.d, 1, t.a))->noShare_finalDamage = 1000;
       t.Step(); MARKS("d2=100 d=200 ");

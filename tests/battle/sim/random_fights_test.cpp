@@ -129,7 +129,7 @@ TEST(RandomFights, SurviveEventsWithWrongArguments) {
         fight.battle->BattleCreater.CreateEffect(&Required<BattleEffectConfig>(DemoBattleRows(), id), {});
     if (!effect) continue;
     effect->Init(&unit, fight.battle->New<ProcessData>());
-    unit.Dispose();  // removes the listeners of the effects before
+    unit.Dispose();  // removes the previous effect's listeners
     unit.Scene->Dispose();
     effect->OnEffectStart(unit);
     for (int number = 0; number < 40; ++number) {

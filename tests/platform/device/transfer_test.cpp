@@ -59,11 +59,11 @@ TEST_F(Transfer, WhatTheServerAndTheDraftMakeOfAListedFile) {
                         "HTTP/1.1 206 Partial\r\nContent-Range: bytes 3-5/6\r\nContent-Length: 3\r\n\r\n";
   const struct {
     const char* what;
-    std::string draft;  // before
+    std::string draft;  // its content before
     std::vector<std::string> answers;
     std::string asked;
     End end;
-    std::string left = "-";  // in the draft
+    std::string left = "-";  // the draft's content afterwards; "-": none
   } cases[] = {
       {"new", "", {whole}, "0 ", End::Whole},
       {"resumed", "cas", {rest}, "3 ", End::Whole},

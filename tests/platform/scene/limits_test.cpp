@@ -24,7 +24,7 @@ TEST(Components, MayChangeWhileTheyAreWalked) {
   for (Component* component : object->Components()) {
     seen += static_cast<Named*>(component)->name;
     if (seen.back() == 'b') {
-      for (int i = 0; i < 3; ++i) DestroyNow(object->Components()[0]);  // before, itself and behind
+      for (int i = 0; i < 3; ++i) DestroyNow(object->Components()[0]);  // a, b and c
       for (int i = 0; i < 40; ++i) add('x');
     }
     if (seen.back() == 'x') DestroyNow(object);

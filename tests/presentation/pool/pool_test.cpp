@@ -63,7 +63,7 @@ TEST_F(Pools, CallersWaitForOneLoadAndOneFailureCostsOnlyItsOwn) {
   pool->Spawn("hit", nullptr, nullptr);
   pool->Spawn("hit", SceneObject::Create("B"), Tell("last"));
   EXPECT_FALSE(Take());
-  pool->ClearUnUsePoolItem();  // they still wait
+  pool->ClearUnUsePoolItem();  // must not drop the waiting callers
   loader->Answer();
   EXPECT_EQ(story, "-+first@A ++last@B ");
   EXPECT_EQ(loader->requests, 1);
@@ -116,7 +116,7 @@ TEST_F(Pools, ASpawnFailsAtTheLimitAndOnAnInstanceDestroyedInTheQueue) {
   EXPECT_EQ(log.Text(),
             "SpawnPool Test (hit): LIMIT REACHED! Not creating new instances! (Returning null)\n");
   DestroyNow(last);
-  pool->DespawnAll();  // forgets it, which makes room
+  pool->DespawnAll();  // forgets the destroyed instance, which makes room
   EXPECT_TRUE(Take());
 }
 

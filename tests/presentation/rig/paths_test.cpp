@@ -181,7 +181,7 @@ TEST_F(Paths, ADollyStaysBesideItsTargetAndTakesTheTurnOfItsMode) {
   dolly->m_AutoDolly = {true, -1, 2, 5};
   target->SetPosition({15, 3, 0});
   Play();
-  EXPECT_LT(camera->Position().x, 6);  // as far as it searches
+  EXPECT_LT(camera->Position().x, 6);  // the search for the nearest point ends there
   Play(5);
   EXPECT_TRUE(Near(camera->Position(), {14, 0, 0}, .02f));
 

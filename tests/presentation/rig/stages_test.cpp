@@ -282,7 +282,7 @@ TEST_F(Stages, SettingsAreMadeValidOnLoadingAndWhenAScriptWritesThem) {
     assert(framing.HardGuideRect.y == 0.125))");
   CloseScripts();
   EXPECT_EQ(body->m_FollowOffset, (Vec3{0, 2, -5}));
-  EXPECT_EQ(body->m_XAxis.m_MaxSpeed, 30);  // converted once
+  EXPECT_EQ(body->m_XAxis.m_MaxSpeed, 30);  // the old speed was converted once, on loading
   EXPECT_EQ(body->m_XAxis.m_DecelTime, 0);
   EXPECT_EQ(OrbitalTransposer::GetFullName(SceneObject::Create("Lens", camera)), "/Eye/Lens");
 }
@@ -350,7 +350,7 @@ TEST_F(Stages, AComposerNeverPitchesPastThePole) {
   for (const float side : {1.f, -1.f}) {
     const auto aim = rig ? camera->Get<Composer>() : With<Composer>(true);
     rig->ReferenceUp = kWorldUp;
-    aim->m_ScreenY = .5f + .3f * side;  // would need a view beyond a target that is nearly overhead
+    aim->m_ScreenY = .5f + .3f * side;  // so framed, a target nearly overhead needs a view past the pole
     camera->SetRotation({});
     target->SetPosition({0, 10 * side, 1});
     Snap();

@@ -141,8 +141,8 @@ TEST_F(Drawers, ACuttingPieceTakesTheShapeOfAnotherSlotsPiece) {
   for (int i = 0; i < 3; ++i) pass();
   const auto shapes = All<Vec2>(Submitted(), Channel::Uv1);
   ASSERT_EQ(shapes.size(), 8u);
-  EXPECT_EQ(shapes[1], (Vec2{.75f, .5f}));  // no piece for its mask: the full one
-  EXPECT_EQ(shapes[5], (Vec2{.5f, .5f}));  // not covered: the single one
+  EXPECT_EQ(shapes[1], (Vec2{.75f, .5f}));  // its mask has no piece: piece F
+  EXPECT_EQ(shapes[5], (Vec2{.5f, .5f}));  // not covered by the other slot: piece N
 
   const auto edges = Make<TiledMapDrawPrefabsTerrainEdgeSetting>();
   auto& edge = edges->elements.emplace_back();
@@ -192,7 +192,7 @@ TEST_F(Drawers, AReleaseDestroysTemplatesAlsoThoseOnTheirWay) {
   DestroyNow(land);
   loader->Answer();
   app.Step(.01);
-  EXPECT_TRUE(loader->files["mesh2"]);  // not mistaken for a copy
+  EXPECT_TRUE(loader->files["mesh2"]);  // the template isn't destroyed as a copy would be
 }
 
 TEST_F(Drawers, ALoadMayEndInAScriptThatReleasesAllInTheMiddleOfAPass) {
@@ -283,7 +283,7 @@ TEST_F(Drawers, InstancesGoInBatchesToTheirCameras) {
     return instances;
   };
   for (const int tiles : {9, 1023, 1024, 2500, 0, 1}) EXPECT_EQ(seen(tiles), tiles);
-  Helper::Release();  // a drawer that outlives it registers again
+  Helper::Release();  // a drawer that outlives the release registers again
   EXPECT_EQ(seen(2), 2);
   TiledMapRenderer::targetCamera = SceneObject::Create("other")->Add<Camera>();
   EXPECT_EQ(seen(5), 0);

@@ -1,4 +1,4 @@
-// The toolkit runs anew for every event: our own time, up to the painter.
+// The debug window's toolkit, which handles every element anew at each event; without the GPU's work.
 #include <cstdlib>
 #include <functional>
 

@@ -1,4 +1,4 @@
-// What 50 armies with 400 soldiers cost a frame, in the booted demo and up to where the device begins.
+// What 50 armies with 400 soldiers cost a frame of the booted demo, without the GPU's work.
 #include "battleview/scene/services/role_controller_service.h"
 #include "battleview/scene/units/chief_army_controller.h"
 #include "benches/bench.h"

@@ -1,4 +1,4 @@
-// What the widgets cost a frame: the mesh of a batched group, and screens like those of the `ui` figures.
+// What the widgets cost a frame: the mesh of a batched group, and screens like those of the `canvas` figures.
 #include "benches/bench.h"
 #include "benches/platform/canvas/list_screen.h"
 #include "ui/framework/widgets/image_group.h"

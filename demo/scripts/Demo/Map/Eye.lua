@@ -9,8 +9,8 @@ local aside = -2.6 -- from the place shown to the eye, as panels cover the left
 local eye, mover, ground
 
 Eye.camera = nil
-function Eye.onPress() end -- a finger touches the land,
-function Eye.onTap(x, y) end -- and lifts without a drag
+function Eye.onPress() end -- a finger touches the land
+function Eye.onTap(x, y) end -- a finger lifts without having dragged
 
 -- Returns the view's middle, half its width and half its height.
 function Eye.View()

@@ -4,7 +4,7 @@
 // expects them.
 //
 // Commands that adapters serve also have an interface for each family, with one operation for each command.
-// CS operations serve a request; SC operations get a decoded answer, or null if it is another record.
+// CS operations serve a request; SC operations get the decoded answer, or null for one of another type.
 #pragma once
 
 #include <cstdint>

@@ -28,7 +28,7 @@ class QNSDK {
  public:
   bool isInited = false;
   QNSDKCallback sdkCallback;
-  std::map<std::string, platform::Ref<platform::SceneObject>> panels;  // set by callers, as is `root`
+  std::map<std::string, platform::Ref<platform::SceneObject>> panels;  // filled by callers; so is `root`
   platform::Ref<platform::SceneObject> root;
 
   static QNSDK& GetInstance() { return VandSpace::Lasting<QNSDK>(); }

@@ -22,7 +22,7 @@ class AndroidPayBridge : public platform::Component {
 
   void setPayCallback(std::shared_ptr<AndroidPayCallback> payCallback) { callback = std::move(payCallback); }
   void initPaySDK() {}
-  // False when Java fails, which is logged: no message will come.
+  // Both return false if Java fails, which is logged: no message will come.
   bool aliPay(std::string_view json) const { return Pay("aliPay", json); }
   bool ybPay(std::string_view json) const { return Pay("ybPay", json); }
 

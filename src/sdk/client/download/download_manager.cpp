@@ -154,7 +154,7 @@ class DownloadManager::Batch : public std::enable_shared_from_this<Batch> {
     if (IsStopped()) return false;
     if (whole) return Count(bean), false;
     std::error_code seenByTheTransfer;
-    if (length && length < bean.size && !IsFile(DraftOf(bean)))  // perhaps the file's beginning: resumed
+    if (length && length < bean.size && !IsFile(DraftOf(bean)))  // may be the file's beginning
       std::filesystem::rename(bean.localPath, DraftOf(bean), seenByTheTransfer);
     else if (length)
       std::filesystem::remove(bean.localPath, seenByTheTransfer);

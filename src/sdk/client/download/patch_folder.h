@@ -23,7 +23,7 @@ void Delete();  // also clears the record of unpacked archives
 void DeleteFile(const std::string& path);  // when it is there
 
 // Reads a line "…|md5|name|size|…", whose MD5 is in column `md5Column`, counted from 0; `url` stays empty.
-// Empty for too few columns; throws for a size that is no number, and for a name that leaves the folder.
+// Returns nullopt for too few columns. Throws for a bad size, and for a name that leaves the folder.
 std::optional<DownloadBean> BeanOfLine(std::string_view line, std::size_t md5Column);
 std::vector<std::string_view> LinesOf(std::string_view text);  // those that aren't empty
 

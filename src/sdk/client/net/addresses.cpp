@@ -15,7 +15,7 @@ namespace {
 
 using Urls = VandSDKUrls;
 
-void KeepAddresses(const Dictionary& told) {  // all of them, or none and throws
+void KeepAddresses(const Dictionary& told) {  // keeps all, or throws and keeps none
   Urls urls = Urls::Get();
   for (const ServerAddress& address : kServerAddresses) {
     const bool absent = address.need == ServerAddress::Optional && !told.contains(address.key);

@@ -19,17 +19,17 @@ struct VandSDKUrls {
       Report_Role_Info_Url, Report_User_Login_Url, Unbind_Char_Url, Delete_Account_Url, Get_Lately_Login_Url,
       Get_Server_List_Url, Get_Char_Num_Of_Server_Url, Get_Server_Status_Url, Login_Game_Server_Url,
       Get_Product_List_Url, Create_Order_Url, Pay_Callback_Url;
-  std::string Real_Name_URL, Query_Real_Name_Status_URL;  // a login's reply tells them
+  std::string Real_Name_URL, Query_Real_Name_Status_URL;  // sent with a login's reply
   std::string SY_Login_Url, Channel_Extra_Url;
 
   static VandSDKUrls& Get() { return Lasting<VandSDKUrls>(); }
   void GenerateUrls(std::string_view channelId, std::string_view systemTag);
 };
 
-// How the server tells an address, and how it is made of the domains.
+// Where the server's reply has an address, and how it is made from the domains otherwise.
 struct ServerAddress {
   std::string VandSDKUrls::* field;
-  enum Host { Center, Role, Unknown } host;  // unknown: the server alone can tell it
+  enum Host { Center, Role, Unknown } host;  // Unknown: only the server can send it
   std::string_view path;  // of the centre: between "/api/p<channel>/" and "/o_system/<system>"
   std::string_view key;  // in the server's reply
   enum Need { Required, Optional } need = Required;  // whether a reply without it is refused

@@ -13,7 +13,7 @@ struct VandNetworkBean {
   static constexpr std::string_view kUnreadable = "数据解析错误";
 
   int Status = 0;
-  std::string Msg;  // of a failure: what the player is told
+  std::string Msg;  // of a failure, for the player
   Dictionary Data;  // null when it is no object
 
   static VandNetworkBean Parse(std::string_view result);  // never throws: what is unreadable is a failure

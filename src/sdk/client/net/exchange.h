@@ -22,7 +22,7 @@ platform::Shared<platform::HttpCall> SendToWeb(platform::HttpRequest request);
 platform::Routine AwaitAnswer(platform::Shared<platform::HttpCall> call, TextCallback onBody,
                               TextCallback onError);
 
-// For the game's own files, by path or address. What can't be read is an empty text.
+// Reads one of the game's own files, by path or address. `onText` gets "" if it can't be read.
 platform::Routine ReadOwnFile(std::string path, TextCallback onText);
 
 void Tell(const TextCallback& callback, std::string_view text);

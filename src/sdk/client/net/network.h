@@ -39,9 +39,9 @@ class VandNetwork : public VandSingleUI<VandNetwork> {
               bool addCommon);  // as a form
 
   // The account and the versions, as far as they are known. What the caller has set stays.
-  static std::string AddCommonParam(std::string url);  // not escaped
+  static std::string AddCommonParam(std::string url);  // doesn't escape them
   static void AddCommonParam(Dictionary& paramsDic);
-  // Escaped. Redirected to another host, the request loses the account, or fails if it is a form.
+  // Escapes them. A redirect to another host drops the account's headers, and fails a POST.
   static void AddCommonHeaders(platform::HttpRequest& request);
 
   // Files, without the account and without a limit on the whole time: transfers.cpp.
@@ -52,7 +52,7 @@ class VandNetwork : public VandSingleUI<VandNetwork> {
   void UploadFile(std::string url, const std::string& filepath, OnSuc onSuc, OnError onError);
   void DoGetLocalFileContent(std::string filePath, OnSuc onSuc);  // its text, escaped as for a form
 
-  // Many files, by several workers. False while another such task runs.
+  // Downloads many files. Returns false while another such task runs.
   bool MultiDownload(std::shared_ptr<DownloadTask> downloadTask) {
     return watch_.Start(std::move(downloadTask));
   }

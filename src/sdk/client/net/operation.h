@@ -37,7 +37,7 @@ struct ServerOperation {
   void Post(const Ticket& ticket, Dictionary fields, Reader read = {},
             platform::Delegate<void()> afterwards = {}) const;
 
-  // True when the player has not logged in, which has then been reported.
+  // Returns true, and reports a failure, if the player has not logged in.
   bool NeedLogin(const Ticket& ticket) const;
   void FailUnreached(const Ticket& ticket, std::string_view error) const;
   void FailUnreadable(const Ticket& ticket, const std::exception& error) const;

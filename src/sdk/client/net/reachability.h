@@ -12,7 +12,7 @@ inline bool IsNetValide() { return GetNetType() != 0; }
 void StartNetMonitor();  // looks every 3 seconds, and reports a change as Net_Type_Change
 
 enum class ADDRESSFAM { IPv4, IPv6 };
-platform::Text GetIP(ADDRESSFAM Addfam);  // of the last interface that has one; absent without IPv6
+platform::Text GetIP(ADDRESSFAM Addfam);  // of the last interface that has one; null without IPv6
 std::string GetMacAddress();  // the first one found; empty after a failure, which is logged
 
 }  // namespace VandSpace::VandUtils

@@ -44,7 +44,7 @@ class KeptServerList {
   Ids ReadIds() const;
 
   std::string json_;
-  mutable std::optional<Ids> ids_;  // made at the first question
+  mutable std::optional<Ids> ids_;  // made at the first look-up
 };
 
 }  // namespace VandSpace

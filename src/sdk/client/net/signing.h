@@ -20,7 +20,7 @@ void AddIfMissing(std::string& url, std::string_view key, std::string_view value
 
 namespace VandUtils {
 
-// The MD5 of the query without "sign", its values unescaped and `signMd5` appended. Absent without any pair.
+// The MD5 of the query without "sign", its values unescaped and `signMd5` appended. Null if `param` is empty.
 platform::Text GetSign(const Dictionary& param, std::string_view signMd5);  // pairs ordered by key
 platform::Text GetSignNotOrder(const Dictionary& param, std::string_view signMd5);
 Dictionary DictionaryOrder(const Dictionary& dic);  // by the keys' UTF-16 units

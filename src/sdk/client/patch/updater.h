@@ -73,7 +73,7 @@ class Updater : public platform::Object {
   std::string GetSettingUrl() const;
   std::string GetPatchUrl(std::string_view name) const;
   bool ApplicationChanged(std::string_view owner) const;  // since the last list
-  // None when there is no list. A bad line is logged, after `complaint` where there is one, and skipped.
+  // Returns nullopt if there is no list. Skips a bad line, and logs it after `complaint`, if any.
   std::optional<DownloadBeans> ParseListSetting(std::string_view name, std::string_view complaint = {}) const;
   // Calls `found` in a later frame, with the listed files that are missing or wrong. Deletes wrong files, but
   // keeps an unfinished one while the list is unchanged.

@@ -114,7 +114,7 @@ class Unpacking : public Object {
   Paths written_;  // to flush: the archive's files, and folders that may be new
   std::vector<char> buffer_ = std::vector<char>(0x40000);
   std::uint64_t totalSize = 0;
-  std::int64_t decomSize = 0, fileSize = 0;  // reported, and written since
+  std::int64_t decomSize = 0, fileSize = 0;  // bytes reported; bytes written since
   float percent = 0;
 };
 

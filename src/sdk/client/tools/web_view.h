@@ -25,7 +25,7 @@ class WebViewManager {
     int ContentOrientation = ContentLandscape;
     bool IsNeedShowBar = true;
     std::vector<std::string> DisplayBtns{BtnBack, BtnForward, BtnRefresh, BtnCancel};
-    // Three ways to tell a size; the native side knows which wins.
+    // Three ways to give a size; the native side knows which wins.
     double WidthScale = 0, HeightScale = 0;
     double AbsoluteWidth = 0, AbsoluteHeight = 0;
     std::string PresetSize = Medium;

@@ -28,7 +28,7 @@ class VandDialog : public VandSingleUI<VandDialog> {
   void SetAll(Words title, Words msg, Words leftBtnText, Words rightBtnText);
   void SetAll(Words title, Words msg, Words middileBtnText);  // shows the middle button alone
 
-  // Arguments: plain text.
+  // Arguments: plain text, no keys.
   void SetTitle(Words title);
   void SetMessage(Words msg);
   void SetLeftBtnText(Words text);

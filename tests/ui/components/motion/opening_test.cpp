@@ -46,7 +46,7 @@ TEST_F(Opening, EveryRequestIsAnswered) {
   const auto item = Animated(.5, canvas->object)->Get<UITweenItem>();
   item->PlayAnimation(true);
   Wait(.6);
-  item->PlayAnimation(true, Note('a'));  // ended without a callback
+  item->PlayAnimation(true, Note('a'));  // answered at once: this clip has ended already
   item->PlayAnimationName("", Note('b'));
   EXPECT_EQ(told, "ab");
   item->object->SetActive(false);

@@ -153,7 +153,7 @@ TEST_F(BackEnds, APartialFileThatTheServerWillNotContinueIsDiscarded) {
       FirstAnswer(fault);
       EXPECT_EQ(Finish(download), 0);
       EXPECT_TRUE(Arrived());
-      const bool takesAll = fault == Fault::IgnoreRange && download->FinishesFile();  // uses the first answer
+      const bool takesAll = fault == Fault::IgnoreRange && download->FinishesFile();  // of the first answer
       EXPECT_EQ(Asked(), takesAll ? Starts{held} : Starts({held, 0}));
     }
   }
