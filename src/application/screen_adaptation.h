@@ -1,5 +1,5 @@
-// Components that keep the interface clear of notches, and fit pictures to the screen. The canvas measures;
-// the others read what it found when they begin, so they stand below it or come later.
+// Components that keep the UI clear of notches, and fit pictures to the screen. The canvas measures; the
+// others read what it found when they begin, so they stand below it or come later.
 #pragma once
 
 #include "base/any.h"

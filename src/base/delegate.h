@@ -1,6 +1,6 @@
 // Delegate<R(A...)>: the program's callback type. Two are equal when they call the same method on the same
 // object, are copies of one lambda, or hold the same script function. `a += b` calls both, in adding order. A
-// delegate becomes empty when its object is destroyed or its script function is released at a restart.
+// delegate becomes empty when its object is destroyed or, with a script function, when the scripts restart.
 #pragma once
 
 #include <initializer_list>

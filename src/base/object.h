@@ -71,7 +71,7 @@ std::string ReadableName(const std::type_info& type);  // "platform::Camera"
 // Makes all references to the object null. It is freed at the end of the frame, since its methods may still
 // be running; at once when no scene runs.
 void Bury(Object* object);
-extern void (*gravedigger)(Object*);  // set while a scene runs
+extern void (*gravedigger)(Object*);  // delays the freeing while a scene runs
 
 // Refers to an object without owning it: 8 plain bytes to copy, capture and keep across waits. T may be an
 // interface, and incomplete where the Ref is declared.

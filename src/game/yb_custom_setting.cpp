@@ -150,7 +150,7 @@ void RemoteSetUp::OnGroupCompleted(const std::string& group) {
   if (PackageGroup* next = manager->GetGroup(backDownloadTmp.back())) next->Resume();
 }
 
-// Gives up after kSilentSeconds without a byte, both in calls and by the clock.
+// Cancels the awaited bundles after kSilentSeconds calls and seconds without a byte.
 void RemoteSetUp::OnSecond(std::int64_t bytes) {
   YbCustomSetting::CurrentDownloadSpeed = bytes;
   const double now = platform::SteadySeconds();

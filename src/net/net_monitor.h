@@ -17,8 +17,8 @@ class INetMonitorImpl {
   virtual void BeforeHandleMessage(std::int64_t receiveId, std::int64_t dataSize,
                                    const platform::DateTime& receiveTime) = 0;
   virtual void BeforeParseMessage(std::int64_t receiveId, std::string_view cmd, std::string_view state) = 0;
-  // `extraData` is Lua source, without secrets. Other messages have their tuple in `erlArray`, secrets
-  // included; null when they carry none.
+  // For scripts, `extraData` is Lua source without secrets; for the program, `erlArray` is the tuple, secrets
+  // included, or null.
   virtual void AfterParseMessage(std::int64_t receiveId, int id, std::string_view entityKey,
                                  std::string_view extraData, const ErlArray* erlArray) = 0;
   virtual void BeforeInvokeMessage(std::int64_t receiveId) = 0;

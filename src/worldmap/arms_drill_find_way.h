@@ -22,7 +22,7 @@ class ArmsDrillFindWay : public platform::SharedObject {
 
   platform::Shared<Vertex> AddVertex(platform::Any data);
   void AddEdge(const Node& start, const Node& end, int weight);  // replaces an earlier one
-  platform::Any Item(int idx) const;  // the vertex's data; empty without such a vertex
+  platform::Any Item(int idx) const;  // the vertex's data; empty beyond the last
 
   // The indices from start to end; only the start's if there is no path. Of equally long paths, the one
   // through the node reached first. `visitedVertex`: closed nodes; a closed end is still reached by an edge

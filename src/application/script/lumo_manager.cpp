@@ -44,7 +44,7 @@ void WarnOfSpelling(const std::string& assetPath) {
                   platform::ScriptPlace(), module(asset->name), module(assetPath)));
 }
 
-// Warns a script that `called` is only a step of a restart.
+// Warns a script that `called` is only a step of a soft restart.
 void WarnOfEnd(std::string_view called) {
   platform::LogWarning(
       fmt::format("{}: LumoManager.{} ends the scripts and starts none: a game restarts with "

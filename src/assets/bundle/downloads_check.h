@@ -12,7 +12,7 @@ struct DownloadsCheck {
   static void Suspect(const BundleInfo& bundle);  // also the bundles it needs; each file once per start
   static void SuspectAll();
 
-  static bool IsRunning();  // no restart may begin meanwhile: it would overtake the clearing
+  static bool IsRunning();  // no soft restart may begin meanwhile: it would overtake the clearing
   static bool HasFoundDamage();
   static void Forget();  // called at each start
 };

@@ -36,8 +36,8 @@ class AssetBundleLoader : public Ambrel::IAssetLoader {
   bool ForceLoadStreamingAssetsBundles = false;  // ignores the downloads
   platform::Delegate<void(RuntimeBundleInfo&)> OnBundleLoaded, OnBundleUnloaed;  // their errors are logged
 
-  // The next binding's number. The next loader counts on: a holder that outlives a restart may still release
-  // its old binding, which must not be somebody else's.
+  // The next binding's number. The next loader counts on: a holder that outlives a soft restart may still
+  // release its old binding, which must not be somebody else's.
   static inline int bindIdCache = 1;
 
   // For strategies and monitors to read.

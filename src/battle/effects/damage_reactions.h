@@ -55,7 +55,7 @@ class ThornsEffect : public ListeningEffect<ThornsEffectConfig, PassiveEffect> {
   void OnRoleBuffed(EventArgs args);
 
   bool GetProbabilityResult(const BattleRole& target) const;
-  // Refills `cache`, but leaves out the last pet.
+  // Refills `cache` by the row's RelationType, less the last pet.
   Roles& GetTargetFilter(BattleRole& holder, BattleRole& caster, Roles& cache) const;
   void ThornsDamage(const Roles& cache, std::int64_t damage, const DamageEffect& effect);
   void ThornsBuff(const Roles& cache, BattleRole& holder, const BuffEffect& effect);

@@ -47,7 +47,7 @@ struct Hit {
   EAttackType type;
   BaseDamage base;
   double factor;  // the skill's
-  double ofAttacker, ofDefender;  // from their properties, whatever the defence
+  double ofAttacker, ofDefender;  // sums of properties; no defence reduces them
   double bonus = attacker.Get(P::ED), reduction = defender.Get(P::II);
 
   double Scaled(double raised) const { return base.value * factor * Larger(raised + bonus - reduction, 0.0); }

@@ -1,6 +1,6 @@
-// The field of one battle: everything that acts, updated once a frame in adding order, and the channel of
-// events that concern the whole battle. What is added or removed waits for the next update.
-// The scene owns the battle's region: it is the one thing to make with platform::Make and to keep by Shared.
+// The field of one battle: everything that acts, updated once a frame in adding order, and the source of
+// events that concern the whole battle. What is added or removed waits for the next update. The scene owns
+// the battle's region: it is the one thing to make with platform::Make and to keep by Shared.
 #pragma once
 
 #include "battle/sim/define.h"

@@ -50,8 +50,8 @@ struct BattleLuaCallAmbrel {
     return GetTypeIsParent(typeA, &platform::TypeOf<T>());
   }
 
-  // The pool is always PoolName; while there is none, nothing happens and nobody is called. PlayEffect
-  // returns a new object under the parent, to which the effect will come.
+  // The pool is always PoolName; without it nothing is spawned or called. PlayEffect returns at once a new
+  // object under the parent, in which the effect will appear.
   static Node PlayEffect(std::string_view effectPath, const platform::Text& poolName, Node transParent,
                          Spawned callBack);
   static void Spawn(std::string_view effectPath, const platform::Text& poolName, Node effectRoot,

@@ -60,7 +60,7 @@ void SetAnchoredPosition(SceneObject& object, float x, float y) {
   object.SetRect(rect);
 }
 
-// ---- scales; the layouts above the object are told ----
+// ---- scales; the layouts above the object are notified ----
 
 void SetLocalScaleXYZ(SceneObject& object, float s) { AmbrelHelper::SetLocalScale(object, s, s, s); }
 void SetLocalScaleToOne(SceneObject& object) { SetLocalScaleXYZ(object, 1); }

@@ -1,5 +1,4 @@
-// Turns fingers, mouse and keys into events for objects of the interface. Only the first running EventSystem
-// works.
+// Turns fingers, mouse and keys into events for objects of the UI. Only the first running EventSystem works.
 #pragma once
 
 #include "platform/canvas/events.h"

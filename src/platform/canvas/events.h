@@ -1,5 +1,5 @@
-// Events that pointers and keys send to the objects of an interface. A component implements the handlers that
-// it wants; an event goes to the touched object or the nearest one above that handles it, and there to all
+// Events that pointers and keys send to the objects of the UI. A component implements the handlers that it
+// wants; an event goes to the touched object or the nearest one above that handles it, and there to all
 // components that do.
 #pragma once
 

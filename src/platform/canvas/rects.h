@@ -1,4 +1,4 @@
-// Rectangles of interfaces: where an object's rectangle lies, and which of its points a pointer touches.
+// UI rectangles: where an object's rectangle lies, and which of its points a pointer touches.
 #pragma once
 
 #include <optional>

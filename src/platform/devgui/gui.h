@@ -54,7 +54,7 @@ class Gui {
 
   static void Label(const Area& place, const GuiContent& content, const GuiStyle* style = nullptr);
   static void Box(const Area& place, const GuiContent& content, const GuiStyle* style = nullptr);
-  // Aspect: width by height; 0 for the texture's own.
+  // `aspect`: width by height; 0 for the texture's own.
   static void DrawTexture(const Area& place, const Shared<Texture>& texture,
                           ScaleToFit mode = ScaleToFit::Stretch, bool blend = true, float aspect = 0);
   static void DrawTextureWithTexCoords(const Area& place, const Shared<Texture>& texture, const Area& part,

@@ -33,7 +33,7 @@ class GuiPainter {
   ~GuiPainter();
   void Reset();
   void AddRectangle(const Area& box, Color32 color);
-  // `part`: of the texture, 0 to 1. Opaque: whatever its alpha.
+  // `part`: of the texture, 0 to 1. `opaque`: whatever its alpha.
   void AddPicture(const Shared<Texture>& texture, const Area& part, const Area& box, Color32 color,
                   bool opaque = false);
   void AddFrame(const Sprite& sprite, const GuiSides& border, const Area& box, Color32 color);
@@ -41,7 +41,7 @@ class GuiPainter {
   void AddText(std::span<const TextQuad> quads, Vec2 size, Vec2 at, Color32 color);
   void Draw(DrawList& draws, const Showing& showing) const;
 
-  // Valid until the next call. Width: where lines end, in units; 0: nowhere.
+  // Valid until the next call. `width`: where lines end, in units; 0: nowhere.
   const GuiText& LayOut(std::string_view text, const GuiStyleValues& style, Color32 color, float width);
 
  private:

@@ -91,7 +91,7 @@ struct WebSocket::Service {
     }
   }
 
-  // The library would look the name up itself, and nothing could end that.
+  // Done here, since nothing could end the library's own lookup.
   std::vector<EndPoint> LookUp(const std::string& host) {
     const auto found = LookUpHost(host, 0);
     while (!ending && found.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready) {

@@ -63,7 +63,7 @@ class Mesh : public SharedObject {
   const Box& Bounds() const;  // of the positions
 
   std::string name;
-  std::vector<BoneWeight> weights;  // of the vertices of a skinned mesh; not drawn
+  std::vector<BoneWeight> weights;  // of each vertex, for skinned and baked meshes
 
  private:
   friend struct Driver;

@@ -60,7 +60,7 @@ class ParticleSystem : public Renderer {
   void Pause(bool withChildren = true);
   void Stop(bool withChildren = true);  // emits no more; what is there lives on
   void Clear(bool withChildren = true);
-  // Moves on by hand and then pauses. Restart: begins anew before.
+  // Plays `seconds` at once, with `restart` from the beginning, and pauses.
   void Simulate(float seconds, bool withChildren = true, bool restart = true);
   void Emit(int count);  // at once, and as many at any level of quality
   bool IsAlive(bool withChildren = true) const;  // particles live, or more will come

@@ -56,7 +56,7 @@ void Add(Box& box, const Ball& ball) {
   box.Add(ball.center + reach);
 }
 
-// Cameras below the view's object show the same scene; others show another one, or the interface.
+// Cameras below the view's object show the same scene; others show another one, or the UI.
 int SeenLayers(const Camera& view) {
   int layers = view.cullingMask;
   for (const Ref<Camera> camera : view.object->GetInChildren<Camera>()) layers |= camera->cullingMask;

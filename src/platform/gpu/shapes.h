@@ -7,7 +7,7 @@
 
 namespace platform {
 
-// A rectangle in any plane. y grows up in scenes, interfaces and textures, down in the developers' windows.
+// A rectangle in any plane. y grows up in scenes, UI and textures, down in the developers' windows.
 struct Area {
   float x = 0, y = 0, width = 0, height = 0;
 

@@ -287,7 +287,7 @@ class TextLayout {
     std::size_t start = 0, breakAt = 0;  // of this line; where the next one may begin
     std::size_t behind = 0;  // index after the last character
     float x = 0, breakX = 0;  // the pen now, and at `breakAt`
-    float inked = 0, breakInk = 0;  // the same without trailing spaces
+    float inked = 0, breakInk = 0;  // as x and breakX, without trailing spaces
     Mark mark = Mark::None;  // of the last character but spaces
     bool breaks = false, spaced = false;  // the last character may end a line; it is a space
     const auto end = [&](std::size_t at, float width, float carried) {

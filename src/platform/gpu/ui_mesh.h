@@ -1,5 +1,5 @@
-// The meshes of interfaces. A widget fills one when it has changed, mesh effects rework it, and the batcher
-// joins the meshes of a whole canvas into few draws.
+// UI meshes. A widget fills one when it has changed, mesh effects rework it, and the batcher joins the meshes
+// of a whole canvas into few draws.
 #pragma once
 
 #include <memory>

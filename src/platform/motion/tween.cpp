@@ -86,7 +86,7 @@ float Eased(Ease ease, float part, float overshoot) {
 class TweenRunner : public Component {
  public:
   static TweenRunner& Get() {
-    static Ref<TweenRunner> runner;  // null after a restart, and in the next test
+    static Ref<TweenRunner> runner;  // null again in the next App, as in tests
     if (!runner) {
       const Ref<SceneObject> place = SceneObject::Create("Tweens");
       place->KeepAcrossLoads();

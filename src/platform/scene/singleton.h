@@ -43,7 +43,7 @@ class ComponentSingleton : public Component {
   virtual Routine CoDispose() { co_await NextFrame(); }  // a teardown that takes frames
 
  protected:
-  static inline Ref<T> mInstance;  // reads as none once the object has gone, whoever destroyed it
+  static inline Ref<T> mInstance;  // reads as null once the object has gone, whoever destroyed it
 
  private:
   void End() {

@@ -143,7 +143,7 @@ void Animation2D::NextPingPongFrame() {
 }
 
 void Animation2D::SetTargetFrameData(int frameIndex) {
-  const Clip clip = animation;  // a handler may play another
+  const Clip clip = animation;  // a callback may play another
   if (!clip || frameIndex < 0 || frameIndex >= clip->FrameCount()) return;
   lastSetFrameIndex = frameIndex;
   if (const Shared<AnimtionSyncer> writer = syncer) writer->SyncFrame(*clip, frameIndex, AdjustBorder, flip);
@@ -292,7 +292,7 @@ void AnimationManager::Advance(Clock::Pass pass, float dt) {
       continue;
     clock.time = 0;
     if (Animation2D* player = animations[i].Get()) Guarded([&] { player->NextFrame(); });
-    clocks = clocks_.data();  // a handler may have grown `clocks_`
+    clocks = clocks_.data();  // a callback may have grown `clocks_`
   }
 }
 

@@ -20,7 +20,7 @@ class RoleDirectionAnim : public platform::Component {
   static constexpr int DIRECTION_COUNT_3 = 3, DIRECTION_COUNT_5 = 5, DIRECTION_COUNT_7 = 7,
                        DIRECTION_COUNT_9 = 9, DIRECTION_COUNT_16 = 16;
 
-  bool IgnoreRotation = false;  // only stored, for scripts
+  bool IgnoreRotation = false;  // only scripts read it
   eDirectionType _directionType = eDirectionType::end;  // read once, at creation
   platform::Ref<RazavOvudodaze2V::Animation2D> animation2D;  // null: the one on this object
   platform::Shared<RazavOvudodaze2V::ClipPackage> defaultPackage;

@@ -24,7 +24,7 @@ const ShaderField<ScaledRawMask> kRawScales[] = {{"_Main_Scale", &ScaledRawMask:
 
 }  // namespace
 
-// A picture without a material of its own is left alone: the default one draws the whole interface.
+// A picture without a material of its own is left alone: the default one draws the whole UI.
 
 void Mask::OnFixedStep() {
   if (!image || !image->material) return;

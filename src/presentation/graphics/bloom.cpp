@@ -20,7 +20,7 @@ enum Pass : int { kPrefilter = 0, kFirstDown = 2, kDown = 4, kUp = 5, kCombine =
 const platform::Name kMask = "_BloomCtrlTexture", kBase = "_BaseTex";
 
 #ifdef __ANDROID__
-constexpr platform::Format kFormat = platform::Format::Rgba8;  // phones save memory
+constexpr platform::Format kFormat = platform::Format::Rgba8;  // takes half the memory
 #else
 constexpr platform::Format kFormat = platform::Format::Rgba16F;
 #endif

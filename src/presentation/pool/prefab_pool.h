@@ -43,7 +43,7 @@ class PrefabPool : public platform::SharedObject {
   float preloadDelay = 0;
   bool limitInstances = false;
   int limitAmount = 100;
-  bool limitFIFO = false;  // only stored, like cullDelay, cullMaxPerPass and preloaded
+  bool limitFIFO = false;  // never read, like cullDelay, cullMaxPerPass and preloaded
   bool cullDespawned = false;  // warns when more than `cullAbove` are preloaded
   int cullAbove = 50, cullDelay = 60, cullMaxPerPass = 5;
   bool preloaded = false, initpreloaded = false;

@@ -181,7 +181,7 @@ Routine Spline::WalkAtSpeed(int startIndex, int endIndex, float velocity, Ref<Sc
         direction = -direction;
         std::swap(origin, limit);
       }
-      if (stepArrives()) progress = limit;  // the next turn waits for the next frame
+      if (stepArrives()) progress = limit;  // the next reversal waits for the next frame
     }
     const Vec3 position = GetPoint(progress);
     if (transform) transform->SetPosition(position);

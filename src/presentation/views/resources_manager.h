@@ -23,7 +23,7 @@ class ResourcesManager : public Misc::SingletonManager<ResourcesManager> {
   static constexpr std::string_view AllShaders = "AllShaders";
 
   static inline std::string RESROOT;  // prefix in ResourceCommon::GetURLPath on phones
-  static inline bool DebugMode = false;  // only stored
+  static inline bool DebugMode = false;  // never read
   static inline bool UsedAssetBundle = false;  // for processPath
   static inline platform::Delegate<void(Path path, Loaded callback)> LoadObj;  // empty: no callback is called
 

@@ -32,7 +32,7 @@ class RedPointPref : public platform::Component {
   platform::Shared<RedType> redType = platform::Make<RedType>();  // its node takes these rules
   bool isNumber = false;
   bool isSelfShow = true;  // else only `linkObjects` are switched
-  std::string styleAssetPath;  // only stored
+  std::string styleAssetPath;  // never read
   Dot styleAssetObject;  // null: one from the pool
   std::vector<platform::Ref<platform::SceneObject>> linkObjects;  // on and off with the dot
 

@@ -26,7 +26,7 @@ struct PackageManager::BundleLoad : IPackageDownloadReceiver, std::enable_shared
   bool waits = false;  // counted in waitLoadCount
   bool hasFailed = false;  // opening has failed once
 
-  // Both continue after all other listeners of the download.
+  // Both continue after all other receivers of the download.
   void OnSuccess(PackageDownloadHandler&) override {
     manager->MainThreadDelayInvoke([load = shared_from_this()] { load->manager->OnLoadDownloaded(load); });
   }

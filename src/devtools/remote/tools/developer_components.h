@@ -28,7 +28,7 @@ class MatVariantFind : public platform::Component {
 // The key G logs the path of the object under the pointer.
 class GetUIPathHelper : public platform::Component {
  public:
-  platform::Ref<platform::Canvas> canvas;  // not used
+  platform::Ref<platform::Canvas> canvas;  // never read
 
   platform::Ref<platform::SceneObject> GetOverUI() const;  // the uppermost, or null
   void OnFrame() override;
@@ -54,7 +54,7 @@ class TestObjectNumber : public platform::Component {
   // whether they are active in the scene.
   bool seeInChildrenAll = true;
   bool seeActive = true, seeNotActive = true;  // with both off it counts all, too
-  bool isUIBehaviour = true;  // with seeInChildrenAll: counts components of the interface instead
+  bool isUIBehaviour = true;  // with seeInChildrenAll: counts UI components instead
   platform::Vec3 WordPosition;
   std::vector<platform::Ref<platform::SceneObject>> lineTarget;  // a guide line, which only an editor draws
   platform::Ref<platform::SceneObject> distanceTarget;

@@ -13,7 +13,7 @@
 namespace LumoProfilerEditor {
 
 struct LuaTableInfo {
-  std::string table;  // its identity
+  std::string table;  // unique among living tables
   std::string refs;  // the way by which it was first reached: "Global|Town|Open|Town.lua->36|cache"
   int len = 0;  // number of string keys; in a comparison, its growth, or the old number if the table is gone
 };

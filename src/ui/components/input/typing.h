@@ -14,7 +14,7 @@ class UIInputGoUp : public platform::Component {
  public:
   static inline float _allOffsetY = 20;  // units between keyboard and field
   platform::Ref<platform::SceneObject> _targetWindow;  // null at creation: it disables itself
-  platform::Vec2 _initOffset;  // stored only
+  platform::Vec2 _initOffset;  // never read
 
   platform::Ref<platform::SceneObject> TargetWindow() const { return _targetWindow; }
   void SetTargetWindow(platform::Ref<platform::SceneObject> window) { _targetWindow = window; }

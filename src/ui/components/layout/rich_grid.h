@@ -22,7 +22,7 @@ class RichGrid : public TolvekAmbrel::App::OvoSwitch {
   float cellWidth = 200, cellHeight = 200;  // gap between children along a line; step between lines across it
   float miniWidth = 200, miniHeight = 200;  // for children without text or picture whose least size is 0
   bool NeedAutoUpdateParentSize = false;  // to the height of the previous pass
-  bool animateSmoothly = false, keepWithinPanel = false;  // stored only
+  bool animateSmoothly = false, keepWithinPanel = false;  // never read
   bool hideInactive = true;
   bool sorted = false;  // changes Sorting::None to Alphabetic
   Child m_rectTransform;  // the object it resizes; null: the parent

@@ -31,7 +31,7 @@ class MyScrollList : public TolvekAmbrel::GUI::QirUI::Core::QirUIComponent {
   Item itemPref;  // copied when a start names no path; null: the first child
   std::string _poolName{Def::STATIC_POOL_NAME};  // pool tried first for a path
   platform::Vec3 _poolShowSize{1, 1, 1};  // pooled objects are hidden by a scale of 0
-  bool alwaysEnableScroll = false, IsInitNotDrag = false;  // stored only
+  bool alwaysEnableScroll = false, IsInitNotDrag = false;  // never read
 
   int loopcount = 0;
   std::vector<Item> Items;  // by slot; null while loading. Never shortened.

@@ -11,7 +11,7 @@
 
 class UIResetObject : public ResetObjectBase {
  public:
-  std::vector<platform::Ref<platform::SceneObject>> _reObjShows, _reObjHides;  // stored only
+  std::vector<platform::Ref<platform::SceneObject>> _reObjShows, _reObjHides;  // never read
   // A list that the template leaves empty gets, at creation, all blank components of its kind from here down.
   std::vector<platform::Ref<platform::Label>> _reTexts;
   std::vector<platform::Ref<platform::Image>> _reImages;

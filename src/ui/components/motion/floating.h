@@ -121,7 +121,7 @@ class UControllerBase : public platform::Component, public IController {
 // A controller whose actions are listed in its template.
 class UDataController : public UControllerBase {
  public:
-  bool IsAutoSetDuration = true, IsOverReset = true;  // stored only
+  bool IsAutoSetDuration = true, IsOverReset = true;  // never read
   std::vector<platform::Ref<UActionBase>> UFloatingActions;
 
   void OnCreate() override;

@@ -1,5 +1,5 @@
-// Components that follow something else, late in each frame, when all else has moved. Interface elements go
-// to where their target is seen on the screen, through the camera of their canvas, and keep their own depth.
+// Components that follow something else, late in each frame, when all else has moved. UI elements go to where
+// their target is seen on the screen, through the camera of their canvas, and keep their own depth.
 #pragma once
 
 #include <vector>

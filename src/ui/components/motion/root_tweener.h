@@ -8,7 +8,7 @@
 class UIRootTweener : public platform::Component {
  public:
   std::vector<platform::Ref<UITweenBase>> tweenBases;  // found at its creation
-  bool PlayStart = false;  // stored only
+  bool PlayStart = false;  // never read
   bool PlayEnable = false, PlayDisable = false;  // opens whenever it is enabled, closes whenever disabled
   bool PlayFrame = false;  // poses everything on its first frame
 

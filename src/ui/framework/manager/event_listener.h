@@ -1,5 +1,5 @@
-// Listeners for gestures on an object of the interface. A listener raises the kinds whose flag is on; other
-// kinds are raised by the nearest listener above whose flag is on, or by none. Raising a gesture calls the
+// Listeners for gestures on an object of the UI. A listener raises the kinds whose flag is on; other kinds
+// are raised by the nearest listener above whose flag is on, or by none. Raising a gesture calls the
 // listener's event, then the manager's logic.
 #pragma once
 

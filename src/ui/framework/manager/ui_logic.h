@@ -1,5 +1,5 @@
-// Receives all gestures of the interface, after the events of the listener that raises them. The manager
-// takes the first component beside it that implements IQirUILogicInterface.
+// Receives all gestures of the UI, after the events of the listener that raises them. The manager takes the
+// first component beside it that implements IQirUILogicInterface.
 #pragma once
 
 #include "application/ovo_switch.h"

@@ -1,5 +1,5 @@
-// Interface items that stay over a place in the world: their base, the one on the manager's floating layers,
-// and the tip that shows won or lost hit points.
+// UI items that stay over a place in the world: their base, the one on the manager's floating layers, and the
+// tip that shows won or lost hit points.
 #pragma once
 
 #include <optional>

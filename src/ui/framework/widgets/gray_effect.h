@@ -34,8 +34,8 @@ class QirGrayEffect : public platform::Component {
   bool IsSelfGray() const { return _isSelfGray; }
   bool IsGray() const;  // true also while the effect that it follows is gray
 
-  // Whether this follows the nearest effect above. Off for an effect that is created below another without
-  // `_staticSettings`: it starts as gray as the other, then goes its own way.
+  // Whether this follows the nearest effect above. Off for one without `_staticSettings` that is created
+  // below another: it starts as gray as the other, then goes its own way.
   bool AutoMateParentState() const { return _autoMateParentState; }
   void SetAutoMateParentState(bool value);
   platform::Ref<QirGrayEffect> GetParentOfGrayEffect() const;

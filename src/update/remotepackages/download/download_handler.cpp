@@ -74,7 +74,7 @@ DownloadHandler::~DownloadHandler() { LeaveLimiter(); }
 // Commands
 
 void DownloadHandler::Command(NextOperate command) {
-  const auto self = shared_from_this();  // the manager or a listener may let go of it
+  const auto self = shared_from_this();  // the manager or a receiver may let go of it
   const Reaction reaction = kReactions[int(state.load())][int(command) - 1];
   if (reaction == Reaction::Nothing) return;
   if (reaction == Reaction::UndoPause) {
@@ -139,7 +139,7 @@ void DownloadHandler::ResumeAtOnce() {
 }
 
 void DownloadHandler::AttemptUnlessCommanded(NextOperate handled) {
-  if (forceStop) return;  // stopped by a listener
+  if (forceStop) return;  // stopped by a receiver
   if (nextOperate != NextOperate::None && nextOperate != handled) return CarryOutRecorded();
   nextOperate = NextOperate::None;
   BeginAttempt();
@@ -268,7 +268,7 @@ void DownloadHandler::CloseSaver(const Outcome& outcome) {
 
 void DownloadHandler::EndAttempt(const Outcome& outcome) {
   if (!forceStop) ReportReceived();
-  if (forceStop) {  // perhaps set by a listener just now
+  if (forceStop) {  // perhaps set by a receiver just now
     LeaveManager();
     if (std::exchange(nextOperate, NextOperate::None) == NextOperate::Start) Begin();
     return;

@@ -1,5 +1,5 @@
 // Downloads one address into one saver. This base class has the four commands, attempts and retries,
-// resuming, the speed limit and the listeners; a back end, which derives from it, only opens the transfer and
+// resuming, the speed limit and the receivers; a back end, which derives from it, only opens the transfer and
 // feeds the bytes.
 //   auto download = std::make_shared<HttpFileDownloader>(url, std::make_shared<DiskFileSaver>(path));
 //   download->AddReceiver(&listener);
@@ -82,7 +82,7 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   void Pause() { Command(NextOperate::Pause); }
   void Resume() { Command(NextOperate::Resume); }
 
-  // Stops the download in any state, without an event. On return the saver is closed and the listeners are
+  // Stops the download in any state, without an event. On return the saver is closed and the receivers are
   // gone: another download may take over the file at once.
   void Abandon();
 
@@ -96,7 +96,7 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   bool InterruptRecovery() const { return interruptRecovery; }
   void SetInterruptRecovery(bool on) { interruptRecovery = on && SupportInterruptRecovery(); }
 
-  // Listeners are borrowed: see EventRelay.
+  // Receivers are borrowed: see EventRelay.
   void AddReceiver(IDownloadHandlerReceiver* receiver) { receivers.AddReceiver(receiver); }
   void TryAddReceiver(IDownloadHandlerReceiver* receiver) { receivers.TryAddReceiver(receiver); }
   void RemoveReceiver(IDownloadHandlerReceiver* receiver) { receivers.RemoveReceiver(receiver); }
@@ -132,7 +132,7 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   std::span<char> GetLoadBuffer(bool isRead);  // as long as the grant; empty unless `isRead`
   void WriteReceiveData(std::string_view bytes);  // throws what the saver does
   void ReceiveData(std::int64_t receiveLength);
-  void SetDownloadedLength(std::int64_t length);  // and notifies listeners
+  void SetDownloadedLength(std::int64_t length);  // and notifies receivers
   void SetTotalLength(std::int64_t length) { totalLength_ = length; }
   void ForgiveFailures();  // called when new bytes are kept
   void NotifyProgressChanged() { receivers.OnProgressChanged(*this); }
@@ -189,7 +189,7 @@ class DownloadHandler : public ISpeedRestricted, public std::enable_shared_from_
   std::shared_ptr<Buffer> buffer;
 };
 
-// A listener made of callbacks, each optional.
+// A receiver made of callbacks, each optional.
 class DownloadHandlerReceiverListener : public IDownloadHandlerReceiver {
  public:
   std::function<void(DownloadHandler&)> onStart, onStop, onPause, onResume, onSuccess, onProgressChanged;

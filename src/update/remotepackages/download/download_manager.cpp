@@ -89,7 +89,7 @@ const std::shared_ptr<SpeedLimiter>& DownloadManager::SpeedLimit() { return All(
 
 int DownloadManager::Start(const Download& given) {
   Guard::NotNull(given, "handler");
-  const Download handler = given;  // a listener may release the caller's pointer
+  const Download handler = given;  // a receiver may release the caller's pointer
   Register& all = All();
   KeepDriven();
   handler->SetSpeedLimit(handler->SpeedLimit());

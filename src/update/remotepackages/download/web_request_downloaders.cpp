@@ -162,7 +162,7 @@ void AmbrelWebDownloader::OnDownloading(std::int64_t startRange, DownloadResult 
            outcome = Failure(DownloadErrorCode::NetError, answer->Error());
          receiver->End(std::move(outcome), onCompleted);
        });
-  if (State() == DownloadState::CancelDownloading) OnCancelDownloading();  // cancelled by a progress listener
+  if (State() == DownloadState::CancelDownloading) OnCancelDownloading();  // cancelled by a receiver
 }
 
 void AmbrelWebDownloader::Tick(float deltaTime) {
