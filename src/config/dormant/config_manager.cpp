@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/bytes.h"
+#include "base/script_words.h"
 #include "config/cells.h"
 #include "config/dormant/config_tools.h"
 #include "core/log.h"
@@ -268,7 +269,7 @@ std::optional<ConfigManager::Objects> ConfigManager::GetDic(const Type& type) {
 }
 
 std::optional<ConfigManager::Objects> ConfigManager::GetDic(std::string_view typeName) {
-  const Type* type = Type::Find(Replace(typeName, ".", "::"));
+  const Type* type = platform::TypeNamed(typeName);
   return type ? GetDic(*type) : std::nullopt;
 }
 

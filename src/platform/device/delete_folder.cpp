@@ -16,12 +16,12 @@ namespace fs = std::filesystem;
 
 static bool IsThere(const fs::path& path) { return fs::exists(fs::symlink_status(path)); }
 
-// Whether `name` is "FOLDER.old1" or the like.
+// Whether `name` is "FOLDER.old", as earlier versions left it, or "FOLDER.old1" and so on.
 static bool IsOld(std::string_view name, std::string_view folder) {
   constexpr std::string_view kOld = ".old";
   if (!name.starts_with(folder) || !name.substr(folder.size()).starts_with(kOld)) return false;
   const std::string_view number = name.substr(folder.size() + kOld.size());
-  return !number.empty() && number.find_first_not_of("0123456789") == number.npos;
+  return number.find_first_not_of("0123456789") == number.npos;
 }
 
 static void DeleteWhatCanBe(const fs::path& path) {
