@@ -1,5 +1,5 @@
 // The battle's state machine: that of core/dormant/state_machine.h, with pauses and a listener for changes.
-// Units can own one; no rule of the battle steps it.
+// Units can own one.
 #pragma once
 
 #include "core/dormant/state_machine.h"

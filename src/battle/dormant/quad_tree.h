@@ -1,6 +1,6 @@
-// An index of scene objects by their bounds; no rule builds one yet. A region with too many splits into four,
-// and an object lies in the smallest region that contains it. Entries belong to the caller and link
-// themselves, so moving one allocates nothing.
+// An index of scene objects by their bounds. A region with too many splits into four, and an object lies in
+// the smallest region that contains it. Entries belong to the caller and link themselves, so moving one
+// allocates nothing.
 #pragma once
 
 #include <array>

@@ -1,4 +1,4 @@
-// Texts and callbacks for tools; no battle uses them. Both are global.
+// Global texts and callbacks for tools.
 #pragma once
 
 #include <map>

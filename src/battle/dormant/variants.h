@@ -1,4 +1,4 @@
-// Ways to fight that no battle uses yet: a drill, a duel of heroes, stratagems, a unit's table of skills.
+// Further ways to fight: a drill, a duel of heroes, stratagems, a unit's table of skills.
 // Create them by the battle's New, and fill in their public members.
 #pragma once
 

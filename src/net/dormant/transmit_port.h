@@ -1,4 +1,4 @@
-// Port handlers for connections that don't carry the game's requests. The game has no such connection yet.
+// Port handlers for connections that don't carry the game's requests.
 #pragma once
 
 #include <map>

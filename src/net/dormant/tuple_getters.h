@@ -1,4 +1,4 @@
-// Elements of a tuple from the server, each by the kind that is expected there. Nothing calls these yet.
+// Elements of a tuple from the server, each by the kind that is expected there.
 #pragma once
 
 #include "net/terms/terms.h"

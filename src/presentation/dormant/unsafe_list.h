@@ -1,5 +1,5 @@
 // A view of one list, for code that fills thousands of vertices a frame: it sets the length and writes
-// straight into the storage. The list must outlive the binding. Nothing uses it yet.
+// straight into the storage. The list must outlive the binding.
 #pragma once
 
 #include "base/object.h"

@@ -1,5 +1,4 @@
 // An FTP client: one command at a time, each waiting for the server's last reply. For one thread at a time.
-// Only FTPClient, a developers' tool, uses it.
 #pragma once
 
 #include <cstdint>
