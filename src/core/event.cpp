@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/methods.h"
-#include "core/text.h"
+#include "base/script_words.h"
 
 namespace TolvekCore {
 namespace {
@@ -14,7 +14,7 @@ constexpr int kMostGaps = 4096;  // in a list of listeners; no battle comes near
 
 EventKey EventKey::Named(std::string_view name) {
   const auto dot = std::min(name.rfind('.'), name.size());
-  const platform::Type* type = platform::Type::Find(Replace(name.substr(0, dot), ".", "::"));
+  const platform::Type* type = platform::TypeNamed(name.substr(0, dot));
   const platform::Constant* member =
       type && dot < name.size() ? type->FindConstant(name.substr(dot + 1)) : nullptr;
   if (!member) throw std::invalid_argument("no such event: " + std::string(name));

@@ -8,7 +8,6 @@
 #include <utility>
 
 #include "base/clock.h"
-#include "net/game_net_base.h"
 #include "platform/device/device.h"
 #include "platform/device/preferences.h"
 #include "platform/input/window_events.h"
@@ -38,7 +37,6 @@ Tour::Phone::Phone(const Options& options) {
   Device().absoluteUrl.clear();
   SetScreenSize({Session::kWidth, Session::kHeight});
   Input::Clear();
-  GameNetBase::isLogin = false;  // an earlier tour of this process may have logged in
 }
 
 Tour::Tour(Road road, Options options) : road_(road), options_(Prepared(road, std::move(options))) {

@@ -7,6 +7,7 @@
 #include "game/lifetime.h"
 #include "game/main_object.h"
 #include "game/start/start_up.h"
+#include "net/game_net_base.h"
 #include "platform/assets/scenes.h"
 #include "platform/device/background.h"
 #include "platform/device/device.h"
@@ -18,6 +19,7 @@ using platform::Guarded;
 
 Game::Game() {
   platform::Requests() = {};
+  GameNetBase::isLogin = false;  // an earlier game of this process may have logged in
   ConnectFloors();
   platform::AddBackgroundWork([folder = platform::GetFolders().persistent] {
     platform::SweepDrafts(folder, platform::BackgroundEnds());

@@ -12,7 +12,6 @@
 #include "base/clock.h"
 #include "game/game.h"
 #include "game/start/start_up.h"
-#include "net/game_net_base.h"
 #include "platform/canvas/canvas.h"
 #include "platform/gpu/camera.h"
 #include "platform/gpu/frame.h"
@@ -28,10 +27,7 @@ class PlayedGame {
         std::filesystem::read_symlink("/proc/self/exe").replace_filename("game");
     outside.emplace().sdk.java.intentExtras["guest"] = "1";  // goes straight to the town
   }
-  void ComeByTheEntrance() {
-    outside->sdk.java.intentExtras.erase("guest");
-    GameNetBase::isLogin = false;  // an earlier game of this process may have logged in
-  }
+  void ComeByTheEntrance() { outside->sdk.java.intentExtras.erase("guest"); }
 
   // Opens the first scene, without the splash; the start begins with the next frame.
   Launcher& Launch() {

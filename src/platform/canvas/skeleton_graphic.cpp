@@ -20,8 +20,8 @@ void SkeletonGraphic::OnFrame() {
     if (!IsFinite(track.trackTime)) track.trackTime = 0;
     track.trackTime += Time::Delta();
     if (!animation) continue;
-    track.trackTime =
-        WrapTime(track.trackTime, animation->Length(), track.loop ? WrapMode::Loop : WrapMode::ClampForever);
+    const WrapMode wrap = track.loop ? WrapMode::Loop : WrapMode::ClampForever;
+    track.trackTime = float(WrapTime(track.trackTime, animation->Length(), wrap));
   }
   SetVerticesDirty();  // also without tracks: scripts may have changed the figure
 }

@@ -12,7 +12,7 @@ namespace platform {
 void DeleteFolder(const std::string& folder);
 
 // For a folder that can be fetched anew: calls DeleteFolder, but only when we may not write to the folder or
-// one below it. Logs a failure, as on a read-only volume.
+// one below it. Logs a failure.
 void DeleteIfReadOnly(const std::string& folder);
 
 }  // namespace platform

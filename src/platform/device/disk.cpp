@@ -38,6 +38,15 @@ void MoveReplacing(const std::string& from, const std::string& to) {
   if (error) throw std::system_error(error, "cannot move " + from + " to " + to);
 }
 
+std::string SetAside(const std::string& path, std::string_view ending) {
+  for (int number = 1;; ++number) {
+    std::string aside = path + std::string(ending) + std::to_string(number);
+    if (std::filesystem::exists(std::filesystem::symlink_status(aside))) continue;
+    std::filesystem::rename(path, aside);
+    return aside;
+  }
+}
+
 void FlushToDisk(const std::string& path) {
   const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
   const int error = file < 0 || ::fsync(file) != 0 ? errno : 0;

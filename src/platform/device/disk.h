@@ -19,6 +19,9 @@ std::optional<std::string> StrictPath(std::string_view root, std::string_view na
 // In one step: a crash leaves the old target or the new one. Makes the target's folders. Within one volume.
 void MoveReplacing(const std::string& from, const std::string& to);
 
+// Renames a file or folder by adding `ending` and the first free number from 1 on. Returns the new path.
+std::string SetAside(const std::string& path, std::string_view ending);
+
 // Waits until the file's bytes, or the folder's list of names, would survive a loss of power.
 void FlushToDisk(const std::string& path);
 

@@ -9,6 +9,7 @@
 #include "base/json_tree.h"
 #include "base/log.h"
 #include "base/methods.h"
+#include "platform/device/disk.h"
 
 namespace platform {
 
@@ -46,15 +47,6 @@ Stored& TheStored() {
 }
 JsonTree& Values() { return TheStored().values; }
 
-// Renames the unread file instead of replacing it, since somebody may still be able to read it.
-void SetUnreadAside() {
-  const auto aside = [](int number) { return Path() + ".unread" + std::to_string(number); };
-  int number = 1;
-  while (fs::exists(fs::symlink_status(aside(number)))) ++number;
-  fs::rename(Path(), aside(number));
-  LogWarning("the preferences that couldn't be read are kept: " + aside(number));
-}
-
 const JsonTree* Find(std::string_view key) {
   const auto found = Values().find(key);
   return found == Values().end() ? nullptr : &*found;
@@ -88,7 +80,8 @@ void Preferences::DeleteKey(std::string_view key) { Values().erase(std::string(k
 void Preferences::DeleteAll() { Values() = JsonTree::object(); }
 
 bool Preferences::Save() try {
-  if (TheStored().isUnread) SetUnreadAside();
+  if (TheStored().isUnread)  // somebody may still be able to read it
+    LogWarning("the preferences that couldn't be read are kept: " + SetAside(Path(), ".unread"));
   TheStored().isUnread = false;
   // Replaces invalid UTF-8, which must not keep the rest from being saved.
   ReplaceFile(Path(), JsonText(Values(), 1));

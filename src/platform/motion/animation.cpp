@@ -147,7 +147,7 @@ std::optional<BoundClip::Target> BoundClip::FindTarget(const AnimationTrack& tra
 }
 
 void BoundClip::Sample(double time, WrapMode wrap) const {
-  const float place = WrapTime(time, clip_->Length(), wrap);
+  const double place = WrapTime(time, clip_->Length(), wrap);
   const BoundClip kept = *this;  // the hooks of what is moved may play another clip, or change this one
   const std::vector<Target>& targets = *kept.targets_;
   Placement placement;

@@ -17,18 +17,17 @@ float Between(const CurveKey& a, const CurveKey& b, float time) {
 
 }  // namespace
 
-float WrapTime(double time, float length, WrapMode mode) {
-  const double end = length;
+double WrapTime(double time, double length, WrapMode mode) {
   if (length <= 0) return 0;
   if (mode == WrapMode::Loop) {
-    const double rest = std::fmod(time, end);
-    return float(rest < 0 ? rest + end : rest);
+    const double rest = std::fmod(time, length);
+    return rest < 0 ? rest + length : rest;
   }
   if (mode == WrapMode::PingPong) {
-    const double rest = std::abs(std::fmod(time, 2 * end));
-    return float(rest > end ? 2 * end - rest : rest);
+    const double rest = std::abs(std::fmod(time, 2 * length));
+    return rest > length ? 2 * length - rest : rest;
   }
-  return float(std::clamp(time, 0., end));
+  return std::clamp(time, 0., length);
 }
 
 AnimationCurve AnimationCurve::Linear(float fromTime, float from, float toTime, float to) {
@@ -42,7 +41,7 @@ AnimationCurve AnimationCurve::EaseInOut(float fromTime, float from, float toTim
 
 float AnimationCurve::Evaluate(double time) const {
   if (keys.empty()) return 0;
-  const float first = keys.front().time, last = keys.back().time;
+  const double first = keys.front().time, last = keys.back().time;
   if (time < first) time = first + WrapTime(time - first, last - first, before);
   if (time > last) time = first + WrapTime(time - first, last - first, after);
   const auto next = std::ranges::upper_bound(keys, time, {}, &CurveKey::time);

@@ -42,6 +42,6 @@ class ColorGradient {
 
 // Maps any time into [0, length]. The time is a double: as a float, one that goes on for days would slow down
 // and stop.
-float WrapTime(double time, float length, WrapMode mode);
+double WrapTime(double time, double length, WrapMode mode);
 
 }  // namespace platform

@@ -4,6 +4,7 @@
 #include "base/json_tree.h"
 #include "base/numbers.h"
 #include "core/text.h"
+#include "core/text_encoding.h"
 #include "sdk/client/log.h"
 
 namespace VandSpace {
@@ -22,14 +23,11 @@ Dictionary ParseObject(std::string_view text) {
   return value;
 }
 
-// U+FFFD takes the place of bytes that are no UTF-8, and of half a surrogate pair.
+// U+FFFD takes the place of each byte that is no UTF-8. Goes through UTF-16, where half a surrogate pair is
+// one unit, so that it becomes one U+FFFD, too.
 static std::string AsUtf8(std::string_view text) {
-  std::string good;
-  for (std::size_t at = 0; at < text.size();) {
-    const char32_t point = platform::NextCodePoint(text, at);
-    platform::PutUtf8(good, point >= 0xD800 && point < 0xE000 ? 0xFFFD : point);
-  }
-  return good;
+  using enum TolvekCore::TextEncoding;
+  return TolvekCore::Decode(TolvekCore::Encode(text, Utf16), Utf16);
 }
 
 static Dictionary ReadLoosely(platform::JsonReader& json) {

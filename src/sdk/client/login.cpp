@@ -114,7 +114,8 @@ void VandSDKImpl::OnChannelLoginSuc(const std::shared_ptr<Login>& asked, std::st
     if (!asked->account || asked->account->vand_uid != uid)
       asked->account = std::make_shared<const Account>(Account{uid});
     asked->awaitsServer = false;
-    if (vandSDK && data.contains("extension")) vandSDK->SetLoginExtension(TextOf(data["extension"]));
+    if (const std::shared_ptr<IChannel> channel = vandSDK; channel && data.contains("extension"))
+      channel->SetLoginExtension(TextOf(data["extension"]));
     if (asked->isOver) return;  // the channel may have reported a log-out meanwhile
     if (CheckRealName(asked, data)) DealFCM(asked, data);
   } catch (const std::exception& error) {

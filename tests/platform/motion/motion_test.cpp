@@ -22,6 +22,8 @@ TEST(Curve, BetweenAndBeyondItsKeys) {
   EXPECT_FLOAT_EQ(curve.Evaluate(3.5f), 25);
   EXPECT_FLOAT_EQ(AnimationCurve::EaseInOut(0, 0, 1, 1).Evaluate(0.25f), 0.15625f);
   EXPECT_EQ(AnimationCurve().Evaluate(1), 0);
+  const AnimationCurve step{{{0.3f, 0, 0, INFINITY}, {1.4f, 1}}};
+  EXPECT_EQ(step.Evaluate(9), 1);
 }
 
 TEST(Tween, EasingsKeepTheirEnds) {

@@ -38,7 +38,7 @@ TEST_F(ServerApi, AnotherHostGetsNeitherTheAccountNorAForm) {
   EXPECT_EQ(Await(), "|1.0.0;");
   VandNetwork::Instance()->DoPost(server.Url("/moved"), {{"price", 6}}, {}, note, false, false);
   EXPECT_EQ(Await(), "Network error: redirected to another host;");
-  RunUntil([&] { return Logged(other.Url("/?vand_token=***")); });
+  EXPECT_TRUE(RunUntil([&] { return Logged(other.Url("/?vand_token=***")); }));
   EXPECT_FALSE(Logged("s3cret")) << log.Text();
 }
 
