@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "base/methods.h"
 #include "base/rotation.h"
 #include "platform/motion/animation.h"
