@@ -5,6 +5,7 @@
 
 #include "base/clock.h"
 #include "base/files.h"
+#include "base/log.h"
 #include "base/temporary_folder.h"
 #include "platform/device/device.h"
 #include "platform/device/preferences.h"
@@ -31,6 +32,7 @@ struct SdkWorld {
   bool RunUntil(F done) {
     for (const double end = platform::SteadySeconds() + 20; !done() && platform::SteadySeconds() < end;) {
       app.Step(0);
+      platform::PumpLog();
       std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
     return done();
