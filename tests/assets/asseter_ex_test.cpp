@@ -70,6 +70,10 @@ TEST_F(ScriptAssets, LoadAndCopyWithACallback) {
   RunScript(R"lua(
     assert(got[1].result:Path() == "Holder/House" and got[2].result:IsActive())
     assert(got[3].result == got[5].result and got[4].result == nil)
+    holder:SetPosition(CS.platform.Vec3(7, 0, 0))
+    for place, inWorldSpace in pairs{[0] = true, [7] = false} do
+      assert(Asseter.Loader:Instantiate(got[5].result, holder, inWorldSpace):Position().x == place)
+    end
     assert(got[6].result == got[7].result[1]))lua");
   EXPECT_EQ(log.Text(), "不是场景对象的资源不能实例化:hello\n");
 }

@@ -244,6 +244,11 @@ TEST_F(FilledRegistry, DamagedSheets) {
     assets[name] = good;
   }
   EXPECT_FALSE(look());
+  assets["map"].pop_back();
+  registry->Reset();
+  Open();
+  for (int time = 0; time < 2; ++time)
+    EXPECT_THROW(registry->GetTableRow<EffectConfig>(1, false), DamagedSheet) << "also when asked again";
   EXPECT_GT(refused, 100);
   EXPECT_GT(read, 100);
 }

@@ -328,6 +328,18 @@ TEST_F(UpdaterAlone, APackageResumesAndReachesTheInstaller) {
   EXPECT_EQ(AskedFrom().size(), 1u);
 }
 
+TEST_F(UpdaterAlone, APackageThatIsReplacedMeanwhileIsFetchedWithItsNewLength) {
+  ReplaceFile(site / "app", package + "old");
+  server.Misbehave([&, next = 0](const Asked&) mutable {
+    if (next++ == 1) ReplaceFile(site / "app", package);
+    return Fault::None;
+  });
+  CheckApp("2.0", server.Url("app"));
+  EXPECT_EQ(AwaitDialog(), failed);
+  Press(0);
+  AwaitInstaller();
+}
+
 TEST_F(UpdaterAlone, ALargePackageWaitsForConsentToWhatIsLeft) {
   LauncherLoading::AssetUpdateSetpConfig["app_update_version_message"] = "{0} needs {1}";
   Device().reachability = Reachability::CarrierNetwork;

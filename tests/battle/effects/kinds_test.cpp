@@ -250,6 +250,19 @@ TEST(EffectKinds, DamageReactions) {
   });
 }
 
+TEST(EffectKinds, ThornsForAllEnemiesSpareTheirPet) {
+  Arena arena({{"ThornsEffectConfig", R"({"id": 7, "Duration": 0, "ThornValue": 1, "RelationType": "AllEnemy", "AttackTypes": ["Attack"]})"}});
+  arena.Attacker();
+  arena.Pet(0, 1);
+  arena.Attacker(Arena::kPost, 2);
+  arena.Start();
+  arena.Give(arena.D(), 7, arena.D()); arena.Step();
+  arena.Give(arena.D(), 1, arena.A()); arena.Step(2);
+  std::string hurt;
+  for (int i = 0; i < 3; ++i) hurt += std::to_string(int(T::Hp(arena.A(i)))) + " ";
+  EXPECT_EQ(hurt, "899 1000 899 ");
+}
+
 TEST(EffectKinds, Statuses) {
   Try({
     {"FixSpeedBuff", R"("Duration": 1, "attackSpeed": -0.5, "MaxLayers": 3)", [](T& t) {

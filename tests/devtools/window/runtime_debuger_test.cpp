@@ -68,6 +68,7 @@ TEST_F(DebugWindow, TellsTheSelectedPanelOfEachEntryOnce) {
 TEST_F(DebugWindow, ItsButtonFollowsADragAndOpensOnATap) {
   const RuntimeDebuger& window = Create();
   Drag({50, 20}, {450, 320});
+  EXPECT_FALSE(window.IsShown());
   Tap({50, 20});
   EXPECT_FALSE(window.IsShown());
   Tap({495, 335});

@@ -172,6 +172,20 @@ TEST_F(Canvases, FillTheViewOfTheirCamera) {
   EXPECT_FALSE(canvas->EventCamera()) << "fingers touch an overlay where it is drawn";
 }
 
+TEST_F(Canvases, TextsStayOnWholePixels) {
+  Screen screen(100, 50, false);
+  SceneObject::Create("eye")->Add<Camera>();
+  const auto text = Show(
+      R"({"name": "text", "rect": {"sizeDelta": [80, 40]}, "components": [{"class": "Label", "text": "中文"}]})");
+  const auto target = Make<Texture>(100, 50, Format::Rgba8, true);
+  const auto picture = [&](float x) {
+    text->SetLocalPosition({x, 0, 0});
+    DrawFrame(target);
+    return target->Read();
+  };
+  EXPECT_TRUE(picture(.3f) == picture(0));
+}
+
 // On the device: a mask lets through its shape, and what comes after it is whole again.
 TEST_F(Canvases, MasksCutTheirShape) {
   Screen screen(100, 50, false);

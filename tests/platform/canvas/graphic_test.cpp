@@ -143,6 +143,7 @@ TEST_F(Graphics, LabelsSayWhatRoomTheyNeed) {
 
   // Text drawn with twice as many pixels takes the same room.
   label->object->SetRect({.sizeDelta = {100, 100}});
+  Frame();
   canvas->object->Add<CanvasScaler>()->scaleFactor = 2;
   Frame();
   EXPECT_EQ(label->Layout().characters[1].cursor.x - label->Layout().characters[0].cursor.x, 40);

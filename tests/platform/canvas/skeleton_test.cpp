@@ -81,8 +81,9 @@ TEST_F(Skeletons, ShowChangesAtOnceAndNothingOfALostTexture) {
   EXPECT_EQ(Glove(), "30,0 6 0 0.2");
   graphic->tracks.clear();
   skeleton->bones[0].position.x = 50;
+  graphic->SetColor({1, 1, 1, .6f});
   Frame();
-  EXPECT_EQ(Glove(), "70,0 2 0 0.5");
+  EXPECT_EQ(Glove(), "70,0 2 0 0.3");
   skeleton->GetTexture()->Destroy();
   Frame();
   EXPECT_EQ(Glove(), "none");

@@ -76,6 +76,15 @@ TEST_F(EffectScripts, WriteTheirValuesToTheShader) {
   }
 }
 
+TEST_F(EffectScripts, AMeshWithASortLayerHidesNothingThatComesLater) {
+  OpenScreen();
+  StartGraphics();
+  NewQuad({0, 0, 5}, {1, 0, 0, 1}, "Models/Default")->object->Add<MeshSortLayer>()->_sortLayer = -1;
+  NewQuad({0, 0, 8}, {0, 1, 0, 1}, "Models/Default")->object->SetLocalScale({9, 9, 1});
+  Frames(2);
+  EXPECT_GT(Pixel(32, 32).g, Pixel(32, 32).r);
+}
+
 // Two quads of four units, each in half of the picture; a letter for the colour of every eighth pixel.
 TEST_F(EffectScripts, ShadersReadWhatTheScriptsWrite) {
   OpenScreen();
@@ -269,10 +278,12 @@ TEST_F(ScenePieces, FadesArriveAlsoAcrossZeroDegrees) {
   for (const std::string fade : {"WorldTransformFadeTo", "TransformFadeTo"}) {
     const Place from = SceneObject::Create("from"), to = SceneObject::Create("to");
     from->SetLocalRotation(FromEuler({0, -40, 0}));
-    to->SetPosition({8, 0, 0});
+    to->SetPosition({0, 0, 8});
     Lua("local from, to = SceneObject.Find('from'), SceneObject.Find('to') CS.TolvekAmbrel.Misc.QNUitls." +
         fade + "(from, to, 4, function() from.name, to.name = from.name .. ' there', 'reached' end)");
-    Frames(20);
+    Frames(2);
+    EXPECT_EQ(from->name, "from");
+    Frames(18);
     EXPECT_EQ(from->name, "from there");
     EXPECT_EQ(from->Position(), to->Position());
     EXPECT_EQ(from->Rotation(), to->Rotation());

@@ -296,6 +296,7 @@ TEST(Zones, LeaveATargetAloneThenFollowSoftlyThenAtOnce) {
     CameraRig world;
     const Ref<GuidedStage> stage = turns ? Ref<GuidedStage>(world.With<Composer>(true))
                                          : Ref<GuidedStage>(world.With<FramingTransposer>());
+    world.lens->target = Make<Texture>(16, 8);
     const auto showAt = [&](float x, float y) {
       world.target->SetPosition(world.lens->ViewportToWorld({x, 1 - y, 10}));
     };
@@ -315,6 +316,9 @@ TEST(Zones, LeaveATargetAloneThenFollowSoftlyThenAtOnce) {
     world.Play(5);
     EXPECT_TRUE(Near(world.OnScreen(), {.54f, .47f, 10}));
 
+    showAt(-.5f, .5f);
+    world.rig->UpdateExtension(0);
+    EXPECT_NEAR(world.OnScreen().x, .1f, .001f);
     showAt(1.5f, .5f);
     world.rig->UpdateExtension(0);
     EXPECT_NEAR(world.OnScreen().x, .9f, .001f);

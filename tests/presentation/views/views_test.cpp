@@ -159,8 +159,9 @@ TEST_F(Views, LayersComeBackAndOneControllerIsActive) {
   view->ResetLayer();
   EXPECT_TRUE(arm->layer == 3 && view->object->layer == 0);
   const auto renderer = arm->Add<SpriteRenderer>();
+  const auto shadow = arm->Add<ShadowCaster>();
   view->SetVisible(false);
-  EXPECT_FALSE(renderer->Enabled());
+  EXPECT_FALSE(renderer->Enabled() || shadow->Enabled());
 
   std::string told, unheard;
   view->AddControllers({Make<Controller<'a'>>(&unheard), Make<Controller<'b'>>(&told)});

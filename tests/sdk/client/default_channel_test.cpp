@@ -307,6 +307,8 @@ TEST_F(AccountSdk, AChargeGoesToJavaAndAlwaysComesBack) {
   sdk.java.failing = {"ybPay"};
   EXPECT_EQ(Charge("QN_PAY_YB"), "not charged 支付失败，创建订单错误;");
   EXPECT_EQ(Charge("QN_Close_Btn"), "not charged 支付失败，用户取消订单;");
+  Serve("/index.php/pay/createOrder", R"({"status":1,"data":{"cp_order":"charge-1","amount":"30"}})");
+  EXPECT_EQ(Charge("QN_PAY_ALI"), "not charged 支付失败，创建订单错误;") << "the price is the back end's";
   for (const char* path : {"/index.php/pay/genOrder", "/index.php/pay/createOrder"}) {
     for (const char* reply : {R"({"status":0})", "{}", "<"}) {
       Serve(path, reply);

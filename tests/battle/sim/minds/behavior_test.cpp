@@ -322,7 +322,7 @@ TEST(Behavior, APetKeepsOffABossWhileItCasts) {
   BattlePet& pet = *arena.A(1).As<BattlePet>();
   const OrdnanceLocalInfo& skill = *pet.petSkillInfo.TryGetValue(9);
   SkillUsableChecker usable(pet, skill.Behavior);
-  arena.battle->isFightingState = true;
+  arena.battle->isFightingState = arena.battle->IsEnemyPetSkill = true;
   EXPECT_TRUE(usable.Check());
 
   pet.Aggro->SetTarget(&arena.D());

@@ -101,7 +101,8 @@ TEST_F(Bullets, TrackTheirTargetAndCastFromWhereTheyAreForTheirUnit) {
 TEST_F(Bullets, EndOnTheirTargetWhateverTheirFlight) {
   const std::pair<const char*, int> cases[] = {{R"("IsFlyByTimeout": true, "TimeOut": 1)", 31},
                                                {R"("IsFlyByTimeout": true, "TimeOut": 0)", 1},
-                                               {R"("CenterHight": 5)", 1}};
+                                               {R"("CenterHight": 5)", 1},
+                                               {R"("Speed": 27)", 12}};
   for (const auto& [flight, frame] : cases) {
     Bullet& arrow = Launch("TrackBulletConfig", std::string(R"("EndArray": [11], )") + flight);
     EXPECT_EQ(End(), frame) << flight;

@@ -6,6 +6,7 @@
 
 #include "battle/sim/skills/bullet.h"
 #include "battleview/runtime/script_events.h"
+#include "battleview/scene/services/scene_unit_service.h"
 #include "game/battleview/shown_battle.h"
 #include "platform/scene/debug_lines.h"
 #include "platform/scene/time.h"
@@ -93,6 +94,17 @@ TEST_F(Manager, AdvancesOnlyWhileStartedAndNotPaused) {
   manager->Pause();
   manager->Exit();
   EXPECT_EQ(Time::Scale(), 2);
+}
+
+TEST_F(Manager, ShowsAHeroWhoRisesAgain) {
+  Start();
+  BattleRole& hero = *manager->Battle->ChiefAttackers.front();
+  const auto model =
+      scene->UnitService->GetSceneObjects(0, hero.Data->PositionIndex, 0)->GetChiefObject()->object;
+  hero.Data->Set(ERoleProperty::Hp, 0);
+  RunUntil([&] { return !model->IsActive(); });
+  manager->Battle->Scene->Raise(EBattleEvent::ReBirthRoleView, &hero, &hero, &hero);
+  EXPECT_TRUE(model->IsActive());
 }
 
 TEST_F(Manager, MayBeRestartedAndLeftFromItsEnd) {

@@ -180,6 +180,9 @@ TEST_F(ServerApi, NoticesProductsAndDeletion) {
   ServeData(urls.Get_Product_List_Url, "{}");
   VandSDK::GetProductList("en");
   EXPECT_EQ(Await(), "1502 数据解析错误;");
+  Serve(urls.Get_Maintenance_Notice_Url, R"({"data":{},"msg":"closed","status":"2"})");
+  VandSDK::GetGameNotices(VandLangEnum::zh_CN);
+  EXPECT_EQ(Await(), "1302 closed;");
 
   VandSDK::DeleteAccount();
   EXPECT_EQ(Await(), "2601 Account deleted;");

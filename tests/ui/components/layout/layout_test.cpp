@@ -64,6 +64,16 @@ TEST_F(Layouts, RichGridLaysOutWhenAskedOrInEveryFrame) {
   EXPECT_EQ(inThreeFrames(), 3);
 }
 
+TEST_F(Layouts, RichGridGivesItsHeightToTheContentOfAList) {
+  const auto grid = Put<RichGrid>();
+  AddChildren(grid->object, 3);
+  grid->NeedAutoUpdateParentSize = true;
+  grid->m_rectTransform = Put<LayoutElement>({10, 10})->object;
+  Frame();
+  grid->Reposition();
+  EXPECT_EQ(grid->m_rectTransform->Size().y, grid->GetSumHeight());
+}
+
 TEST_F(Layouts, AScriptsComparisonMayBeNoOrder) {
   AddChildren(Put<RichGrid>()->object, 100);
   Lua(R"(
