@@ -129,11 +129,20 @@ foreach(folder IN LISTS folders)
 endforeach()
 target_sources(battleview_tests PRIVATE tests/battle/arena.cpp)  # battles from rows that a test writes
 
+# A source in a folder without a line would never be built.
+file(GLOB_RECURSE homeless CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} src/*/*.cpp tests/*/*.cpp benches/*/*.cpp)
+list(JOIN folders "|" listed)
+list(FILTER homeless EXCLUDE REGEX "^[a-z]+/(${listed})/")
+if(homeless)
+  message(FATAL_ERROR "src/folders.txt has no line for the folder of ${homeless}")
+endif()
+
 # Tests that need all folders, such as those of every described class.
 file(GLOB tests CONFIGURE_DEPENDS tests/*.cpp)
 add_tests(whole "${libraries}" ${tests})
 target_link_options(whole_tests PRIVATE LINKER:-z,now)  # or each process that it starts binds all symbols anew
 add_test(NAME house COMMAND tests/house_test.sh WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+add_test(NAME names COMMAND tests/names_test.sh $<TARGET_FILE:classes> WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 
 # All headers must compile in one file, so that no name means two things.
 file(GLOB_RECURSE headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/src src/*.h)
