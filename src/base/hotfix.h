@@ -100,11 +100,32 @@ auto CallHook(const HotfixSlot& slot, std::initializer_list<HookArgument> argume
     return HookReference{result};
 }
 
+// How many parameters the compiler's text of a function has, or how many arguments a bracketed list.
+constexpr int CountParameters(std::string_view text) {
+  std::size_t i = 0;
+  int depth = 0;
+  for (; text[i] != '(' || depth; ++i) depth += (text[i] == '<') - (text[i] == '>');
+  int count = text[i + 1] != ')';
+  do {
+    depth += (text[i] == '(' || text[i] == '<') - (text[i] == ')' || text[i] == '>');
+    if (text[i] == ',' && depth == 1) ++count;
+    ++i;
+  } while (depth);
+  return count;
+}
+constexpr bool HandsOnAll(std::string_view function, std::string_view arguments) {
+  const bool hasThis = arguments.starts_with("(this)") || arguments.starts_with("(this,");
+  return CountParameters(arguments) == CountParameters(function) + hasThis;
+}
+
 }  // namespace platform
 
 // The linker puts all slots side by side, which makes them known before their first call. Without `used` the
 // optimiser would take `script` to be always null.
-#define HOTFIX(...) PX_HOTFIX(nullptr __VA_OPT__(, ) __VA_ARGS__)
+#define HOTFIX(...)                                                                \
+  static_assert(::platform::HandsOnAll(__PRETTY_FUNCTION__, "(" #__VA_ARGS__ ")"), \
+                "HOTFIX takes every parameter, after `this`");                     \
+  PX_HOTFIX(nullptr __VA_OPT__(, ) __VA_ARGS__)
 // For a helper class whose methods scripts call on another class: HOTFIX_OF(BattleManager, manager_, id);
 #define HOTFIX_OF(Class, ...) PX_HOTFIX(&::platform::TypeOf<Class>() __VA_OPT__(, ) __VA_ARGS__)
 #define PX_HOTFIX(owner, ...)                                                                  \

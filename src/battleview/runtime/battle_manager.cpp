@@ -242,8 +242,8 @@ void BattleManager::BattleStart() {
   if (endings == endings_ && OnBattleStart) OnBattleStart();
 }
 
-void BattleManager::BattleEnd(EventArgs) {
-  HOTFIX(this);
+void BattleManager::BattleEnd(EventArgs args) {
+  HOTFIX(this, args);
   const Held<ZRBattle> battle = &*Battle;
   const int before = endings_;
   if (IsStart && !IsPaused) StepViews(*this);  // only views: the battle may be inside its frame
