@@ -5,6 +5,7 @@
 
 #include "base/files.h"
 #include "core/text.h"
+#include "platform/device/delete_folder.h"
 #include "platform/device/disk.h"
 #include "platform/device/preferences.h"
 
@@ -14,22 +15,21 @@ namespace VandSpace::PatchFolder {
 namespace {
 
 std::string Folder() { return GetFolders().persistent + "/" + std::string(CACHE_DIR) + "/"; }
-std::string Leaving() { return GetFolders().persistent + "/" + std::string(CACHE_DIR) + ".old"; }
 
 }  // namespace
 
 std::string Path(std::string_view name) {
-  if (std::filesystem::create_directories(Folder())) std::filesystem::remove_all(Leaving());
+  if (!std::filesystem::exists(Folder())) {
+    DeleteFolder(Folder());  // what a kill has left of an earlier one
+    std::filesystem::create_directories(Folder());
+  }
   return Folder() + std::string(name);
 }
 
 void Delete() {
   Preferences::SetString(DECOMPRESSED_FILES_TAG, "");  // first: it must never name files that are gone
   if (!Preferences::Save()) throw std::runtime_error("the patches stay: the preferences can't be saved");
-  // Renamed first: a kill or a running write can't leave half of the folder.
-  std::filesystem::remove_all(Leaving());
-  if (std::filesystem::exists(Folder())) std::filesystem::rename(Folder(), Leaving());
-  std::filesystem::remove_all(Leaving());
+  DeleteFolder(Folder());
 }
 
 void DeleteFile(const std::string& path) {
