@@ -179,7 +179,7 @@ class SkillPropertyChangeEffect : public EffectOf<SkillPropertyChangeEffectConfi
   void ReadRow() override;
 };
 
-// ---- the factory makes neither ----
+// ---- no battle has these two: BattleCreater makes neither ----
 
 class DeathEffect : public Effect {
  public:

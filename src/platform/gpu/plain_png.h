@@ -1,4 +1,4 @@
-// Reads nearly every PNG picture, several times as fast as libpng: 8 bits a channel with or without alpha, no
+// Reads most PNG pictures, nearly twice as fast as libpng: 8 bits a channel with or without alpha, no
 // interlacing, palette or colour correction.
 #pragma once
 

@@ -146,7 +146,7 @@ bool VandSDKImpl::CheckRealName(const std::shared_ptr<Login>& asked, const Dicti
   VandSDKUrls::Get().Query_Real_Name_Status_URL = TextOf(info.at("real_name_status_url"));
   Log::i("show the real name panel");
   const auto onRealNameSuc = [asked](int, std::string_view) {
-    GetInstance().AskServerWhoItIs(asked);  // its reply has the two ignored values, too
+    GetInstance().AskServerWhoItIs(asked);  // the reply holds these two, flag and crc, as well
   };
   asked->realNameForm = VandRealName::Instance()->object;
   VandRealName::Instance()->show(onRealNameSuc,

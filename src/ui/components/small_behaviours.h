@@ -20,7 +20,8 @@ class AnimationTimeSync : public platform::Component {
   bool justEnabled_ = false;
 };
 
-class RunTimeDestory : public platform::Component {  // destroys its object, which only authors see
+// For objects that are only there while a scene is being edited: the game destroys them at once.
+class RunTimeDestory : public platform::Component {
  public:
   void OnCreate() override;
 };

@@ -77,7 +77,7 @@ void BattleRole::UpdateAggroAndCollision() {
   if (Collision) Collision->Check(collisionCache);
 }
 
-// Every seventh frame.
+// Every seventh frame, as six last a trifle less than 0.2f seconds.
 void BattleRole::UpdateAI() {
   AITriggerPassed += BattleDefine::FRAME_DELTA;
   if (AITriggerPassed <= AITriggerInterval || !GetAiEnable()) return;

@@ -47,7 +47,8 @@ platform::Array<platform::Vec3> GetWorldCorners(const platform::SceneObject& tra
 // Touching is no overlap.
 bool IsRectTransformOverlap(const platform::SceneObject& rect1, const platform::SceneObject& rect2);
 
-// x and y alone decide whether an end is nearest.
+// The distance to the part of the line between the two points. Whether one of them is nearest is judged
+// without z.
 float PointToSegDist(platform::Vec3 point, platform::Vec3 linePoint1, platform::Vec3 linePoint2);
 float DisPoint2Line(platform::Vec3 point, platform::Vec3 linePoint1, platform::Vec3 linePoint2);
 

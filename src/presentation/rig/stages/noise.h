@@ -31,7 +31,7 @@ class BasicNoisePerlin : public VisualCameraComponentBase, public IVisualCameraN
  public:
   platform::Shared<NoiseSettings> m_NoiseProfile;
   float m_AmplitudeGain = 1;
-  float m_FrequencyGain = 1;  // a change makes no jump
+  float m_FrequencyGain = 1;  // the camera does not jump when this changes
 
   bool IsValid() override { return Enabled() && m_NoiseProfile; }
   void MutateCameraState(float deltaTime) override;

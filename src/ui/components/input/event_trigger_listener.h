@@ -44,8 +44,8 @@ class EventTriggerListener : public platform::Component,
   static platform::Ref<EventTriggerListener> Get(
       platform::Ref<platform::SceneObject> go);  // adds one if need be
   static void Release() { destroyingEvent = nullptr; }
-  // Sets the event field with this id, 0 to 16 as listed in the source; other ids do nothing. For long
-  // presses `data` is null.
+  // Sets the event field with this id: 0 to 13 are onClick to onMove as declared above, 14 onLongPress,
+  // 15 onLongPressDown, 16 onLongPressOne. Other ids do nothing. For long presses `data` is null.
   void Bind(int id, platform::Delegate<void(Event* data)> called);
 
   static int GetAllPressCount();
