@@ -145,7 +145,7 @@ DESCRIBE(QNApplication, platform::Component) {
   METHOD("GetManager", [](QNApplication& self, std::string_view className) -> Ref<Object> {
     const platform::Type* wanted = platform::TypeNamed(className);
     for (const auto& [type, manager] : self._managersDic)
-      if (wanted && manager.object && platform::TypeOf(*manager.object) == wanted) return manager.object;
+      if (wanted && manager.object && platform::FindType(*manager.object) == wanted) return manager.object;
     return {};
   });
   METHOD("MainThreadInvoke", [](QNApplication& self, platform::Delegate<void()> action) {

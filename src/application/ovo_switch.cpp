@@ -34,7 +34,7 @@ void OvoSwitch::OnFrame() {
 
 const std::string& OvoSwitch::ClassNameOf(const Component& component) {
   static std::unordered_map<const platform::Type*, std::string> names;
-  const platform::Type* type = platform::TypeOf(component);
+  const platform::Type* type = platform::FindType(component);
   const auto [known, isNew] = names.try_emplace(type);
   if (isNew && type) known->second = TolvekCore::Replace(type->FullName(), "::", ".");
   return known->second;

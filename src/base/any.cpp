@@ -82,7 +82,7 @@ std::string Any::ToString() const {
     return text;
   }
   const Object* object = GetObject();
-  const Type* runtime = object ? TypeOf(*object) : nullptr;
+  const Type* runtime = object ? FindType(*object) : nullptr;
   return std::string((runtime ? runtime : type_)->FullName());
 }
 

@@ -105,7 +105,7 @@ void ReadLink(Reader& in, const Type& type, void* pointer) {
     const auto id = in.Get<std::int64_t>();
     if (!in.links) throw std::logic_error("a link, and nobody to find it");
     object = in.links->Find(group, id);
-    const Type* found = object ? TypeOf(*object) : nullptr;
+    const Type* found = object ? FindType(*object) : nullptr;
     if (!found || !found->Is(*type.element)) object = nullptr;
   }
   SetObject(type, pointer, object);
@@ -114,7 +114,7 @@ void ReadLink(Reader& in, const Type& type, void* pointer) {
 }  // namespace
 
 const std::int64_t* StoredId(const Object& object) {
-  const Type* type = TypeOf(object);
+  const Type* type = FindType(object);
   const Field* id = type ? type->FindField("id") : nullptr;
   return id && id->kind == Kind::I64 ? static_cast<const std::int64_t*>(id->In(&object)) : nullptr;
 }

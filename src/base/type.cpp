@@ -87,7 +87,12 @@ Enumeration::Enumeration(Type& type, std::span<const Constant> constants) {
   Chain(type);
 }
 
-const Type* TypeOf(const Object& object) {
+const Type& TypeOf(const Object& object) {
+  if (const Type* type = FindType(object)) return *type;
+  throw std::logic_error(ReadableName(typeid(object)) + " has no DESCRIBE");
+}
+
+const Type* FindType(const Object& object) {
   const std::type_info* rtti = &typeid(object);
   for (std::size_t i = Start(rtti); classes[i].rtti; i = (i + 1) % std::size(classes))
     if (classes[i].rtti == rtti) return classes[i].type;
@@ -157,7 +162,7 @@ Object* GetObject(const Type& pointer, const void* field) {
 void SetObject(const Type& pointer, void* field, Object* object) {
   void* cast = nullptr;
   if (object) {
-    const Type* type = TypeOf(*object);
+    const Type* type = FindType(*object);
     cast = type ? type->Cast(object, *pointer.element) : nullptr;
     if (!cast) {
       throw std::runtime_error(ScriptName(*pointer.element) + " expected, got " +

@@ -143,7 +143,8 @@ struct Type {
 // The description of T. Classes are filled in by DESCRIBE in their .cpp.
 template <class T>
 constexpr Type& TypeOf();
-const Type* TypeOf(const Object& object);  // its run-time class; null when that is not described
+const Type& TypeOf(const Object& object);  // its run-time class; throws when that is not described
+const Type* FindType(const Object& object);  // the same, or null
 
 // Name of an enumeration's member; empty when there is none.
 template <class E>

@@ -248,7 +248,7 @@ void ConfigManagerImpl::ReportRow(const std::string& where, std::int64_t rowId) 
 
 const Config* ConfigManagerImpl::CheckedGroupRow(Key group, const Type& wanted, std::int64_t rowId) {
   const Config* row = GroupRow(group, rowId, true);
-  const Type* type = row ? platform::TypeOf(*row) : nullptr;
+  const Type* type = row ? platform::FindType(*row) : nullptr;
   if (!type || type->Is(wanted)) return row;
   throw std::runtime_error("row " + std::to_string(rowId) + " is a " + std::string(type->FullName()) +
                            ", not a " + std::string(wanted.FullName()));

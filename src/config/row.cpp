@@ -28,8 +28,8 @@ std::vector<const platform::Type*> PartsOf(const platform::Type& type) {
   return parts;
 }
 
-void Config::Serialize(std::string& writer) const { WriteFields(writer, *platform::TypeOf(*this), this); }
-void Config::Deserialize(platform::Reader& reader) { ReadFields(reader, *platform::TypeOf(*this), this); }
+void Config::Serialize(std::string& writer) const { WriteFields(writer, platform::TypeOf(*this), this); }
+void Config::Deserialize(platform::Reader& reader) { ReadFields(reader, platform::TypeOf(*this), this); }
 
 Config* ConfigRows::Make(const platform::Type& type) {
   return Adopt(std::unique_ptr<Config>(static_cast<Config*>(type.Make())));

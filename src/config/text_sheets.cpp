@@ -135,7 +135,7 @@ std::map<std::string, std::string> PackTextSheets(const ConfigManagerImpl& regis
 }
 
 std::string RowText(const Config& row) {
-  const Type& type = *platform::TypeOf(row);
+  const Type& type = platform::TypeOf(row);
   const std::unique_ptr<platform::Object> fresh(type.Make());
   std::string text;
   for (const Type* part : PartsOf(type)) {

@@ -26,7 +26,7 @@ const Attribute* GetAttribute(const platform::Type& type, std::string_view membe
   for (const platform::Type* part = &type; part; part = inherit ? part->base : nullptr) {
     const auto [begin, end] = Attributes().equal_range({part, member});
     for (auto i = begin; i != end; ++i) {
-      const platform::Type* found = platform::TypeOf(*i->second);
+      const platform::Type* found = platform::FindType(*i->second);
       if (found && found->Is(attributeType)) return i->second.get();
     }
   }

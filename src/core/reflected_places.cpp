@@ -24,7 +24,7 @@ Value New(const Type& type) {
 // ---- places ----
 
 Place Place::Of(Object* object) {
-  const Type* type = object ? platform::TypeOf(*object) : nullptr;
+  const Type* type = object ? platform::FindType(*object) : nullptr;
   return {type ? type : &platform::TypeOf<Object>(), object, nullptr, false,
           object ? object->Keeper() : nullptr};
 }

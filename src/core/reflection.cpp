@@ -320,7 +320,7 @@ void PolymorphicHolder::Store(const platform::SharedObject* value) {
   typeString.clear();
   json.clear();
   if (!value) return;
-  const Type* type = platform::TypeOf(*value);
+  const Type* type = platform::FindType(*value);
   if (!type) throw std::logic_error("not described: " + platform::ReadableName(typeid(*value)));
   typeString = ReflectHelper::GetClassName(*type);
   platform::WriteJson(json, *type, value);

@@ -25,7 +25,7 @@ void LogFatalError() {
 
 Connect::Connect() : mainThreadInvoke(&LogFatalError) {}
 
-std::string Connect::TypeName() const { return std::string(platform::TypeOf(*this)->Name()); }
+std::string Connect::TypeName() const { return std::string(platform::TypeOf(*this).Name()); }
 
 void Connect::init(const std::string& address, int port) {
   _localAddress = address;

@@ -262,7 +262,7 @@ bool Traces() { return Log::Level.load() >= Log::LogLevel::Debug; }
 template <class D>
 std::string TargetName(const D& handler) {
   const platform::Object* target = handler.Target();
-  const platform::Type* type = target ? platform::TypeOf(*target) : nullptr;
+  const platform::Type* type = target ? platform::FindType(*target) : nullptr;
   return type ? std::string(type->FullName()) : "";
 }
 

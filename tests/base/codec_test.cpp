@@ -45,7 +45,7 @@ DESCRIBE(Folder) {
 
 std::string Bytes(const Object& row) {
   std::string out;
-  WriteFields(out, *TypeOf(row), &row);
+  WriteFields(out, TypeOf(row), &row);
   return out;
 }
 

@@ -60,14 +60,14 @@ bool IsExportedTable(const Type& rowClass) {
 }  // namespace
 
 bool WriteLuaLine(std::string& result, const Config& row) {
-  const Type& rowClass = *TypeOf(row);
+  const Type& rowClass = TypeOf(row);
   if (!FamilyOf(rowClass) || Has(rowClass, NoLine)) return false;
   TolvekCore::WriteLuaLine(result, row, rowClass);
   return true;
 }
 
 bool WriteBaseLuaLine(std::string& result, const Config& row) {
-  const Type& rowClass = *TypeOf(row);
+  const Type& rowClass = TypeOf(row);
   const Type* family = FamilyOf(rowClass);
   if (!family && !IsExportedTable(rowClass)) return false;
   TolvekCore::WriteLuaLine(result, row, family ? *family : rowClass);

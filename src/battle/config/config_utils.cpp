@@ -19,7 +19,7 @@ namespace BattleSystem {
 namespace {
 
 std::string ClassOf(const Config& row) {
-  return Engine::Ambrel::ReflectHelper::GetClassName(*platform::TypeOf(row));
+  return Engine::Ambrel::ReflectHelper::GetClassName(platform::TypeOf(row));
 }
 
 Config* FindRow(std::string_view text, const Type& rowClass) {
@@ -72,7 +72,7 @@ void ConfigUtils::SetConfigValue(Config& config, std::string_view name, const An
 }
 
 Any ConfigUtils::GetConfigValue(Config& config, std::string_view name) {
-  if (!platform::TypeOf(config)->FindField(name)) {
+  if (!platform::TypeOf(config).FindField(name)) {
     Log::Error(ClassOf(config), "类中不存在", name, "字段，获取失败！");
     return {};
   }
@@ -106,7 +106,7 @@ DESCRIBE(ConfigUtils) {
   METHODS(SetConfigValue, GetConfigValue, _objOperator);
   // Scripts have no Type to pass: they name a column of that type.
   METHOD("ParseConfigField", [](std::string_view data, const Config& config, std::string_view column) {
-    const platform::Field* field = platform::TypeOf(config)->FindField(column);
+    const platform::Field* field = platform::TypeOf(config).FindField(column);
     return field ? ConfigUtils::ParseConfigField(data, *field->type) : Any();
   });
 }

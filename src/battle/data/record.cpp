@@ -13,7 +13,7 @@ using platform::Field, platform::Kind, platform::Reader, platform::Shared, platf
 constexpr char kAbsent = 0, kUntagged = 2, kTagged = 3;  // the first byte of a slot
 
 const Type& ExactClass(const Record& record) {
-  if (const Type* type = platform::TypeOf(record)) return *type;
+  if (const Type* type = platform::FindType(record)) return *type;
   throw std::runtime_error(platform::ReadableName(typeid(record)) + " has no tag");
 }
 

@@ -26,7 +26,7 @@ Shared<T> Unpacked(std::string_view stream, const TagTable& tags) {
 // The record's class, and the fields that this class itself declares: "HeroSkillCast SenderUUID=3
 // SkillID=101".
 std::string Line(const Record& record) {
-  const platform::Type& type = *platform::TypeOf(record);
+  const platform::Type& type = platform::TypeOf(record);
   std::string line(type.Name());
   for (const platform::Field& field : type.fields) {
     line += fmt::format(" {}=", field.name);

@@ -102,7 +102,7 @@ void Battle::End(std::int32_t /*victorCamp*/, bool isTimeOver) {
 }
 
 std::string Battle::GetSummary() const {
-  const platform::Type* type = platform::TypeOf(*this);
+  const platform::Type* type = platform::FindType(*this);
   std::string text = "BattleType: " + std::string(type ? type->Name() : "Battle") + "\n";
   text += "Frame: " + std::to_string(Frame) + "\n";
   text += "RandomSeed: " + std::to_string(Random.getSeed()) + "\n";

@@ -39,7 +39,7 @@ Factory::Maker<Base> MakerOf(const Config* row, const std::type_info* otherwise 
   const auto& kinds = KindsOf<Base>();
   if (const auto kind = kinds.find(&typeid(*row)); kind != kinds.end()) return kind->second;
   if (const auto kind = kinds.find(otherwise); kind != kinds.end()) return kind->second;
-  const platform::Type* type = platform::TypeOf(*row);
+  const platform::Type* type = platform::FindType(*row);
   Log::Error(TolvekCore::Replace(type ? type->FullName() : typeid(*row).name(), "::", "."), "未注册");
   return nullptr;
 }

@@ -26,7 +26,7 @@ bool Says(std::string_view text, std::string_view lowerCase) {
 platform::Shared<ActionInfo> BattleExternalAction::Serialize(std::int32_t frame) const {
   const auto info = platform::Make<ActionInfo>();
   info->frame = frame;
-  info->action = platform::TypeOf(*this)->Name();
+  info->action = platform::TypeOf(*this).Name();
   info->args = OnSerialize();
   return info;
 }

@@ -76,7 +76,7 @@ class Counting {
   using Counts = EffectViewCollector::Counts;
 
   void Visit(const Config& row) {
-    const Type* type = TypeOf(row);
+    const Type* type = FindType(row);
     Counts* const before = into_;
     if (type == &TypeOf<CasterEffectConfig>()) into_ = &others;
     const Columns& columns = ColumnsOf(type);

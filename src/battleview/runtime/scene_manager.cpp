@@ -63,7 +63,7 @@ Ref<SceneService> BattleSceneManager::GetService(std::string_view className) con
   if (!wanted) wanted = platform::TypeNamed(className);
   if (!wanted) throw std::invalid_argument("unknown service class: " + std::string(className));
   for (const auto& service : services) {
-    const platform::Type* own = platform::TypeOf(*service);
+    const platform::Type* own = platform::FindType(*service);
     if (own && own->Is(*wanted)) return service.Get();
   }
   return {};

@@ -32,7 +32,7 @@ void PutAt(SceneObject& object, Node place) {
 const Type* ExactTypeOf(const Any& value, const Type* other) {
   if (!value || !other) throw std::invalid_argument("typeA or typeB is null");
   const auto* object = value.As<platform::Object>();
-  return object ? platform::TypeOf(*object) : value.GetType();
+  return object ? platform::FindType(*object) : value.GetType();
 }
 
 }  // namespace

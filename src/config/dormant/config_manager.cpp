@@ -156,7 +156,7 @@ void ConfigManager::ImportBinaryInfo(const Type& type, std::string_view readByte
 }
 
 void ConfigManager::addConfigToDic(std::unique_ptr<Config> c) {
-  const Type& type = *platform::TypeOf(*c);
+  const Type& type = platform::TypeOf(*c);
   Objects& objects = TableOf(type).objects;
   if (objects.contains(c->id)) return LogFault("类名为", type.Name(), "的配置表中已存在对应的实例！");
   const std::int64_t id = c->id;
@@ -186,7 +186,7 @@ void ConfigManager::Refresh(const Type& type, const Type* derived, std::string_v
     if (derived && std::ranges::find(refreshed, id) == refreshed.end()) continue;
     const auto line = table.lines->find(id);
     if (line == table.lines->end()) throw std::runtime_error("row " + std::to_string(id) + " is gone");
-    if (!platform::TypeOf(*row)->Is(rowType))
+    if (!platform::TypeOf(*row).Is(rowType))
       throw std::runtime_error("row " + std::to_string(id) + " is no " + std::string(rowType.Name()));
     const std::unique_ptr<Config> fresh =
         ParseRow(headers_.at(std::string(rowType.Name())), line->second.LineData, rowType);

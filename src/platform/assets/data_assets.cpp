@@ -79,7 +79,7 @@ MakeAsset DecodeJsonData(AssetFile file) {
     JsonReader in(file.bytes, &links);
     in.RefuseUnknown();
     in.Object([&](std::string_view name) {
-      name == "class" ? void(in.Skip()) : in.Member(*TypeOf(*asset), name, asset.Get());
+      name == "class" ? void(in.Skip()) : in.Member(TypeOf(*asset), name, asset.Get());
     });
     return FinishData(asset, file.name);
   };
@@ -91,7 +91,7 @@ MakeAsset DecodeBinaryData(AssetFile file) {
     Reader in(file.bytes);
     in.chunks = &chunks;
     const Shared<SharedObject> asset = MakeOfClass(in.String());
-    ReadFields(in, *TypeOf(*asset), asset.Get());
+    ReadFields(in, TypeOf(*asset), asset.Get());
     return FinishData(asset, file.name);
   };
 }
@@ -103,7 +103,7 @@ const AssetKind binaryData({".data"}, DecodeBinaryData);
 }  // namespace
 
 std::string SaveDataAsset(SharedObject& asset) {
-  const Type* type = TypeOf(asset);
+  const Type* type = FindType(asset);
   if (!type) throw std::logic_error("a class without description cannot be saved");
   if (auto* data = dynamic_cast<DataAsset*>(&asset)) data->OnBeforeSave();
   std::string bytes;

@@ -19,7 +19,7 @@ std::vector<Row>& Table() {  // the longest suffix first; complete when main beg
 }
 
 std::string* FindName(Object& asset) {
-  const Type* type = TypeOf(asset);
+  const Type* type = FindType(asset);
   const Field* field = type ? type->FindField("name") : nullptr;
   return field && field->kind == Kind::String ? static_cast<std::string*>(field->In(&asset)) : nullptr;
 }
@@ -57,7 +57,7 @@ std::string NameOfAsset(Ref<Object> asset) {
 }
 
 KeptObject CopyAsset(const SharedObject& original) {
-  const Type* type = TypeOf(original);
+  const Type* type = FindType(original);
   if (!type || !type->construct) throw std::invalid_argument("an asset of this class cannot be copied");
   const Shared<SharedObject> copy(static_cast<SharedObject*>(type->Make()));
   for (const Type* part = type; part; part = part->base) {

@@ -88,7 +88,7 @@ class ObjectArchive::Linker : public Links {
 
  private:
   static Object* As(const Type& wanted, Ref<Object> object) {  // a template also stands for its components
-    const Type* type = object ? TypeOf(*object) : nullptr;
+    const Type* type = object ? FindType(*object) : nullptr;
     if (type && type->Is(wanted)) return object.Get();
     const Ref<SceneObject> root = object.As<SceneObject>();
     return root ? ComponentOf(*root, wanted).Get() : nullptr;

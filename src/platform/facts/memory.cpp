@@ -79,7 +79,7 @@ std::vector<ObjectSize> MeasureObjects(const Type& kind) {
   const bool all = &kind == &TypeOf<Object>();
   std::vector<ObjectSize> sizes;
   for (const Ref<Object> object : LivingObjects()) {
-    const Type* type = TypeOf(*object);
+    const Type* type = FindType(*object);
     if (!type || !(all || type->Is(kind))) continue;
     const Ref<Component> component = object.As<Component>();
     if (!component && !object.As<SceneObject>() && !IsAsset(*object, *type)) continue;

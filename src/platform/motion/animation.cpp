@@ -127,14 +127,14 @@ std::optional<BoundClip::Target> BoundClip::FindTarget(const AnimationTrack& tra
   }
 
   const auto isWanted = [&, full = TypeNamed(track.component)](const Component* component) {
-    const Type* type = TypeOf(*component);
+    const Type* type = FindType(*component);
     return type && (type == full || type->Name() == track.component);
   };
   const ComponentList components = target.object->Components();
   const auto component = std::ranges::find_if(components, isWanted);
   if (component == components.end()) return {};
   target.component = *component;
-  target.type = TypeOf(**component);
+  target.type = FindType(**component);
   for (const auto part : std::views::split(track.field, '.')) {  // "color.a": a field of a field
     const Field* field = target.type->FindField({part.begin(), part.end()});
     if (!field || field->readOnly) return {};

@@ -10,7 +10,7 @@ namespace {
 MainQueue messages;
 
 const Method* FindReceiver(const Component& component, std::string_view name) {
-  for (const Type* type = TypeOf(component); type; type = type->base) {
+  for (const Type* type = FindType(component); type; type = type->base) {
     if (!type->script) continue;
     for (const Method& method : type->script->methods) {
       const bool fits = method.signature == &SignatureOf<void, std::string_view>::value ||

@@ -197,7 +197,7 @@ Ref<Component> UObjectHelper::GetComponentInParent(Transform transform, const Ty
 bool UObjectHelper::CopyComponent(const Type& type, Transform srcGo, Transform dstGo) {
   const Ref<Component> source = srcGo && dstGo ? GetComponent(srcGo, type) : nullptr;
   if (!source) return false;
-  const Type& exact = *TypeOf(*source);
+  const Type& exact = TypeOf(*source);
   Ref<Component> target = GetComponent(dstGo, exact);
   if (!target && exact.add) target = static_cast<Component*>(exact.add(dstGo.Get()));
   if (!target) return false;

@@ -90,7 +90,7 @@ class TemplateLoader : Links {
   }
 
   void ReadFields(const Made& made) {
-    const Type& type = *TypeOf(*made.component);
+    const Type& type = TypeOf(*made.component);
     JsonReader in = in_.Inside(made.json);
     in.Object([&](std::string_view name) {
       if (name == "class") return void(in.Skip());
@@ -137,7 +137,7 @@ class TreeCopy {
     SceneObject* copy = CopyObjects(original, TemplateRoot());  // outside the scene: no hook runs yet
     for (const auto& [to, from] : components_) {
       to->SetEnabled(from->Enabled());
-      for (const Type* type = TypeOf(*from); type; type = type->base) CopyFields(*type, to, from);
+      for (const Type* type = FindType(*from); type; type = type->base) CopyFields(*type, to, from);
     }
     return copy;
   }
@@ -159,7 +159,7 @@ class TreeCopy {
     copy->SetLocalRotation(from.LocalRotation());
     copy->SetLocalScale(from.LocalScale());
     for (Component* component : from.Components()) {
-      const Type* type = TypeOf(*component);
+      const Type* type = FindType(*component);
       if (!type || !type->add) {
         throw std::logic_error("cannot copy a component without description: " +
                                ReadableName(typeid(*component)));
@@ -230,7 +230,7 @@ Ref<Component> GetComponent(Ref<SceneObject> object, std::string_view className)
 
 Ref<Component> ComponentOf(const SceneObject& object, const Type& type) {
   for (Component* component : object.Components()) {
-    const Type* its = TypeOf(*component);  // null for a class without description
+    const Type* its = FindType(*component);  // null for a class without description
     if (its && its->Is(type)) return component;
   }
   return {};

@@ -45,7 +45,7 @@ World::~World() {
 }
 
 void World::Report(const Component& who) {
-  const Type* type = TypeOf(who);
+  const Type* type = FindType(who);
   LogException(who.object->Path() + ":" + (type ? std::string(type->Name()) : ReadableName(typeid(who))));
 }
 

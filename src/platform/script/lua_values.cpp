@@ -244,7 +244,7 @@ void PushObject(lua_State* L, Object* object, const Type& declared) {
   lua_rawgetp(L, LUA_REGISTRYINDEX, &kObjects);
   if (lua_rawgeti(L, -1, object->Id()) == LUA_TNIL) {  // by id: an address may be used again
     lua_pop(L, 1);
-    const Type* type = TypeOf(*object);
+    const Type* type = FindType(*object);
     const Ref<Object> referred = object;
     const Shared<SharedObject> keeper(object->Keeper());  // held, since PushBox may run the collector
     LuaBox& box = PushBox(L, type ? *type : declared);

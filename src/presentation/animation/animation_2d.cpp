@@ -60,10 +60,10 @@ void Animation2D::SpawnSyncer() {
   if (const auto place = target.As<platform::SceneObject>()) {
     const auto components = place->Components();
     const auto found = std::ranges::find_if(
-        components, [&](Component* one) { return manager->FindPool(platform::TypeOf(*one)); });
+        components, [&](Component* one) { return manager->FindPool(platform::FindType(*one)); });
     if (found != components.end()) written = *found;
   }
-  const Type* type = platform::TypeOf(*written);
+  const Type* type = platform::FindType(*written);
   syncer = manager->SpawnSyncer(type ? *type : platform::TypeOf<Object>());
   if (syncer) syncer->SetTarget(written);
 }

@@ -294,7 +294,7 @@ DESCRIBE(GraphicsManager, platform::Component) {
   });
   // Scripts register under the object's own class, and look up by the class's full name.
   METHOD("RegisterSubSettingData", [](Self& self, Shared<SharedObject> data) {
-    if (const platform::Type* type = platform::TypeOf(*data)) self._SubSettingDic.try_emplace(type, data);
+    if (const platform::Type* type = platform::FindType(*data)) self._SubSettingDic.try_emplace(type, data);
   });
   METHOD("GetSubSettingData", [](Self& self, std::string_view className) {
     return self.FindSubSetting(platform::TypeNamed(className));

@@ -31,7 +31,7 @@ Shared<platform::Material> EffectBase::NewMaterial(std::string_view shader) {
 }
 
 void EffectBase::OnAwake() {
-  if (const platform::Type* type = platform::TypeOf(*this)) Name = type->Name();
+  if (const platform::Type* type = platform::FindType(*this)) Name = type->Name();
 }
 
 void EffectBase::OnEnable() {

@@ -58,7 +58,7 @@ void ObjectView::ResetLayer() {
 void ObjectView::AddControllers(const std::vector<Controller>& controllers) {
   for (const Controller& added : controllers) {
     const IViewController& one = *added;
-    if (const platform::Type* type = platform::TypeOf(one)) RemoveController(*type);
+    if (const platform::Type* type = platform::FindType(one)) RemoveController(*type);
     std::erase_if(_controllers, [&](const Controller& held) {  // also of a class that is not described
       const IViewController& other = *held;
       return typeid(other) == typeid(one);
@@ -69,7 +69,7 @@ void ObjectView::AddControllers(const std::vector<Controller>& controllers) {
 
 void ObjectView::RemoveController(const platform::Type& type) {
   std::erase_if(_controllers, [&](const Controller& held) {
-    const platform::Type* its = platform::TypeOf(*held);
+    const platform::Type* its = platform::FindType(*held);
     return its && its->Is(type);
   });
 }

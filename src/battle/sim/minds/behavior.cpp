@@ -74,7 +74,7 @@ void Behavior::RefreshAICheck(BattleRole& role) {
 }
 
 std::string Behavior::ToString() const {
-  const platform::Type* type = platform::TypeOf(*this);
+  const platform::Type* type = platform::FindType(*this);
   return TolvekCore::Replace((type ? *type : platform::TypeOf<Behavior>()).FullName(), "::", ".");
 }
 

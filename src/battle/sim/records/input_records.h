@@ -3,23 +3,7 @@
 // is checked here: BattleData::InitData does that.
 #pragma once
 
-#include "base/record.h"
-#include "net/terms/messages.h"
-
-// The list of fields defines the tuple. Null records, null arrays and empty slots are written as an empty
-// tuple, which is read as a null record or an empty array.
-struct ErlRecord : platform::PlainRecord, TolvekCore::IErlMessage {
-  ErlKVMessage ToErlKVMessage() const override;
-  ErlArray ToErlArray() const override;
-  // Throws for a tuple that is too short or has a term of the wrong kind; what came before it stays.
-  void Deserialize(const ErlType& erlType) override;
-
- protected:
-  template <class T>
-  using One = platform::Shared<T>;
-  template <class T>
-  using Many = platform::Array<platform::Shared<T>>;
-};
+#include "net/terms/record.h"
 
 struct SCSkillInfo : ErlRecord {
   std::int64_t skillId = 0;  // id of a behaviour's, effect's or cooperation skill's row

@@ -19,7 +19,7 @@ void ClipHandle::Complete() const {
 }
 
 std::string ActionClip::ToString() const {
-  const platform::Type* type = platform::TypeOf(*this);
+  const platform::Type* type = platform::FindType(*this);
   return std::string(type ? type->Name() : "ActionClip") + "(" + std::string(platform::NameOf(executeState)) +
          ")";
 }

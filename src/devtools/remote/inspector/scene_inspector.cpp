@@ -120,7 +120,7 @@ void UpdatePlacement(SceneObject& object, const AmbrelComponent& placement) {
 }
 
 AmbrelComponent GetAmbrelComponent(Component& component, InspectorMode mode) {
-  const Type* type = TypeOf(component);
+  const Type* type = FindType(component);
   std::string name = type ? std::string(type->Name()) : ReadableName(typeid(component));
   return {{component.Id(), name.erase(0, name.rfind(':') + 1)},
           component.Enabled(),

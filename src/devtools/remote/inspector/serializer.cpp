@@ -121,7 +121,7 @@ std::string StructText(const Type& type, const void* value) {
 }
 
 std::string ObjectText(Object& object) {  // "Title (platform.Label)"
-  const Type* type = TypeOf(object);
+  const Type* type = FindType(object);
   const std::string kind = type ? Reflect::GetClassName(*type) : ReadableName(typeid(object));
   const auto* component = dynamic_cast<Component*>(&object);
   const Any name = Reflect::GetValueByPath(component ? component->object : &object, "name");
@@ -230,7 +230,7 @@ struct Member {
 bool IsText(const Type& type) { return type.kind >= Kind::String && type.kind <= Kind::Text; }
 
 std::vector<Member> ShownMembers(const Object& owner, InspectorMode mode) {
-  const Type* const type = TypeOf(owner);
+  const Type* const type = FindType(owner);
   const auto* component = dynamic_cast<const Component*>(&owner);
   const bool guarded = component && InputField::IsGuarded(*component);
   std::vector<Member> members;
@@ -295,7 +295,7 @@ std::optional<Value> GetSerializeValue(const Type& type, const void* value) {
 std::optional<Value> GetSerializeValue(const Any& value) { return Convert(TypeOf<Any>(), &value, 0); }
 
 std::vector<SerializeType> ReadAllFields(Object& owner, InspectorMode mode) {
-  const Type* type = TypeOf(owner);
+  const Type* type = FindType(owner);
   const Ref<Object> living = &owner;  // a getter may destroy the object
   std::vector<SerializeType> entries;
   for (const Member& member : ShownMembers(owner, mode)) {
