@@ -43,6 +43,7 @@ TEST(WebSocket, FailsOrGivesUpWithoutAPeerThatSpeaksIt) {
   TcpListener silent(ResolveHost("127.0.0.1", 0).at(0));
   WebSocket waiting("ws://127.0.0.1:" + std::to_string(silent.Port()));
   const auto accepted = silent.Accept(30);
+  EXPECT_FALSE(waiting.Send("too early"));
   waiting.Close();
   EXPECT_EQ(Next(waiting).kind, Event::Closed);
 }

@@ -133,10 +133,10 @@ TEST_F(Transports, AWebsocketCarriesOneFrameInAMessage) {
   WebSocketNetClient client;
   std::string told;
   const auto pumpUntil = [&](auto holds) { Until([&] { return client.Update(), holds(); }); };
+  client.Send(CMD::RunLuaCode, "too early");
   client.Connect(
       "127.0.0.1", echo.Port(), frames, [&] { client.Send(CMD::RunLuaCode, "first"); },
       [&](bool open) { told += open ? "open" : "failed"; });
-  client.Send(CMD::RunLuaCode, "too early");
   pumpUntil([&] { return !frames->seen.empty(); });
   for (const char* hex : {"02 00 00", "09 00 00 00 05 61", "02 00 00 00 05 61 01 00 00 00 06"})
     client.OnReceive(FromHex(hex));
