@@ -99,8 +99,10 @@ TEST_F(DemoBattleScripts, SpeedPausesAndRestartsDoNotChangeTheOutcome) {
 
   Press("Again");
   EXPECT_EQ(InstancesOut(), standing);
+  Press("Cast");
   FightTo(30);
   EXPECT_GE(Manager().Battle->Frame, 30);
+  EXPECT_TRUE(Manager().Battle->IsAuto()) << "a card lay below the finger that tapped \"Again\" twice";
 }
 
 TEST_F(DemoBattleScripts, LoadsNoTemplateWhileItFights) {
@@ -113,6 +115,7 @@ TEST_F(DemoBattleScripts, LoadsNoTemplateWhileItFights) {
 TEST_F(DemoBattleScripts, ABattleByHandIsRepeatedByItsInputs) {
   Watch("shown.json");
   Press("Speed"), Press("Speed");
+  FightTo(60);
   Tap(SceneObject::Find("@_qirbtn_Cast"));  // switches to manual fighting
   FightTo(400);
   ASSERT_TRUE(Shows("trans_Ready"));
@@ -146,8 +149,10 @@ TEST_F(DemoBattleScripts, AReplayThatDoesNotComeMayBeAskedForAgain) {
   Lua("require('Demo.Waits').patience = 30");
   outside->server->SetAnswers(
       R"({"login": {"msg": [1, "Bo", [["gold", 5], ["food", 3]]]}, "/game/fight": {"err": []}})");
+  Step(5, .1);
   Press("Retry");
   RunUntil([&] { return why() == "服务器拒绝了请求。"; });
+  Step(5, .1);
   Press("Cancel");
   Step(2);
   EXPECT_FALSE(SceneObject::Find("Alert(Clone)") || SceneObject::Find("Waiting(Clone)"));

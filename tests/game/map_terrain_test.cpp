@@ -4,6 +4,7 @@
 #include <map>
 
 #include "platform/gpu/renderer.h"
+#include "platform/gpu/screen.h"
 #include "support/played_game.h"
 #include "worldmap/renderer/piece_tables.h"
 
@@ -31,7 +32,9 @@ class MapTerrain : public testing::Test, protected PlayedGame {
 TEST_F(MapTerrain, TheGroundKeepsUpWithTheEye) {
   Lua("require('Demo.Map.Eye').LookAt(900, 640)");
   const auto camera = SceneObject::Find("Eye/Lens")->Get<Camera>();
-  for (int frame = 0; frame < 40; ++frame) {
+  constexpr int kAtRest = 80;
+  for (int frame = 0; frame <= kAtRest; ++frame) {
+    if (frame == kAtRest) SetScreenSize({2400, 720});  // the player widens the window
     Step(1);
     const Box ground = SceneObject::Find("Land/ground")->Get<MeshRenderer>()->Bounds();
     const Vec3 low = camera->ViewportToWorld({0, 0, 0}), high = camera->ViewportToWorld({1, 1, 0});

@@ -21,7 +21,7 @@ class Shop : public testing::Test, protected PlayedGame {
   Shop() { LuaEnv::reported = 0; }
   void ChooseOnPage(std::string_view title, int row) {
     RunUntil([&] { return Shown("Menu(Clone)/@_qirtext_Title") == title || Shown(kEntranceTitle) == title; });
-    Step(2);
+    Step(5, .1);
     Tap(Find("@_trans_Rows")->Child(row));
   }
   void BeginLogin() {
@@ -94,7 +94,10 @@ TEST_F(Shop, EachStepThatFailsOffersARetry) {
   const auto expectAlert = [&](std::string_view what) {
     RunUntil([&] { return Shown("Alert(Clone)/@_qirtext_What") == what; });
   };
-  const auto retry = [&] { finger.Tap("@_qirbtn_Retry"); };
+  const auto retry = [&] {
+    Step(5, .1);
+    finger.Tap("@_qirbtn_Retry");
+  };
   const auto withoutSdkServer = [&](const auto& step, std::string_view what) {
     outside->sdk.service.Stop();
     step();
@@ -107,6 +110,8 @@ TEST_F(Shop, EachStepThatFailsOffersARetry) {
   Boot();
   withoutSdkServer([&] { ChooseOnPage("登录", 0); }, "登录失败");
   RunUntil([] { return Shown(kEntranceTitle) == "选择服务器"; });
+  Tap(Find("@_trans_Rows")->Child(0));
+  EXPECT_EQ(Shown(kEntranceTitle), "选择服务器") << "the login was tapped twice";
 
   outside->server.reset();
   Lua("require('Demo.Waits').patience = 0.1");

@@ -75,7 +75,7 @@ TEST_F(Town, EverythingWorksInBothLanguagesBesideANotch) {
     RunUntil([] { return !SceneObject::Find("@_trans_Loading"); });
     EXPECT_FALSE(SceneObject::Find("World chat(Clone)")) << "it would cover the battle";
     Tap(Button("Leave"));  // the battle has tests of its own
-    EXPECT_TRUE(News()->text.starts_with(first ? "重甲步兵 开赴 <url=" : "Heavy infantry marches to <url="));
+    EXPECT_TRUE(News()->text.starts_with(first ? "重甲步兵 从 <url=" : "Heavy infantry sets out from <url="));
     OpenAndCloseTheWindows();
     if (!first) break;
     Tap(Button("Language"));
@@ -110,12 +110,16 @@ TEST_F(Town, EscapeEndsTypingThenClosesWhatIsOpenThenAsksToQuit) {
   EXPECT_FALSE(asks());
 }
 
-TEST_F(Town, MarkupOfPlayersIsOnlyText) {
+TEST_F(Town, MarkupOfPlayersIsOnlyTextAndBlanksAreNotSent) {
   Boot();
+  finger.Type("@_input_Say", " 　");
+  finger.Strike(Key::Return);
   finger.Type("@_input_Say", "<size=60>!");
   finger.Strike(Key::Return);
   RunUntil([] { return News()->text == "<\u2060size=60>!"; });
   Tap(Button("Chat"));
+  Step(10, .1);
+  EXPECT_TRUE(Finger::Reads("#10002") && !Finger::Reads("#10003"));
   SceneObject::Find("@_listview_Lines")->Get<RecyclingListView>()->MoveToItem(9993);
   Step(10, .1);
   EXPECT_TRUE(Finger::Reads(">Old Tom</a>") && !Finger::Reads("<ahref=Old")) << "a link ends at a space";

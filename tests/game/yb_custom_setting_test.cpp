@@ -91,6 +91,7 @@ TEST_F(RemoteGame, NeitherTownNorBattleOpensWithoutItsBundles) {
   RunUntil([] { return bool(Finger::Find("@_qirbtn_Retry")); });
 
   site.Misbehave({});
+  Step(5, .1);
   Tap(Finger::Find("@_qirbtn_Retry"));
   RunUntil([] { return bool(Finger::Find("@_trans_Controls")); });
   EXPECT_EQ(log.Count(platform::LogKind::Exception), 0) << log.Text();

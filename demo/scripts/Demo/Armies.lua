@@ -67,7 +67,7 @@ function Armies.March()
         army.state = idle
         refresh()
       end)
-      announce("%s 开赴 %s", army)
+      announce("%s 从 %s 出发", army)
       return true
     end
   end

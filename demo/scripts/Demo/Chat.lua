@@ -99,7 +99,7 @@ function Chat.Start(newsLabel, inputField)
   news, input = newsLabel, inputField
   news.OnHrefClick = lookAt
   input.onSubmit = function(text)
-    if text ~= "" then send(text) end
+    if text:gsub("　", ""):find("%S") then send(text) end -- the wide blank of Chinese keyboards is no space to Lua
     input.text = ""
   end
   Chat.Say(Texts.Get("明日卯时在铁矿城 %s 会合"):format("{localization:752-749}"))

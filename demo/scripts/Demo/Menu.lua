@@ -11,6 +11,7 @@ function Menu.Show(page, title, note, rows)
   for _, row in ipairs(rows) do
     local nodes = Screens.NodesOf(CS.AsseterEx.LoadAssetAndInst("UI/menu_row", list))
     nodes.qirtext_Name.text, nodes.qirtext_Note.text, nodes.clicks = row[1], row[2], {Choice = row[3]}
+    Screens.AwaitReader(nodes)
   end
 end
 

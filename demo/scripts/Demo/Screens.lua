@@ -3,6 +3,7 @@
 local Screens = {}
 
 local AsseterEx, Adaptation, Lists = CS.AsseterEx, CS.CanvasAdaptation, CS.RecyclingListViewHelp
+local Time = CS.platform.Time
 
 local sounds = {[100000] = "Sounds/click", [100001] = "Sounds/victory"} -- by the buttons' SoundId
 local providers = {} -- functions that fill rows, by list id
@@ -19,9 +20,19 @@ local graphics = CS.TolvekAmbrel.Graphics.GraphicsManager.Instance
 graphics.UIEffRoot = layerNamed("TopLayer") -- fades cover every screen
 graphics.ShadowMgr = graphics:Object():AddComponent("ShadowManager") -- its looks come from the graphics settings
 
+local readingSeconds = 0.4
+
+-- For buttons that appear below a finger, which may be tapping twice: they ignore clicks until they can have been read.
+function Screens.AwaitReader(nodes)
+  nodes.readAt = Time.Real() + readingSeconds
+end
+
+local function clickOf(button) return button.name:match("[^_]*$") end
+
 -- A click on "@_qirbtn_March" calls `nodes.clicks.March`.
 CS.UIGoTable.luaOnBtnClick = function(nodes, object, isOn)
-  local name = object.name:match("[^_]+$")
+  if nodes.readAt and Time.Real() < nodes.readAt then return end
+  local name = clickOf(object)
   local heard = nodes.clicks and nodes.clicks[name]
   if not heard then error((nodes.opener or "") .. object.name .. ": its screen has no clicks." .. name, 0) end
   heard(isOn)
@@ -57,6 +68,19 @@ local function avoidNotch(screen)
   screen:SetRect(rect)
 end
 
+-- Warns of clicks that can't come, as the template lists no such button. Escape presses Close and Cancel without one.
+local function checkButtons(nodes, clicks)
+  local listed, lists = {Close = true, Cancel = true}, nodes.gameObject:GetComponent("UIGoTable")
+  for _, list in ipairs {lists.uiBtnList, lists.uiToggleList} do
+    for _, button in pairs(list) do listed[clickOf(button:Object())] = true end
+  end
+  for name in pairs(clicks) do
+    if not listed[name] then
+      warn((nodes.opener or "") .. nodes.gameObject.name .. ": its uiBtnList has no button for clicks." .. name)
+    end
+  end
+end
+
 local closable = {} -- screens that Escape closes, the uppermost last
 
 local function uppermost()
@@ -79,6 +103,7 @@ function Screens.Open(path, layer, clicks)
   if isLayer then avoidNotch(screen) end
   local nodes = Screens.NodesOf(screen)
   nodes.clicks = clicks
+  checkButtons(nodes, clicks or {})
   if clicks and (clicks.Cancel or clicks.Close) then
     uppermost() -- forgets screens that are gone
     table.insert(closable, nodes)
@@ -107,6 +132,7 @@ function Screens.Ask(what, why, yes, agreed, declined)
   end
   alert = Screens.Open("UI/alert", "TopLayer", {Retry = closeAnd(agreed), Cancel = closeAnd(declined)})
   alert.qirtext_What.text, alert.qirtext_Why.text, alert.qirtext_Yes.text = what, why, yes
+  Screens.AwaitReader(alert)
 end
 
 -- `fill` gets the node table of each row that comes into view, and the row's number from 1.

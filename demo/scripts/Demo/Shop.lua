@@ -39,9 +39,11 @@ local function showProducts()
   Account.Ask("P_QNGetGoodsList", {vandLangCode = Texts.Get("zh-CN")}, function(answer)
     local rows = {}
     for i, product in ipairs(Json.Decode(answer).product_list) do
-      rows[i] = {product.name, ("¥%.2f"):format(product.price / 100), function() buy(product) end}
+      local what, price = product.name .. " · " .. product.desc, ("¥%.2f"):format(product.price / 100)
+      rows[i] = {what, price, function() buy(product) end}
     end
-    if window then Menu.Show(window, "商店", Texts.Get(Account.server.server_name), rows) end
+    local line = Texts.Get(Account.server.server_name) .. "\n" .. Texts.Get("这是演示，不会真的扣款。")
+    if window then Menu.Show(window, "商店", line, rows) end
   end, Waits.OfferRetry("无法获取商品", showProducts, dismiss))
 end
 

@@ -38,9 +38,13 @@ local function modelOf(view, camp)
   return camp ~= 0 and view.enemyModelPath or view.modelPath
 end
 
+local function need(sheet, id, army)
+  return Roster.Row(sheet, id) or error(("%s needs the row %d of %s"):format(army.name, id, sheet), 0)
+end
+
 -- Returns the view rows of the chief and, if he has soldiers, of these.
 local function looksOf(army)
-  local chief, troop = Roster.Row("RoleViewConfig", army.sid), Roster.Row("BattleRoleConfig", army.sid).Troop
+  local chief, troop = need("RoleViewConfig", army.sid, army), need("BattleRoleConfig", army.sid, army).Troop
   return chief, troop and chief.IdlePos and Roster.Row("RoleViewConfig", troop.id)
 end
 
@@ -65,7 +69,7 @@ local function countHeads(armies)
     local side, chief, soldier = army.camp + 1, looksOf(army)
     heroes[side] = heroes[side] + 1
     if soldier then
-      local kind = Roster.Row("DummySoldierViewConfig", soldier.id).BulletEffect > 0 and 3 or 1 -- kind 3 shoots
+      local kind = need("DummySoldierViewConfig", soldier.id, army).BulletEffect > 0 and 3 or 1 -- kind 3 shoots
       soldiers[side][kind] = soldiers[side][kind] + #chief.IdlePos
     end
   end

@@ -68,10 +68,16 @@ function Scenes:Shoot(path, from, to, seconds)
   })
 end
 
+-- Returns nil for 0 and for a row that is missing, which the log then names.
+local function effectRow(id)
+  return id > 0 and Roster.Row("BattleEffectViewConfig", id) or nil
+end
+
 -- Plays a view effect on an actor's chief or, without one, at `place`. Returns a function that ends it early.
 function Scenes:Effect(id, actor, place)
-  if id <= 0 then return nil end
-  local clip, row = Battles.SpawnPlayEffectAction(self.manager, false, true), Roster.Row("BattleEffectViewConfig", id)
+  local row = effectRow(id)
+  if not row then return nil end
+  local clip = Battles.SpawnPlayEffectAction(self.manager, false, true)
   if actor then clip:SetEffect(row, actor.chief:Object(), actor.looks) else clip:SetEffect(row, place) end
   Battles.RegisterActionClipCompleted(clip, function() clip = nil end) -- the pool may reuse it
   self.manager.BattlePlayer:AddClip(clip, true)
@@ -162,10 +168,11 @@ end
 
 function on:BattleBehaviorStart(record, actor)
   local row = self:Row("BattleBehaviorConfig", record.ConfigKey)
+  local poses, times = row.BehaviorAnim or {}, row.EffectTimes or {}
   actor.troops.idles = false
-  if #row.BehaviorAnim > 0 then self:Animate(actor, row.BehaviorAnim[0], Wrap.Once) end
-  for i, id in pairs(row.BehaviorEffect) do
-    self:After(i < #row.EffectTimes and row.EffectTimes[i] or 0, function() self:Effect(id, actor) end)
+  if #poses > 0 then self:Animate(actor, poses[0], Wrap.Once) end
+  for i, id in pairs(row.BehaviorEffect or {}) do
+    self:After(i < #times and times[i] or 0, function() self:Effect(id, actor) end)
   end
   if row.AudioId > 0 then
     self:After(row.AudioDelayTime, function() Clips.Play(self.manager, {"PlayAudioAction", AudioId = row.AudioId}) end)
@@ -184,10 +191,8 @@ function on:HeroSkillCast(record, actor)
 end
 
 function on:SpawnEffect(record)
-  local landing = self.story.landings[record.LogicUniqueId]
-  if record.EffectId <= 0 or not landing then return end
-  local path = Roster.Row("BattleEffectViewConfig", record.EffectId).EffectPath
-  self:Shoot(path, record.Pos, landing.at, (landing.frame - self.frame) / 30)
+  local landing, row = self.story.landings[record.LogicUniqueId], effectRow(record.EffectId)
+  if landing and row then self:Shoot(row.EffectPath, record.Pos, landing.at, (landing.frame - self.frame) / 30) end
 end
 
 function on:MoveEffect(record)

@@ -107,6 +107,7 @@ function Screen:Clear()
   for army in pairs(self.cards) do
     self:ShowHealth(army, 1)
     self:ShowRage(army, 0, false)
+    Screens.AwaitReader(self.cards[army]) -- "Fight again" lay over them
   end
 end
 
@@ -116,6 +117,7 @@ function Screen:ShowResult(won, seconds)
   nodes.trans_Controls:SetActive(false)
   nodes.trans_Cards:SetActive(false)
   nodes.trans_Result:SetActive(true)
+  Screens.AwaitReader(nodes) -- the player may still be tapping the cards
   nodes.trans_Won:SetActive(won)
   nodes.trans_Lost:SetActive(not won)
   nodes.qirtext_Summary.text = Texts.Get("用时 %d:%02d"):format(seconds // 60, seconds % 60)

@@ -10,12 +10,19 @@ local Helper, Setting = CS.TiledMapRendererHelper, CS.TiledMapSetting
 local marginColumns, marginRows = 5, 8
 local root, whenOpen
 local hasLand, hasLife, isOpen, isShown, isStale = false, false, false, true, true
+local drawnWidth, drawnHeight -- half the size of the view that was drawn
 
 local function markStale() isStale = true end
+
+local function hasNewSize()
+  local _, _, halfWidth, halfHeight = Eye.View()
+  return halfWidth ~= drawnWidth or halfHeight ~= drawnHeight
+end
 
 local function draw()
   isStale = false
   local x, y, halfWidth, halfHeight = Eye.View()
+  drawnWidth, drawnHeight = halfWidth, halfHeight
   local u, v = Land.TileAt(x, y)
   Terrain.Draw(u, v, math.ceil(2 * halfWidth / Setting.tileWidth) + marginColumns,
     math.ceil(2 * halfHeight / Setting.tileHeight) + marginRows)
@@ -42,7 +49,7 @@ function Map.Update(delta)
     draw()
     whenOpen()
   end
-  if isStale then draw() end
+  if isStale or hasNewSize() then draw() end
   Helper.UpdateRenderer()
   Life.Update(delta)
 end
