@@ -28,7 +28,7 @@ class ISdkBase : public platform::SharedObject {
   virtual void RemovePushMethod(int cmd) = 0;
   virtual void CallPushMethod(std::string_view code, const platform::Any& content) = 0;  // bypasses callbacks
   // Forgets callbacks, push handlers and queries to the SDK's server. Later answers of the channel go to the
-  // scripts' notify handle, but a login's result answers the next login request.
+  // scripts' notify handle, unless a new request of their kind waits for the channel.
   virtual void ClearRequests() = 0;
 };
 

@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "base/object.h"
 #include "sdk/client/ticket.h"
@@ -23,8 +24,10 @@ struct Account {
 // A login that the channel has accepted and the SDK's server has yet to confirm. The callbacks that work on
 // it share it; when none is left, the login has failed.
 struct Login {
-  const Ticket ticket;  // empty if the channel has changed the account by itself
   const std::string data;  // the channel's login data, JSON
+  // The requests that hear how it ends, oldest first: also those of the logins that it has replaced. None if
+  // the channel has changed the account by itself.
+  std::vector<Ticket> tickets;
   // The previous account, until the server names a new one. Held only here, so it expires if the login fails.
   std::shared_ptr<const Account> account;
   platform::Ref<platform::SceneObject> realNameForm;

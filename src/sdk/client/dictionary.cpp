@@ -73,6 +73,12 @@ int IntegerOf(const Dictionary& value) {
   return *number;
 }
 
+std::string OrderIdOf(const Dictionary& value) {
+  const std::string text = value.is_string() || value.is_number_integer() ? TextOf(value) : "";
+  if (TolvekCore::Trim(text).empty()) throw std::invalid_argument("an order without an id");
+  return text;
+}
+
 std::string VandUtils::GetValueFromDic(const Dictionary& dic, std::string_view key) {
   if (const auto found = dic.find(key); found != dic.end()) return TextOf(*found);
   Log::e(std::string(key) + "不存在！请注意！");

@@ -20,6 +20,8 @@ std::string JsonOf(const Dictionary& value);  // never throws: bytes that are no
 std::string TextOf(const Dictionary& value);  // a string's content, "" for null, JSON for all else
 Dictionary ValueOf(const platform::Text& text);  // null for a null text
 int IntegerOf(const Dictionary& value);  // accepts 7, 7.0 and "7"; throws for all else
+// The id under which money is taken: a text, or a whole number of up to 64 bits. Throws for all else.
+std::string OrderIdOf(const Dictionary& value);
 
 namespace VandUtils {
 

@@ -53,31 +53,54 @@ std::weak_ptr<const Account> VandSDKImpl::CurrentAccount() const {
   return open ? open->account : account;
 }
 
+bool VandSDKImpl::IsAccountTold() const { return VandSDKCache::Get().vand_uid == toldUid; }
+
 void VandSDKImpl::ForgetUser() {
   VandSDKCache::Get().ClearUserInfoCache();
   account = nullptr;
+  toldUid.clear();
   if (const std::shared_ptr<Login> open = login.lock())
     EndLogin(open, VandSDKCode::Login_Fail, VandTextCode::LOGIN_FAIL);
 }
 
-// Reports the former login's failure last: the game may log out in response, which must end the new login.
 void VandSDKImpl::GetVandSDKUidAndToken(const Ticket& ticket, std::string_view data) {
   const std::shared_ptr<Login> former = login.lock();
   if (former && !ticket && former->data == data) return;  // some channels repeat themselves
-  const auto next = std::make_shared<Login>(Login{ticket, std::string(data)});
+  const auto next = std::make_shared<Login>(Login{std::string(data)});
   next->account = std::move(former ? former->account : account);
+  if (former) {
+    next->tickets = std::move(former->tickets);
+    Stop(*former);
+  }
+  if (ticket) next->tickets.push_back(ticket);
   login = next;
   AskServerWhoItIs(next);
-  if (former) EndLogin(former, VandSDKCode::Login_Fail, VandTextCode::LOGIN_FAIL);
+}
+
+void VandSDKImpl::Stop(Login& stopped) {
+  stopped.isOver = true;
+  if (stopped.realNameForm) platform::DestroyNow(stopped.realNameForm);
 }
 
 void VandSDKImpl::EndLogin(const std::shared_ptr<Login>& ended, int code, std::string_view text) {
-  if (std::exchange(ended->isOver, true)) return;
+  if (ended->isOver) return;
   if (login.lock() == ended) login.reset();
-  const std::shared_ptr<const Account> named = std::exchange(ended->account, nullptr);
-  if (code == VandSDKCode::Login_Suc_To_Game) account = named;
-  if (ended->realNameForm) platform::DestroyNow(ended->realNameForm);
-  OnResult(ended->ticket.IfOpen(), code, text);
+  const bool succeeds = code == VandSDKCode::Login_Suc_To_Game;
+  if (succeeds) {
+    account = std::move(ended->account);
+    toldUid = account->vand_uid;
+  }
+  ended->account = nullptr;
+  Stop(*ended);
+  std::vector<Ticket> tickets = std::move(ended->tickets);
+  std::erase_if(tickets, [](const Ticket& ticket) { return !ticket.IsOpen(); });  // a restart came first
+  if (tickets.empty()) return OnResult(Ticket(), code, text);
+  const std::weak_ptr<const Account> named = account;
+  for (const Ticket& ticket : tickets) {
+    const bool loggedOut = succeeds && named.expired();  // by the game, when it heard the answer before
+    loggedOut ? OnResult(ticket, VandSDKCode::Login_Fail, VandTextCode::LOGIN_FAIL)
+              : OnResult(ticket, code, text);
+  }
 }
 
 void VandSDKImpl::FailLogin(const std::shared_ptr<Login>& failed, const std::exception& error) {

@@ -52,12 +52,6 @@ void FillFromProduct(VandPayInfo& payInfo, const Dictionary& product) {
   payInfo.Currency = TextOf(product.at("currency"));
 }
 
-std::string OrderIdOf(const Dictionary& id) {  // a text, or a whole number of up to 64 bits
-  const std::string text = id.is_string() || id.is_number_integer() ? TextOf(id) : "";
-  if (VandUtils::IsBlank(text)) throw std::invalid_argument("an order without an id");
-  return text;
-}
-
 Dictionary OrderFields(const VandPayInfo& payInfo, Dictionary extension) {
   const VandSDKCache& cache = VandSDKCache::Get();
   const VandRoleInfo& role = payInfo.RoleInfo.value();
@@ -89,10 +83,33 @@ struct VandSDKImpl::Payment {
 };
 
 void VandSDKImpl::Pay(VandPayInfo payInfo) {
-  const auto pay = [this, payInfo, ticket = Ticket(VandSDKCode::Pay_Suc), payer = CurrentAccount()] {
-    payments.push_back(std::make_shared<Payment>(Payment{payInfo, ticket, payer}));
+  const std::weak_ptr<const Account> payer =
+      IsAccountTold() ? CurrentAccount() : std::weak_ptr<const Account>();
+  const auto pay = [this, payInfo, ticket = Ticket(VandSDKCode::Pay_Suc), payer] {
+    const auto payment = std::make_shared<Payment>(Payment{payInfo, ticket, payer});
+    try {
+      if (FindProductOf(*payment)) payments.push_back(payment);
+    } catch (const std::exception& error) {
+      FailOrder(ticket, error);
+    }
   };
   payDebounce.Execute(pay, 0);
+}
+
+// Before the payment waits for others, since the shop may get new prices meanwhile.
+bool VandSDKImpl::FindProductOf(Payment& payment) {
+  Log::i(fmt::format("Pay {}", payment.vandPayInfo.Id.View()));
+  if (!vandSDK) return false;
+  payment.productDic = FindProduct(payment.vandPayInfo.Id);
+  if (payment.productDic.is_null()) {
+    Log::e("支付失败，商品id不存在");
+    OnResult(payment.ticket, VandSDKCode::Pay_Fail, PRODUCT_INVALID);
+    return false;
+  }
+  FillFromProduct(payment.vandPayInfo, payment.productDic);
+  if (!payment.payer.expired()) return true;
+  OnResult(payment.ticket, VandSDKCode::Pay_Fail, NEED_LOGIN);
+  return false;
 }
 
 void VandSDKImpl::OrderNext() {
@@ -114,24 +131,13 @@ void VandSDKImpl::OrderNext() {
 }
 
 void VandSDKImpl::Advance(const std::shared_ptr<Payment>& payment) {
-  VandPayInfo& vandPayInfo = payment->vandPayInfo;
-  if (!payment->isOrdered) {
-    Log::i(fmt::format("Pay {}", vandPayInfo.Id.View()));
-    if (!vandSDK) return;
-    payment->productDic = FindProduct(vandPayInfo.Id);
-    if (payment->productDic.is_null()) {
-      Log::e("支付失败，商品id不存在");
-      return OnResult(payment->ticket, VandSDKCode::Pay_Fail, PRODUCT_INVALID);
-    }
-    FillFromProduct(vandPayInfo, payment->productDic);
-  }
   if (payment->payer.expired()) {
     return OnResult(payment->ticket, VandSDKCode::Pay_Fail,
                     CurrentAccount().expired() ? NEED_LOGIN : PAY_CANCEL);
   }
   if (!payment->isOrdered) return CreateVandOrder(payment);
   AskChannel(payment->ticket, VandSDKCode::Pay_Fail, PAY_FAIL,
-             [&](IChannel& channel) { channel.Pay(vandPayInfo, payment->productDic); });
+             [&](IChannel& channel) { channel.Pay(payment->vandPayInfo, payment->productDic); });
 }
 
 void VandSDKImpl::Pay(std::string_view jsonData) {
@@ -181,7 +187,7 @@ void VandSDKImpl::ReportRoleInfo(const VandRoleInfo& roleInfo) {
   const int type = roleInfo.ReportType;
   const bool changed = type == VandRoleInfo::CREATE_ROLE || type == VandRoleInfo::LEVEL_UP ||
                        type == VandRoleInfo::REFRESH_INFO;
-  if (dataSDK && changed) dataSDK->ReportRoleInfoToGameServer(roleInfo);
+  if (dataSDK && changed && IsAccountTold()) dataSDK->ReportRoleInfoToGameServer(roleInfo);
   AskChannel(Ticket(VandSDKCode::Report_Game_Role_Info_Suc), VandSDKCode::Report_Game_Role_Info_Fail, "",
              [&](IChannel& channel) { channel.ReportRoleInfoToChannel(roleInfo); });
 }

@@ -139,7 +139,7 @@ void VandSDKImpl::InnerVandSDKListener::OnResult(const Ticket& ticket, int code,
       sdk.ForgetUser();
       break;
     case ResultRoute::KeepServerList:
-      VandSDKCache::Get().server_list.Set(data);
+      if (ticket.Overtake()) VandSDKCache::Get().server_list.Set(data);
       break;
     case ResultRoute::ToGame:
       break;
@@ -257,7 +257,7 @@ bool VandSDKImpl::AskChannel(const Ticket& ticket, int failure, std::string_view
                              const ChannelCall& call) {
   const std::shared_ptr<IChannel> channel = vandSDK;
   if (!channel) return true;
-  if (ticket) ticket.LeaveToChannel();
+  ticket.LeaveToChannel();
   try {
     call(*channel);
     return true;

@@ -89,18 +89,22 @@ class VandSDKImpl {
   // Login, in login.cpp: at the channel, then at the SDK's server, which may demand a real name or refuse the
   // player. The game hears Login_Suc with the server's data but not its token, or Login_Fail.
   void LoginChannel();  // in the next frame; of the calls until then all but the last fail
-  // Goes on at the SDK's server with the channel's login data. A former login still under way fails. The same
-  // data reported twice changes nothing.
+  // Goes on at the SDK's server with the channel's login data. A former login still under way stops, and who
+  // asked for it hears how this one ends. The same data reported twice changes nothing.
   void GetVandSDKUidAndToken(const Ticket& ticket, std::string_view data);
   std::weak_ptr<const Account> CurrentAccount() const;  // expired when nobody is logged in
+  // Whether the cache's account is the one that the game plays, from the last Login_Suc that it heard. While
+  // another logs in, the server already takes all requests for that one's.
+  bool IsAccountTold() const;
 
   // Payment, in payment.cpp: looks up the product, gets an order from the server, lets the channel take the
   // money. Orders are made one at a time. Until the channel has the payment, it fails when the account logs
-  // out.
+  // out. It fails at once unless IsAccountTold.
   void Pay(VandPayInfo payInfo);  // in the next frame; of the calls until then all but the last are cancelled
   void Pay(std::string_view jsonData);
   void OrderNext();  // once a frame
-  void ReportRoleInfo(const VandRoleInfo& roleInfo);  // to the channel; some kinds also to the server
+  // To the channel. Some kinds also go to the server, if IsAccountTold.
+  void ReportRoleInfo(const VandRoleInfo& roleInfo);
   void ReportRoleInfo(std::string_view jsonData);
   static VandRoleInfo EncodeRoleInfo(std::string_view jsonData, bool isReport);  // throws for a bad number
 
@@ -155,11 +159,13 @@ class VandSDKImpl {
   bool CheckRealName(const std::shared_ptr<Login>& asked, const Dictionary& data);
   void DealFCM(const std::shared_ptr<Login>& asked, const Dictionary& data);
   void ForgetUser();  // at a log-out
-  // The game hears the result, once.
+  static void Stop(Login& stopped);  // the game hears nothing
+  // The game hears the result: each of the login's requests, or else the scripts' notify handle.
   void EndLogin(const std::shared_ptr<Login>& ended, int code, std::string_view text);
   void FailLogin(const std::shared_ptr<Login>& failed, const std::exception& error);
 
   struct Payment;
+  bool FindProductOf(Payment& payment);  // false if the payment ends here
   void Advance(const std::shared_ptr<Payment>& payment);  // to the server for an order, then to the channel
   void CreateVandOrder(const std::shared_ptr<Payment>& payment);
   void OnCreateOrderSuc(std::string_view result, const std::shared_ptr<Payment>& payment);
@@ -173,6 +179,7 @@ class VandSDKImpl {
   Debounce loginDebounce{false}, payDebounce{false};
   std::weak_ptr<Login> login;  // the newest, while it is under way
   std::shared_ptr<const Account> account;  // null during a login, which then holds it
+  std::string toldUid;  // the `vand_uid` in the last Login_Suc; empty after a log-out
   std::deque<std::shared_ptr<Payment>> payments;  // that wait for their order, or for a login's end
   std::weak_ptr<const Payment> ordering;  // the payment whose order the server is making
   bool calling = false;

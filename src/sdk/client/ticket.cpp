@@ -33,7 +33,7 @@ constexpr Kind kChannelKinds[] = {
     {Code::Init_Suc, Code::Init_Fail, INIT_FAIL, AtRestart::Ends},
     {Code::Login_Suc, Code::Login_Fail, LOGIN_FAIL, AtRestart::Ends},
     {Code::Pay_Suc, Code::Pay_Fail, PAY_CANCEL},
-    {Code::Extend_Fuc_Suc, Code::Extend_Fuc_Fail, ""},
+    {Code::Extend_Fuc_Suc, Code::Extend_Fuc_Fail, "", AtRestart::Ends},
     {Code::Logout_Suc, Code::Logout_Fail, LOGOUT_FAIL, AtRestart::Ends},
     {Code::Report_Game_Role_Info_Suc, Code::Report_Game_Role_Info_Fail, ""},
     {ToolCode::BATTERY_INFO_SUC, ToolCode::BATTERY_INFO_SUC, ""},
@@ -70,6 +70,13 @@ struct Ticket::Request {
   };
   std::optional<Answer> answer;  // that waits for its turn
   bool open = true;
+  bool isLeftToChannel = false;
+  bool isOvertaken = false;  // a later request of this kind has brought its reply
+  bool isFromBeforeRestart = false;  // no later request waits for it
+
+  // The channel may never answer a payment from before a restart, so its results go to later ones first. But
+  // old prices must not pass for new ones: product lists keep their order.
+  bool IsLastInChannel() const { return isFromBeforeRestart && kind.atRestart == AtRestart::Stays; }
 
   void Close(int code, std::string_view text) {
     open = false;
@@ -95,8 +102,10 @@ struct Ticket::Desk {
 
   static Desk& Get() { return Lasting<Desk>(); }
 
-  auto FirstOf(const Kind& kind) {
-    return std::ranges::find_if(requests, [&](const auto& request) { return &request->kind == &kind; });
+  auto FirstOf(const Kind& kind) {  // whose turn it is
+    return std::ranges::find_if(requests, [&](const auto& request) {
+      return &request->kind == &kind && (request->answer || !request->isFromBeforeRestart);
+    });
   }
   static void Tell(const Request& request, int code, std::string_view text) {
     VandSDKImpl::GetInstance().CallbackToGame(code, text, !request.caller.expired());
@@ -127,39 +136,50 @@ bool Ticket::IsOpen() const { return hold_ && hold_->request->open; }
 
 void Ticket::Answer(int code, std::string_view text) const {
   if (!IsOpen()) return;
-  const std::shared_ptr<Request> request = hold_->request;
-  Desk& desk = Desk::Get();
-  const auto first = desk.FirstOf(request->kind);
-  if (*first != request) return request->Close(code, text);
-  request->open = false;
-  desk.requests.erase(first);
-  Desk::Tell(*request, code, text);
-  Desk::TellWaiting(request->kind);
+  hold_->request->Close(code, text);
+  Desk::TellWaiting(hold_->request->kind);
 }
 
-void Ticket::LeaveToChannel() const { Desk::Get().inChannel.push_back(*this); }
+bool Ticket::Overtake() const {
+  if (!IsOpen()) return !hold_;
+  for (const auto& earlier : Desk::Get().requests) {
+    if (earlier == hold_->request) break;
+    if (&earlier->kind == &hold_->request->kind) earlier->isOvertaken = true;
+  }
+  return !hold_->request->isOvertaken;
+}
+
+void Ticket::LeaveToChannel() const {
+  if (!hold_) return;
+  hold_->request->isLeftToChannel = true;
+  Desk::Get().inChannel.push_back(*this);
+}
 
 Ticket Ticket::TakeFromChannel(int code) {
   std::vector<Ticket>& tickets = Desk::Get().inChannel;
   std::erase_if(tickets, [](const Ticket& ticket) { return !ticket.IsOpen(); });  // answered or forgotten
   const Kind* kind = KindOf(code);
-  const auto oldest = std::ranges::find_if(
-      tickets, [&](const Ticket& ticket) { return &ticket.hold_->request->kind == kind; });
-  if (oldest == tickets.end()) return {};
-  const Ticket ticket = *oldest;
-  tickets.erase(oldest);
-  return ticket;
+  for (const bool last : {false, true}) {
+    const auto oldest = std::ranges::find_if(tickets, [&](const Ticket& ticket) {
+      const Request& request = *ticket.hold_->request;
+      return &request.kind == kind && request.IsLastInChannel() == last;
+    });
+    if (oldest == tickets.end()) continue;
+    const Ticket ticket = *oldest;
+    tickets.erase(oldest);
+    return ticket;
+  }
+  return {};
 }
 
 bool Ticket::IsNeededFor(int code) { return KindOf(code); }
 
 void Ticket::ForgetAtRestart() {
-  Desk& desk = Desk::Get();
-  std::erase_if(desk.requests, [&](const std::shared_ptr<Request>& request) {
+  std::erase_if(Desk::Get().requests, [](const std::shared_ptr<Request>& request) {
     const AtRestart fate = request->kind.atRestart;
-    const auto isThis = [&](const Ticket& ticket) { return ticket.hold_->request == request; };
-    const bool inChannel = std::ranges::any_of(desk.inChannel, isThis);
-    if (fate == AtRestart::Stays || (fate == AtRestart::StaysInChannel && inChannel)) return false;
+    request->isFromBeforeRestart = true;
+    if (fate == AtRestart::Stays || (fate == AtRestart::StaysInChannel && request->isLeftToChannel))
+      return false;
     request->open = false;
     return true;
   });

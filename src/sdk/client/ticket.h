@@ -1,7 +1,7 @@
 // The game matches answers with requests by their order alone; tickets keep that order. Each request takes
 // one, and whatever works on it holds a copy: a callback, a dialog, a queued call. A ticket gets exactly one
-// answer, after those of its kind that were taken before it. When the last copy goes without an answer, the
-// game hears of a failure in the next frame. Main thread only.
+// answer, after those of its kind that were taken before it since the scripts' last restart. When the last
+// copy goes without an answer, the game hears of a failure in the next frame. Main thread only.
 //   const Ticket ticket(VandSDKCode::Login_Suc);
 //   ask([ticket](std::string_view why) { ReportResult(ticket, VandSDKCode::Login_Fail, why); });
 #pragma once
@@ -24,8 +24,13 @@ class Ticket {
   // Gives the answer, in its turn. Call ReportResult instead, which ends here.
   void Answer(int code, std::string_view text) const;
 
+  // Replies may overtake each other. Whoever keeps one asks this first: false if a later request of the same
+  // kind has asked before, or if this ticket is closed. What comes without a ticket is kept.
+  bool Overtake() const;
+
   // Lets the channel answer. Its results carry no id: each answers the oldest ticket of its kind left to it.
-  // There is no time limit: a player may think about a payment for as long as he likes.
+  // There is no time limit: a player may think about a payment for as long as he likes. Payments from before
+  // a restart come last.
   void LeaveToChannel() const;
   static Ticket TakeFromChannel(int code);  // empty if no request waits for such a result
   static bool IsNeededFor(int code);  // whether such a result answers requests that take tickets
@@ -44,8 +49,9 @@ class Ticket {
     std::weak_ptr<const void> outer_;
   };
 
-  // Forgets, without an answer, the queries still at the SDK's server, and start, login and log-out, whose
-  // windows may have closed without a result. All else stays, above all payments.
+  // Forgets, without an answer, the queries still at the SDK's server, and start, login, log-out and
+  // extension functions, whose windows may have closed without a result. All else goes on, above all
+  // payments, but no later answer waits for it.
   static void ForgetAtRestart();
   static void TellDropped();  // answers the dropped tickets; called once a frame
 

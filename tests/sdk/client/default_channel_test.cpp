@@ -309,6 +309,11 @@ TEST_F(AccountSdk, AChargeGoesToJavaAndAlwaysComesBack) {
   EXPECT_EQ(Charge("QN_Close_Btn"), "not charged 支付失败，用户取消订单;");
   Serve("/index.php/pay/createOrder", R"({"status":1,"data":{"cp_order":"charge-1","amount":"30"}})");
   EXPECT_EQ(Charge("QN_PAY_ALI"), "not charged 支付失败，创建订单错误;") << "the price is the back end's";
+  ServeData("/index.php/pay/genOrder", R"("paid in Java")");
+  for (const char* order : {"null", R"("")", "{}"}) {
+    ServeData("/index.php/pay/createOrder", fmt::format(R"({{"cp_order":{},"amount":"29"}})", order));
+    EXPECT_EQ(Charge("QN_PAY_ALI"), "not charged 支付失败，创建订单错误;") << order;
+  }
   for (const char* path : {"/index.php/pay/genOrder", "/index.php/pay/createOrder"}) {
     for (const char* reply : {R"({"status":0})", "{}", "<"}) {
       Serve(path, reply);

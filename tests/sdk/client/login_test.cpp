@@ -143,32 +143,36 @@ TEST_F(Login, TheChannelsNewestWordCounts) {
   VandSDK::LoginChannel();  // never answered by the channel
   app.Run(2);
   ReportResult(Ticket(), 171, LoginOf("2"));
-  EXPECT_EQ(Heard(), "112 Login failed;") << "the one with the form";
-  EXPECT_FALSE(Find("Panel/SubmitBtn"));
+  EXPECT_FALSE(Find("Panel/SubmitBtn")) << "the first login's";
   ReportResult(Ticket(), 171, LoginOf("3"));
-  EXPECT_EQ(Heard(), "112 Login failed;") << "the one that waits for the server";
   ASSERT_TRUE(RunUntil([] { return bool(Find("Panel/SubmitBtn")); }));
-  EXPECT_EQ(cache.vand_uid, "v3");
+  EXPECT_EQ(Heard() + cache.vand_uid, "v3");
   ReportResult(Ticket(), 161, "");
-  EXPECT_EQ(Heard(), "112 Login failed;161 ;");
+  EXPECT_EQ(Heard(), "112 Login failed;161 ;") << "the first login's request hears how the last one ends";
   EXPECT_FALSE(Find("Panel/SubmitBtn"));
 
-  sdk.service.TakeRequests();
-  ReportResult(Ticket(), 111, LoginOf("2"));
-  game->then = [](int code) {
-    if (code == 112) ReportResult(Ticket(), 161, "");
-  };
-  ReportResult(Ticket(), 111, LoginOf("3"));
-  EXPECT_EQ(Heard(), "112 Login failed;112 Login failed;161 ;161 ;") << "a game that then logs out";
-  std::size_t asked = 0;
-  EXPECT_TRUE(RunUntil([&] { return (asked += sdk.service.TakeRequests().size()) >= 2; }));
-  app.Run(5);
-  EXPECT_EQ(Heard() + cache.vand_uid, "");
-
-  game->then = {};
   sdk.service.SetRules({.demandsRealName = false});
   for (int i = 0; i < 2; ++i) ReportResult(111, LoginOf("1"));
   EXPECT_TRUE(Await().starts_with("111 ")) << "told twice, it is still the same login";
+}
+
+TEST_F(Login, WhoeverAskedHearsOfTheNewestLoginUntilTheGameLogsOut) {
+  Start();
+  sdk.service.SetRules({.demandsRealName = false});
+  for (const bool logsOut : {false, true}) {
+    std::string codes;
+    game->then = [&](int code) {
+      codes += fmt::format("{} ", code);
+      if (logsOut && code == 111) ReportResult(Ticket(), 161, "");
+      throw std::runtime_error("oops");
+    };
+    {
+      const auto late = server.Pause();
+      for (int i = 0; i < 2; ++i) VandSDK::LoginChannel(), app.Run(2);
+    }
+    Await(logsOut ? 3 : 2);
+    EXPECT_EQ(codes, logsOut ? "111 161 112 " : "111 111 ");
+  }
 }
 
 TEST_F(Login, AChannelThatLogsOutAtTheServersReplyLeavesNoForm) {

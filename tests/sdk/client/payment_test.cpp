@@ -63,12 +63,70 @@ TEST_F(Payment, PaymentsReachTheChannelInTheirOrderHoweverLateTheirOrdersAre) {
     return HttpServer::Reply{.body = body, .delay = count++ ? 0 : .2};
   });
   for (const char* id : {"gold1", "gold3"}) Pay(id), app.Run(2);
+  cache.Product_List = "[]";  // a new list changes nothing for who has chosen from the former
   EXPECT_EQ(Await(2), "121 Payment complete;121 Payment complete;");
   const std::string calls = TakeCalls();
   const std::size_t first = calls.find(R"(pay({"id":"gold1","productId":"game.gold1")"),
                     second = calls.find(R"(pay({"id":"gold3","productId":"game.gold3")");
   EXPECT_TRUE(first < second && second != calls.npos) << calls;
   EXPECT_NE(calls.find(R"("orderId":"gold3")", second), calls.npos);
+}
+
+TEST_F(Payment, ASlowListDoesNotReplaceANewerOne) {
+  OpenShop();
+  ServeData(urls.Create_Order_Url, R"({"order_id":1,"extension":{}})");
+  for (const bool restarts : {false, true}) {
+    RunFor(3.1);
+    server.Route("/api/p1001/goods_list/o_system/android", [count = 0](const HttpServer::Request&) mutable {
+      const bool first = count++ == 0;
+      const std::string gold =
+          fmt::format(R"({{"id":"gold1","price":{},"product_id":"","name":"","desc":"","currency":""}})",
+                      first ? 600 : 9900);
+      return HttpServer::Reply{.body = R"({"status":1,"msg":"","data":{"product_list":[)" + gold + "]}}",
+                               .delay = first ? .3 : 0};
+    });
+    VandSDK::GetProductList("en");
+    if (restarts) Ticket::ForgetAtRestart();
+    VandSDK::GetProductList("en");
+    RunFor(3.1);
+    const double end = platform::SteadySeconds() + .4;
+    RunUntil([end] { return platform::SteadySeconds() > end; });
+    const std::string shown = Heard();
+    EXPECT_GT(shown.rfind(R"("price":9900)") + 1, shown.rfind(R"("price":600)") + 1) << shown;
+    TakeCalls();
+    Pay("gold1");
+    EXPECT_EQ(Await(), "121 Payment complete;");
+    EXPECT_NE(TakeCalls().find(R"("price":9900)"), std::string::npos) << restarts;
+  }
+}
+
+TEST_F(Payment, NothingIsDoneForAnAccountThatTheGameHasNotHeardOf) {
+  OpenShop();
+  const auto act = [&] {
+    RunFor(3.1);
+    sdk.service.TakeRequests();
+    VandSDK::ReportRoleInfo(kRole);
+    VandSDK::LoginServer("4");
+    VandSDK::DeleteAccount();
+    VandSDK::UnbindCharacter("4", "r", "/");
+    Pay("gold1");
+    return Await(5);
+  };
+  Ticket::ForgetAtRestart();
+  ReportResult(Ticket(), 171, R"({"uid":"1"})");
+  EXPECT_EQ(Await(), "112 the channel does not know this login;");
+  VandSDK::ReportRoleInfo(kRole);
+  Await();
+  EXPECT_EQ(Asked("report/role_info").Parameter("vand_uid"), "v1") << "which is still the game's account";
+
+  for (const bool blocks : {false, true}) {  // a form opens, then play is forbidden
+    sdk.service.SetRules({.demandsRealName = !blocks, .blocksPlay = blocks});
+    ReportResult(Ticket(), 171, LoginOf(blocks ? "3" : "2"));
+    ASSERT_TRUE(RunUntil([&] { return cache.vand_uid == (blocks ? "v3" : "v2"); }));
+    Heard();
+    EXPECT_EQ(act(), fmt::format("1402 {0};2602 {0};2402 {0};1601 ;122 {0};", "Please log in first."));
+    EXPECT_TRUE(sdk.service.TakeRequests().empty());
+  }
 }
 
 TEST_F(Payment, NobodyIsAskedToPayForAnOrderWithoutAnId) {

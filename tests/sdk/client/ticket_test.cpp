@@ -86,6 +86,29 @@ TEST_F(Tickets, ARestartForgetsWhatTheServerWasAskedButNotTheChannel) {
   EXPECT_EQ(Heard(), "1301 new;1501 p;121 paid;");
 }
 
+TEST_F(Tickets, FromBeforeARestartTakeNoAnswerAndHoldNoneBack) {
+  const auto ask = [](int code, const std::shared_ptr<int>& who) {
+    const Ticket::Caller asking(who);
+    const Ticket ticket(code);
+    ticket.LeaveToChannel();
+    return ticket;
+  };
+  auto scripts = std::make_shared<int>();
+  const Ticket silent = ask(Code::Pay_Suc, scripts), function = ask(Code::Extend_Fuc_Suc, scripts);
+  Ticket slow(Code::Pay_Suc);
+  scripts = nullptr;
+  Ticket::ForgetAtRestart();
+
+  const Ticket first = ask(Code::Pay_Suc, caller), unheard = ask(Code::Pay_Suc, nullptr),
+               last = ask(Code::Pay_Suc, caller), next = ask(Code::Extend_Fuc_Suc, caller);
+  slow = {};
+  for (const char* text : {"first", "unheard", "last", "silent", "nobody's"})
+    ReportResult(Code::Pay_Suc, text);
+  ReportResult(Code::Extend_Fuc_Suc, "next");
+  EXPECT_EQ(Heard(),
+            "122 PAY_CANCEL;121 first;news 121 unheard;121 last;news 121 silent;news 121 nobody's;151 next;");
+}
+
 TEST_F(Tickets, EndWithTheSdk) {
   const Ticket kept(Code::Pay_Suc);
   EndSdk();

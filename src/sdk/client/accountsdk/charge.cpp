@@ -78,7 +78,7 @@ struct Charge {  // its requests' callbacks hold copies
   void OnOrder(std::string_view text) {
     LogMasked("create order suc:" + std::string(text));
     const Dictionary order = DataOf(ParseObject(text));
-    info.OrderId = TextOf(order.at("cp_order"));
+    info.OrderId = OrderIdOf(order.at("cp_order"));
     info.Price = IntegerOf(order.at("amount"));
     Dictionary param{{"pay_type", QNConstants::pay_envoriment}, {"pid", QNSDKInterface::Instance().getPid()}};
     AddUnlessEmpty(param, "cps", QNSDKInterface::Instance().getMark());

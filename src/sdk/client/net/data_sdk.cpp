@@ -55,6 +55,14 @@ constexpr ServerOperation kDelete{.address = &Urls::Delete_Account_Url,
                                   .unreached = DELETE_ACCOUNT_FAIL,
                                   .warning = "delete account fail: "};
 
+// Returns true, and reports a failure, if the account in the cache isn't the one that the game plays: it
+// would suffer what is asked in the other's name.
+bool HitsAnother(const ServerOperation& operation, const Ticket& ticket) {
+  const bool hits = !VandSDKImpl::GetInstance().IsAccountTold();
+  if (hits) ReportResult(ticket, operation.failure, NEED_LOGIN);
+  return hits;
+}
+
 Dictionary BiParams() {
   const platform::DeviceFacts& device = platform::Device();
   const VandSDKCache& cache = VandSDKCache::Get();
@@ -94,8 +102,9 @@ void ReportLogin(const Dictionary& who) {
       true);
 }
 
-std::string KeepProducts(Dictionary& data) {
-  const std::string& list = VandSDKCache::Get().Product_List = JsonOf(data.at("product_list"));
+std::string KeepProducts(const Ticket& ticket, const Dictionary& data) {
+  const std::string list = JsonOf(data.at("product_list"));
+  if (ticket.Overtake()) VandSDKCache::Get().Product_List = list;
   return R"({"product_list":)" + list + "}";
 }
 
@@ -128,7 +137,7 @@ void DataSDK::LoginGameServer(const Ticket& ticket, std::string_view serverId,
                               const Dictionary& loginServerExtras) {
   VandSDKCache& cache = VandSDKCache::Get();
   if (!cache.IsChannelLogin()) Log::w("登录服务器失败，未进行渠道登录");
-  if (kLogin.NeedLogin(ticket)) return;
+  if (kLogin.NeedLogin(ticket) || HitsAnother(kLogin, ticket)) return;
   cache.server_id = serverId;
   // Read now: another account may have logged in when the answer comes.
   const Dictionary who{
@@ -150,7 +159,8 @@ void DataSDK::GetProductList(const Ticket& ticket, std::string_view langCode,
   if (kProducts.NeedLogin(ticket)) return;
   Dictionary fields{{"server_id", cache.server_id}, {"lang_code", langCode}};
   if (currencyCode) fields["currency"] = currencyCode.View();
-  kProducts.Post(ticket, std::move(fields), &KeepProducts);
+  kProducts.Post(ticket, std::move(fields),
+                 [ticket](const Dictionary& data) { return KeepProducts(ticket, data); });
 }
 
 void DataSDK::ReportRoleInfoToGameServer(const VandRoleInfo& roleInfo) {
@@ -173,6 +183,7 @@ void DataSDK::ReportRoleInfoToGameServer(const VandRoleInfo& roleInfo) {
 
 void DataSDK::UnbindCharacter(const Ticket& ticket, std::string_view serverId, std::string_view charId,
                               std::string_view serverPath) {
+  if (HitsAnother(kUnbind, ticket)) return;
   kUnbind.Post(ticket,
                {{"server_id", serverId},
                 {"role_id", charId},
@@ -182,7 +193,7 @@ void DataSDK::UnbindCharacter(const Ticket& ticket, std::string_view serverId, s
 }
 
 void DataSDK::DeleteAccount(const Ticket& ticket) {
-  if (kDelete.NeedLogin(ticket)) return;
+  if (kDelete.NeedLogin(ticket) || HitsAnother(kDelete, ticket)) return;
   kDelete.Post(ticket, Dictionary::object(), [](Dictionary&) { return std::string(DELETE_ACCOUNT_SUC); });
 }
 

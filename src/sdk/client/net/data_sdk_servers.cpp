@@ -184,11 +184,12 @@ void DataSDK::GetServerCharNum(const Ticket& ticket, std::vector<std::string>& s
   if (age < kFresh && kept.vand_uid == uid && kept._cachedServerIds == serverIds && !kept.answer.empty())
     return ReportResult(ticket, kCharNums.success, kept.answer);
   *_serverCharNumCache = {};
-  const auto keep = [cache = _serverCharNumCache, uid, serverIds](Dictionary& data) {
+  const auto keep = [ticket, cache = _serverCharNumCache, uid, serverIds](Dictionary& data) {
     Dictionary counts = Dictionary::object();
     for (const auto& [id, text] : data.items()) counts[id] = ParseJson(TextOf(text));
-    *cache = {uid, serverIds, JsonOf(counts), VandUtils::GetTimestamp()};
-    return cache->answer;
+    std::string answer = JsonOf(counts);
+    if (ticket.Overtake()) *cache = {uid, serverIds, answer, VandUtils::GetTimestamp()};
+    return answer;
   };
   kCharNums.Post(ticket, {{"game_server_ids", fmt::to_string(fmt::join(serverIds, ","))}}, keep);
 }
