@@ -41,11 +41,11 @@ add_executable(map_files demo/makers/map_files.cpp)
 target_link_libraries(map_files PRIVATE ${all_worldmap})
 target_compile_options(map_files PRIVATE -O2)
 add_custom_command(OUTPUT ${land} COMMAND map_files ${made} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-                   DEPENDS map_files demo/makers/Assets/TxtConfig/Game/Map/MapDrawResConfig.txt)
+                   DEPENDS map_files demo/makers/Assets/TxtConfig/Game/Map/MapDrawResConfig.txt VERBATIM)
 
 # The demo as a player's phone has it, beside the program; and as the update and package servers have it.
 add_custom_target(demo COMMAND pack demo ${CMAKE_BINARY_DIR}/game --made ${made} --update demo/update
                                --publish ${CMAKE_BINARY_DIR}/update_server
                                --remote ${CMAKE_BINARY_DIR}/remote
-                  DEPENDS ${land} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+                  DEPENDS ${land} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} VERBATIM)
 add_dependencies(client demo)

@@ -3,12 +3,14 @@
 
 #include "desktop/play.h"
 #include "desktop/roads.h"
+#include "desktop/stop_signals.h"
 #include "game/battle_command.h"
 #include "platform/device/background.h"
 
 static bool Run(const Options& options) try {
   if (!options.battle.empty())
     return bool(std::cout << FightRecord(options.battle, options.summary, options.record));
+  HearStopSignals();
   if (!options.tour) return Play(options);
   const Tour::Road road = options.standAlone       ? StandAloneRoad()
                           : options.remote.empty() ? LongRoad()

@@ -67,10 +67,20 @@ install_missing() {
   return 1
 }
 
+# try_writing FOLDER: fails with the reason if the disk is full or the folder is another user's. What cmake and ninja
+# say then hides it.
+try_writing() {
+  local status=0
+  dd if=/dev/zero of="$1/trial" bs=1M count=8 status=none || status=1
+  rm -f "$1/trial"
+  return "$status"
+}
+
 # build FOLDER [CMAKE OPTION...] -- TARGET...: prints its progress and what goes wrong.
 build() {
-  need_packages
   mkdir -p "$1"
+  try_writing "$1"
+  need_packages
   one_at_a_time "$1" make_targets "$@"
 }
 
@@ -88,6 +98,7 @@ make_targets() {
     ! grep -q '^ninja: build stopped: interrupted' "$log" || stopped  # this shell may not get the signal
     sed -E '/^(-- |ccache |: && )/d' "$log" | tail -n 60  # without cmake's status lines and the long commands
     echo "The build failed; all it said is in $log"
+    try_writing "$folder"
     return 1
   fi
 }
@@ -97,7 +108,10 @@ make_targets() {
 play_tour() {
   local log=$1/log.txt
   mkdir -p "$1"
-  "${@:2}" 2>&1 | tee "$log" | sed -nu '/^tour:/p' && return
+  "${@:2}" 2>&1 | {
+    trap '' INT  # the game may still print something
+    tee "$log" | sed -nu '/^tour:/p'
+  } && return
   cat "$log"
   return 1
 }

@@ -11,6 +11,7 @@
 #include "base/log.h"
 #include "desktop/picture.h"
 #include "desktop/session.h"
+#include "desktop/stop_signals.h"
 #include "game/watch_command.h"
 #include "platform/audio/audio.h"
 #include "platform/device/device.h"
@@ -58,7 +59,9 @@ class FrameLoop {
   bool IsCounted() const { return options_.frames > 0; }
   bool IsFaulty() const { return thrown_ || LuaEnv::reported > 0; }
   bool IsUnseenBattle() const { return picture_ && !options_.Shown().empty(); }  // paints only its last frame
-  bool PlayerStays() { return platform::PumpWindowEvents(session_.game.world) && !platform::Requests().quit; }
+  bool PlayerStays() {
+    return platform::PumpWindowEvents(session_.game.world) && !platform::Requests().quit && !IsToldToStop();
+  }
 
   void Render() {
     if (IsUnseenBattle()) return Picture::Skip();
@@ -107,8 +110,11 @@ class FrameLoop {
 
   const Options& options_;
   bool thrown_ = false, left_ = false;
-  const platform::LogListener listener_{
-      [this](const platform::LogEntry& entry) { thrown_ |= entry.kind == platform::LogKind::Exception; }};
+  // What a script throws is logged by whoever has called it, such as a socket, and holds the script's stack.
+  const platform::LogListener listener_{[this](const platform::LogEntry& entry) {
+    thrown_ |= entry.kind == platform::LogKind::Exception ||
+               entry.message.find("\nstack traceback:") != entry.message.npos;
+  }};
   platform::Screen screen_{Session::kWidth, Session::kHeight, options_.picture.empty(), "Game"};
   platform::AudioDevice audio_{options_.picture.empty()};
   Session session_{options_};
@@ -120,7 +126,8 @@ class FrameLoop {
 
 bool Play(const Options& options) {
   if (options.frames < 0 && !platform::HasDisplay())
-    throw std::runtime_error("There is no display. `--picture FILE.png` and `--tour DIR` play without one.");
+    throw std::runtime_error(
+        "No display can be reached. `--picture FILE.png` and `--tour DIR` play without one.");
   if (!options.Shown().empty())  // throws for a damaged record
     WatchCommand::Read(platform::ReadFile(options.Shown()).value_or(""));
   return FrameLoop(options).Run();

@@ -8,9 +8,9 @@
 #include <utility>
 
 #include "base/clock.h"
+#include "desktop/stop_signals.h"
 #include "platform/device/device.h"
 #include "platform/device/preferences.h"
-#include "platform/input/window_events.h"
 
 using namespace platform;
 
@@ -87,8 +87,7 @@ void Tour::Frame(double seconds) {
   session->outside.Update();
   Guarded([&] { audio_.Update(seconds); }, "sound");
   if (!fault_.empty()) throw std::runtime_error(std::exchange(fault_, {}));
-  const bool stopped = options_.tour && !PumpWindowEvents(session->game.world);  // by Ctrl-C
-  if (stopped || Requests().quit) throw std::runtime_error("the game has quit");
+  if (IsToldToStop() || Requests().quit) throw std::runtime_error("the game has quit");
 }
 
 void Tour::Hear(const LogEntry& entry) {

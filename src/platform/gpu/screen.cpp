@@ -12,6 +12,8 @@
 namespace platform {
 namespace {
 
+constexpr const char* kUnseen = "offscreen";  // SDL's driver without a display
+
 Vec2 size{1280, 720};
 
 void Take(SDL_Window* window) {
@@ -20,15 +22,21 @@ void Take(SDL_Window* window) {
   size = {float(width), float(height)};
 }
 
+bool NamesDisplay() {
+#ifdef __ANDROID__
+  return true;
+#else
+  return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
+#endif
+}
+
 // Done once and held until the program ends: drivers leak memory each time they are unloaded.
 void OpenVideo(bool visible) {
   if (SDL_WasInit(SDL_INIT_VIDEO)) return;
-  if (!visible || !HasDisplay() || SDL_InitSubSystem(SDL_INIT_VIDEO)) {
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  if (!visible || !NamesDisplay() || SDL_InitSubSystem(SDL_INIT_VIDEO)) {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, kUnseen);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) throw std::runtime_error(SDL_GetError());
   }
-  const bool seen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
-  if (visible && !seen) LogWarning("no window: there is no display");
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -40,11 +48,8 @@ void OpenVideo(bool visible) {
 }  // namespace
 
 bool HasDisplay() {
-#ifdef __ANDROID__
-  return true;
-#else
-  return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
-#endif
+  OpenVideo(true);
+  return SDL_GetCurrentVideoDriver() != std::string_view(kUnseen);
 }
 
 bool HasScreen() { return Driver::device != 0; }
@@ -58,6 +63,7 @@ Area SafeArea() {
 
 Screen::Screen(int width, int height, bool visible, const std::string& title) {
   OpenVideo(visible);
+  if (visible && !HasDisplay()) LogWarning("no window: there is no display");
   SDL_Window* window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_UNDEFINED, SDL_WINDOWPOS_UNDEFINED,
                                         width, height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
   context_ = window ? SDL_GL_CreateContext(window) : nullptr;

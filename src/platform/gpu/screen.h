@@ -25,7 +25,7 @@ class Screen {  // one at a time; the device lives as long
   void *window_, *context_;
 };
 
-bool HasDisplay();  // whether a window could be seen
+bool HasDisplay();  // whether a window can be seen; tries it, unless there is a Screen already
 bool HasScreen();  // whether there is a device to draw with
 bool IsSupported(const Material& material);  // whether its shader compiles; true without a device
 

@@ -24,8 +24,9 @@ struct TimeWatch {
   static void Raise(lua_State* L, lua_Debug*) {
     if (!RunningThread::isOver_) return HookProfiler(L);
     {
-      const std::string text = PlaceOnStack(L, 0) + ": the call has used " + std::to_string(most) +
-                               " seconds of the processor, and is ended";
+      const std::string seconds = std::to_string(RunningThread::seconds_ - 1);
+      const std::string text =
+          PlaceOnStack(L, 0) + ": the call has used " + seconds + " seconds of the processor, and is ended";
       lua_pushlstring(L, text.data(), text.size());
     }
     lua_error(L);
