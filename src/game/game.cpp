@@ -10,6 +10,7 @@
 #include "net/game_net_base.h"
 #include "platform/assets/scenes.h"
 #include "platform/device/background.h"
+#include "platform/device/delete_folder.h"
 #include "platform/device/device.h"
 #include "platform/device/http.h"
 #include "platform/device/preferences.h"
@@ -22,6 +23,7 @@ Game::Game() {
   GameNetBase::isLogin = false;  // an earlier game of this process may have logged in
   ConnectFloors();
   platform::AddBackgroundWork([folder = platform::GetFolders().persistent] {
+    platform::DeleteLeftovers(folder);
     platform::SweepDrafts(folder, platform::BackgroundEnds());
   });
   platform::LoadScene("Launcher");

@@ -1,7 +1,6 @@
 #include "assets/bundle/downloads_plan.h"
 
 #include <filesystem>
-#include <set>
 
 #include "assets/bundle/database.h"
 #include "assets/bundle/paths.h"
@@ -38,17 +37,11 @@ std::string PathOf(std::string_view name) {
 // Folders whose lists of names must be flushed to the disk before the next step.
 class TouchedFolders {
  public:
-  std::string Touch(std::string_view name) {  // adds the folders above it; returns its path
-    for (fs::path above = name; above.has_parent_path();) names_.insert(above = above.parent_path());
-    return PathOf(name);
-  }
-  void Flush() const {
-    for (const std::string& name : names_)
-      if (const std::string folder = PathOf(name); fs::is_directory(folder)) FlushToDisk(folder);
-  }
+  std::string Touch(std::string_view name) { return files_.emplace_back(PathOf(name)); }  // its path
+  void Flush() const { FlushFoldersOf(files_, GetFolders().persistent); }
 
  private:
-  std::set<std::string> names_{""};
+  std::vector<std::string> files_;
 };
 
 void WriteDown(std::string_view text) {

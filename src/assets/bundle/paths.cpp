@@ -12,6 +12,7 @@
 #include "base/methods.h"
 #include "core/string_utils.h"
 #include "platform/assets/object_archive.h"
+#include "platform/device/delete_folder.h"
 #include "platform/device/device.h"
 #include "platform/device/disk.h"
 #include "platform/device/preferences.h"
@@ -108,7 +109,10 @@ bool BundlePathUtils::ClearExternalVersionIfAppUpgrade() {
   if (Preferences::GetString(kFlag) == expected) return false;
   ClearExternalVersion();
   Preferences::SetString(kFlag, expected);
-  Preferences::Save();  // without it the next start would delete what is about to be downloaded
+  if (!Preferences::Save()) {  // the next start would delete what is about to be downloaded
+    AwaitDeletions();  // they make room on a full disk
+    Preferences::Save();
+  }
   return true;
 }
 

@@ -10,7 +10,9 @@
 
 #include "base/log.h"
 #include "base/trim.h"
+#include "platform/device/background.h"
 #include "platform/device/disk.h"
+#include "platform/device/ordered_work.h"
 
 namespace platform {
 
@@ -18,34 +20,48 @@ namespace fs = std::filesystem;
 
 static constexpr std::string_view kOld = ".old";
 
+static OrderedWork& deletions = *new OrderedWork;  // the program's end drops what hasn't begun
+
 static bool IsThere(const fs::path& path) { return fs::exists(fs::symlink_status(path)); }
 
-// Whether `name` is "FOLDER.old", as earlier versions left it, or "FOLDER.old1" and so on.
-static bool IsOld(std::string_view name, std::string_view folder) {
-  if (!name.starts_with(folder) || !name.substr(folder.size()).starts_with(kOld)) return false;
-  const std::string_view number = name.substr(folder.size() + kOld.size());
-  return number.find_first_not_of("0123456789") == number.npos;
+// The "FOLDER" of "FOLDER.old1" and so on, or of "FOLDER.old", as earlier versions left it; else empty.
+static std::string_view NameBefore(std::string_view name) {
+  const std::size_t end = name.rfind(kOld);
+  if (end == name.npos || name.find_first_not_of("0123456789", end + kOld.size()) != name.npos) return "";
+  return name.substr(0, end);
 }
 
 static void DeleteWhatCanBe(const fs::path& path) {
   std::error_code refused;
   if (fs::symlink_status(path, refused).type() == fs::file_type::directory)
     for (const fs::directory_entry& entry : fs::directory_iterator(path, refused)) DeleteWhatCanBe(entry);
-  fs::remove(path, refused);
+  if (!BackgroundEnds().stop_requested()) fs::remove(path, refused);
+}
+
+// Deletes what was set aside in `place`: what was called `name` before, or every folder if `name` is empty.
+static void DeleteOld(const fs::path& place, const std::string& name) try {
+  std::error_code absent;
+  for (const fs::directory_entry& entry : fs::directory_iterator(place, absent)) {
+    const std::string old = entry.path().filename();
+    const std::string_view before = NameBefore(old);
+    if (name.empty() ? before.empty() || !entry.is_directory() : before != name) continue;
+    DeleteWhatCanBe(entry);
+    if (IsThere(entry) && !BackgroundEnds().stop_requested())
+      LogWarning("it can't be deleted whole: " + entry.path().string());
+  }
+} catch (const std::exception& error) {
+  LogError(error.what());
 }
 
 void DeleteFolder(const std::string& path) {
-  const std::string folder(TrimEnd(path, '/'));
+  const fs::path folder(TrimEnd(path, '/'));
   if (IsThere(folder)) SetAside(folder, kOld);
-  const fs::path place = fs::path(folder).parent_path();
-  const std::string name = fs::path(folder).filename().string();
-  std::error_code absent;
-  for (const fs::directory_entry& entry : fs::directory_iterator(place, absent)) {
-    if (!IsOld(entry.path().filename().string(), name)) continue;
-    Guarded([&] { DeleteWhatCanBe(entry); });
-    if (IsThere(entry)) LogWarning("it can't be deleted whole: " + entry.path().string());
-  }
+  deletions.Add([folder] { DeleteOld(folder.parent_path(), folder.filename()); });
 }
+
+void DeleteLeftovers(const std::string& place) { DeleteOld(place, ""); }
+
+void AwaitDeletions() { deletions.Finish(); }
 
 static bool HoldsReadOnlyFolder(const std::string& folder) {
   std::error_code absent;

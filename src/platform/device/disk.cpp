@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <filesystem>
+#include <set>
 #include <system_error>
 
 #include "base/files.h"
@@ -54,6 +55,16 @@ void FlushToDisk(const std::string& path) {
   // Some volumes have no way to flush a folder.
   if (error && error != EINVAL)
     throw std::system_error(error, std::generic_category(), "cannot write " + path);
+}
+
+void FlushFoldersOf(const std::vector<std::string>& files, const std::string& root) {
+  namespace fs = std::filesystem;
+  std::set<fs::path> folders{root};
+  for (const std::string& file : files)
+    for (fs::path above = fs::path(file).parent_path(); folders.insert(above).second;)
+      above = above.parent_path();
+  for (const fs::path& folder : folders)
+    if (fs::is_directory(folder)) FlushToDisk(folder);
 }
 
 bool IsDiskFull(const std::exception& error) {

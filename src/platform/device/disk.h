@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace platform {
 
@@ -24,6 +25,9 @@ std::string SetAside(const std::string& path, std::string_view ending);
 
 // Waits until the file's bytes, or the folder's list of names, would survive a loss of power.
 void FlushToDisk(const std::string& path);
+
+// FlushToDisk for `root` and the folders in it that hold `files`, each once.
+void FlushFoldersOf(const std::vector<std::string>& files, const std::string& root);
 
 // Whether `error` says that the volume, or the user's share of it, is used up.
 bool IsDiskFull(const std::exception& error);

@@ -1,6 +1,5 @@
 #include "update/hotupdate/manager.h"
 
-#include <filesystem>
 #include <utility>
 
 #include "assets/bundle/paths.h"
@@ -8,6 +7,7 @@
 #include "base/log.h"
 #include "base/trim.h"
 #include "core/guard.h"
+#include "platform/device/delete_folder.h"
 #include "platform/scene/routine.h"
 #include "platform/scene/scene.h"
 #include "update/hotupdate/check_step.h"
@@ -138,11 +138,8 @@ void BundleUpdateManager::InterruptComplete() {
 
 void BundleUpdateManager::Finish() {
   platform::Destroy(delayCall->object);
-  for (const std::string& folder : {downloadingTempDirectory, downloadedTempDirectory}) {
-    std::error_code error;  // leftovers cost room, but must not keep the game from starting
-    std::filesystem::remove_all(folder, error);
-    if (error) LogError("cannot delete " + folder + ": " + error.message());
-  }
+  for (const std::string& folder : {downloadingTempDirectory, downloadedTempDirectory})
+    Guarded([&] { DeleteFolder(folder); });  // leftovers cost room, but must not keep the game from starting
   if (const Action completed = std::exchange(onCompleted, nullptr)) completed();
 }
 

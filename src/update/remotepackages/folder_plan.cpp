@@ -13,6 +13,8 @@
 #include "base/deflate.h"
 #include "base/files.h"
 #include "base/log.h"
+#include "base/trim.h"
+#include "platform/device/delete_folder.h"
 #include "platform/device/disk.h"
 
 namespace RemotePackage {
@@ -55,22 +57,52 @@ FolderPlan PlanFrom(std::string_view bytes) {
   return plan;
 }
 
+// Takes files out of the folder, so that their names are free at once, and has a worker delete them.
+class Bin {
+ public:
+  explicit Bin(std::string_view folder) : path_(fmt::format("{}.deleted", TrimEnd(folder, '/'))) {
+    Empty();  // a kill may have left it full
+  }
+  ~Bin() {
+    if (taken_ > 0) Empty();
+  }
+
+  bool Take(const fs::path& file) {
+    std::error_code error;
+    if (taken_ == 0) fs::create_directory(path_, error);
+    fs::rename(file, fmt::format("{}/{}", path_, taken_), error);
+    if (!error) return ++taken_;
+    fs::remove(file, error);  // a full disk may only allow this
+    if (error) LogError(fmt::format("{}: {}", file.string(), error.message()));
+    return !error;
+  }
+
+  void MakeRoom() {
+    Empty();
+    AwaitDeletions();
+  }
+
+ private:
+  void Empty() {
+    Guarded([this] { DeleteFolder(path_); });
+    taken_ = 0;
+  }
+
+  const std::string path_;
+  int taken_ = 0;
+};
+
 // Deletes what the plan doesn't keep, and the folders that this leaves empty. Returns the number of files.
-int Sweep(const FolderPlan& plan, const fs::path& folder, const std::string& below = {}) {
+int Sweep(const FolderPlan& plan, Bin& bin, const fs::path& folder, const std::string& below = {}) {
   int deleted = 0;
   std::error_code error;
-  const auto remove = [&error](const fs::path& path) {
-    fs::remove(path, error);
-    if (error) LogError(fmt::format("{}: {}", path.string(), error.message()));
-    return !error;
-  };
   for (const fs::directory_entry& entry : std::vector(fs::directory_iterator(folder, error), {})) {
     const std::string name = below + entry.path().filename().string();
     if (fs::is_directory(entry.symlink_status())) {
-      deleted += Sweep(plan, entry, name + "/");
-      if (fs::is_empty(entry, error)) remove(entry);
+      deleted += Sweep(plan, bin, entry, name + "/");
+      if (fs::is_empty(entry, error)) bin.Take(entry);
     } else if (name != kPlan && !plan.kept->contains(name) && !plan.files.contains(name)) {
-      deleted += remove(entry);
+      deleted += bin.Take(entry);
     }
   }
   return deleted;
@@ -84,13 +116,16 @@ void FolderPlan::Write(const std::string& folder) const {
     ReplaceFile(PlanIn(folder), bytes);
   } catch (const std::system_error& error) {
     if (!kept || !IsDiskFull(error)) throw;
-    Sweep(*this, folder);
+    Bin bin(folder);
+    Sweep(*this, bin, folder);
+    bin.MakeRoom();
     ReplaceFile(PlanIn(folder), bytes);
   }
   FlushToDisk(folder);
 }
 
 int FolderPlan::CarryOut(const std::string& folder) {
+  Bin bin(folder);
   const std::optional<std::string> bytes = ReadFile(PlanIn(folder));
   if (!bytes) return 0;
   FolderPlan plan;
@@ -98,8 +133,17 @@ int FolderPlan::CarryOut(const std::string& folder) {
     fs::remove(PlanIn(folder));
     return 0;
   }
-  const int deleted = plan.kept ? Sweep(plan, folder) : 0;
-  for (const auto& [name, content] : plan.files) ReplaceFile(folder + "/" + name, content);
+  const int deleted = plan.kept ? Sweep(plan, bin, folder) : 0;
+  const auto write = [&] {
+    for (const auto& [name, content] : plan.files) ReplaceFile(folder + "/" + name, content);
+  };
+  try {
+    write();
+  } catch (const std::system_error& error) {
+    if (!IsDiskFull(error)) throw;
+    bin.MakeRoom();  // what was swept may still fill the disk
+    write();
+  }
   FlushToDisk(folder);
   fs::remove(PlanIn(folder));
   FlushToDisk(folder);

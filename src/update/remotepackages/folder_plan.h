@@ -17,7 +17,8 @@ struct FolderPlan {  // all names are relative to the folder, without any "." or
   // On a full disk, first deletes what the plan will delete, to make room for it.
   void Write(const std::string& folder) const;
 
-  // Carries out any written plan, and returns the number of deleted files. When it throws, the plan stays.
+  // Carries out any written plan, and returns the number of deleted files, whose room a worker frees. When it
+  // throws, the plan stays.
   static int CarryOut(const std::string& folder);
 };
 

@@ -95,11 +95,15 @@ std::optional<PackageError> Unpack(const CacheFolder& cache, const std::string& 
   try {
     cache.PackagePacker->Unpack(file, folder, names);
     Sums sums;
+    std::vector<std::string> bundles;
     for (const std::string& name : names) {
-      const std::string unpacked = folder + "/" + name, target = cache.PathToDiskPath(name);
+      const std::string unpacked = folder + "/" + name,
+                        &target = bundles.emplace_back(cache.PathToDiskPath(name));
       sums[name] = SwapBytes(PackageUtils::StreamCrc(unpacked));
+      FlushToDisk(unpacked);
       MoveReplacing(unpacked, target);
     }
+    FlushFoldersOf(bundles, cache.CacheDir);  // the sums, and then a flag, say that the bundles are there
     fs::remove_all(folder);
     ReplaceFile(SumsFileOf(file), SumsBytes(sums));
     ReplaceFile(file, "");
@@ -205,7 +209,7 @@ void PackageCache::ClearFolder() {
   downloadedFlag.clear();
   downloadedVersionFileNames.clear();
   fs::remove(PathToDiskPath(kFlagsFile));  // first: it must not vouch for deleted files
-  Remove(CacheDir);
+  Guarded([this] { DeleteFolder(CacheDir); });
 }
 
 // ---- files of a version ----

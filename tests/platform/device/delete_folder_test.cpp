@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <future>
 
 #include "base/files.h"
 #include "base/temporary_folder.h"
+#include "platform/device/background.h"
 #include "support/not_root.h"
 
 namespace platform {
@@ -25,14 +27,43 @@ TEST(DeletedFolder, LeavesItsPlaceAlsoWhereItHoldsWhatCannotBeDeleted) {
     EXPECT_TRUE(fs::exists(folder + locked));
     fs::permissions(folder + "/ui", fs::perms::owner_write, fs::perm_options::remove);
     DeleteIfReadOnly(folder + "/");
+    AwaitDeletions();
     const std::string old = folder + ".old" + std::to_string(left);
     EXPECT_TRUE(!fs::exists(folder) && fs::exists(old + locked) && !fs::exists(old + "/camp"));
   }
   for (const char* old : {".old1/ui", ".old2/ui"})
     fs::permissions(folder + old, fs::perms::owner_write, fs::perm_options::add);
   DeleteFolder(folder);
+  AwaitDeletions();
   EXPECT_TRUE(fs::remove(other));
   EXPECT_TRUE(fs::is_empty(home.Path()));
+}
+
+TEST(DeletedFolder, GivesItsNameBackBeforeItsFilesAreDeleted) {
+  const TemporaryFolder home;
+  const std::string folder = home / "bundles";
+  std::promise<void> end;
+  const std::shared_future<void> ended = end.get_future().share();
+  for (int workers = 0; workers < 32; ++workers) AddBackgroundWork([ended] { ended.wait(); });
+  for (const char* old : {"1", "2"}) {
+    ReplaceFile(folder + "/camp", "");
+    DeleteFolder(folder);
+    EXPECT_TRUE(!fs::exists(folder) && fs::exists(folder + ".old" + old + "/camp"));
+  }
+  ReplaceFile(folder + "/camp", "new");
+  end.set_value();
+  AwaitDeletions();
+  EXPECT_EQ(ReadFile(folder + "/camp"), "new");
+  EXPECT_EQ(std::distance(fs::directory_iterator(home.Path()), {}), 1);
+}
+
+TEST(DeletedFolder, IsDeletedByTheNextStartWhenTheProgramHasEnded) {
+  const TemporaryFolder home;
+  for (const char* file : {"bundles.old1/ui/town", "cache.old/camp", "letters.old1", "golden.older/camp"})
+    ReplaceFile(home / file, "");
+  DeleteLeftovers(home.Path());
+  EXPECT_TRUE(fs::exists(home / "letters.old1") && fs::exists(home / "golden.older/camp"));
+  EXPECT_EQ(std::distance(fs::directory_iterator(home.Path()), {}), 2);
 }
 
 }  // namespace

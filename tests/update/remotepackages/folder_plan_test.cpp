@@ -6,6 +6,7 @@
 
 #include "base/files.h"
 #include "base/temporary_folder.h"
+#include "platform/device/delete_folder.h"
 #include "support/caught_log.h"
 
 using namespace RemotePackage;
@@ -26,16 +27,19 @@ TEST(FolderPlan, LeadsToTheSameEndWhereverItWasCutOff) {
   const FolderPlan plan{.files = {{"index", "new"}, {"version", "2"}},
                         .kept = std::set<std::string>{"a/kept"}};
   for (int done = 0; done <= 3; ++done) {
-    const TemporaryFolder folder;
-    for (const char* name : {"a/kept", "a/old", "b/old", "index", "version"}) ReplaceFile(folder / name, "1");
-    plan.Write(folder.Path());
-    EXPECT_EQ(ReadFile(folder / "version"), "1");
-    if (done > 0) std::filesystem::remove(folder / "a/old");
-    if (done > 1) std::filesystem::remove_all(folder / "b");
-    if (done > 2) ReplaceFile(folder / "index", "new");
-    EXPECT_EQ(FolderPlan::CarryOut(folder.Path()), std::max(2 - done, 0));
-    EXPECT_EQ(Contents(folder.Path()), "a:/ a/kept:1 index:new version:2 ");
-    EXPECT_EQ(FolderPlan::CarryOut(folder.Path()), 0);
+    const TemporaryFolder home;
+    const std::string folder = home / "f/";
+    for (const char* name : {"a/kept", "a/old", "b/old", "index", "version"}) ReplaceFile(folder + name, "1");
+    plan.Write(folder);
+    EXPECT_EQ(ReadFile(folder + "version"), "1");
+    std::filesystem::create_directory(home / "f.deleted");
+    if (done > 0) std::filesystem::rename(folder + "a/old", home / "f.deleted/0");
+    if (done > 1) std::filesystem::remove_all(folder + "b");
+    if (done > 2) ReplaceFile(folder + "index", "new");
+    EXPECT_EQ(FolderPlan::CarryOut(folder), std::max(2 - done, 0));
+    EXPECT_EQ(FolderPlan::CarryOut(folder), 0);
+    platform::AwaitDeletions();
+    EXPECT_EQ(Contents(home.Path()), "f:/ f/a:/ f/a/kept:1 f/index:new f/version:2 ");
   }
 }
 

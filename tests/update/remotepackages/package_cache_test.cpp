@@ -1,4 +1,8 @@
 #include <gtest/gtest.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <mutex>
 
 #include "base/bytes.h"
 #include "support/not_root.h"
@@ -7,6 +11,28 @@
 
 using namespace RemotePackage;
 using platform::ReadFile, platform::ReplaceFile;
+
+namespace {
+
+struct Flushes {
+  std::mutex mutex;
+  std::vector<std::string> paths;  // in order
+
+  std::ptrdiff_t IndexOf(const std::string& path) {
+    const std::lock_guard lock(mutex);
+    return std::ranges::find_if(paths, [&](const auto& flushed) { return flushed.starts_with(path); }) -
+           paths.begin();
+  }
+} flushes;
+
+}  // namespace
+
+extern "C" int fsync(int file) {  // stands before the system's own
+  const std::string path = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file));
+  const std::lock_guard lock(flushes.mutex);
+  flushes.paths.push_back(path);
+  return int(::syscall(SYS_fsync, file));
+}
 
 namespace {
 
@@ -46,6 +72,13 @@ TEST_F(Cache, ASecondStartAsksForNothing) {
   ASSERT_TRUE(Initialise());
   LoadAll();
   EXPECT_EQ(Requests(), "");
+}
+
+TEST_F(Cache, BundlesAreOnTheDiskBeforeTheirPackageCountsAsUnpacked) {
+  Initialise();
+  Load("y.bundle");
+  for (const char* earlier : {"pair_temp/p/x.bundle", "pair_temp/y.bundle", "p"})
+    EXPECT_LT(flushes.IndexOf(Cached(earlier)), flushes.IndexOf(Cached("pair.bytes.sums"))) << earlier;
 }
 
 TEST_F(Cache, ANewVersionKeepsWhatIsUnchangedUnderItsNewId) {

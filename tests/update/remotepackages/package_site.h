@@ -17,6 +17,7 @@
 #include "base/temporary_folder.h"
 #include "platform/assets/data_assets.h"
 #include "platform/device/archive.h"
+#include "platform/device/delete_folder.h"
 #include "platform/device/http.h"
 #include "platform/scene/app.h"
 #include "standins/file_server.h"
@@ -39,6 +40,7 @@ class PackageSite {
   };
 
   PackageSite() { NewManager(); }
+  ~PackageSite() { platform::AwaitDeletions(); }  // they would get in the way of the folders' own end
 
   // Renews the manager, as a new start of the program does.
   void NewManager() {
