@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <map>
 #include <set>
 #include <sstream>
@@ -11,6 +12,7 @@
 #include "base/json_tree.h"
 #include "base/log.h"
 #include "core/text.h"
+#include "platform/device/disk.h"
 #include "platform/device/packaged_files.h"
 #include "standins/sdk_common.h"
 
@@ -123,7 +125,8 @@ class SdkService::Desk {
 
   const std::string origin_;
   Json accounts_ = Json::object();  // by their ids
-  std::string accountsFile_, savedAccounts_;  // their file, and its last content
+  std::string accountsFile_;  // empty: they are not kept
+  Json savedAccounts_ = Json::object();  // what it holds
   std::set<std::string> submitted_;  // accounts that have given a name
   std::map<std::string, Order, std::less<>> orders_;  // unpaid
   int ordered_ = 0;
@@ -166,7 +169,7 @@ HttpServer::Reply SdkService::Desk::Answer(const Request& request) {
   const Operation* operation = std::ranges::find(kOperations, name, &Operation::name);
   if (operation == std::end(kOperations)) return {.status = 404};
   const HttpServer::Reply reply = Serve(request, *operation);
-  SaveAccounts();
+  platform::Guarded([this] { SaveAccounts(); }, "the accounts are not saved");
   return reply;
 }
 
@@ -224,15 +227,25 @@ Json& SdkService::Desk::Account(const std::string& id) {
 }
 
 void SdkService::Desk::KeepAccounts(std::string file) {
+  std::error_code ignored;
+  if (std::filesystem::exists(file, ignored)) {
+    try {
+      Json kept = platform::ParseJsonTree(platform::ReadFile(file).value());
+      if (!kept.is_object()) throw std::runtime_error("no object");
+      accounts_ = savedAccounts_ = std::move(kept);
+    } catch (const std::exception& error) {  // somebody may still be able to read it
+      platform::LogWarning(fmt::format("the accounts can't be read and start anew: {}: {}",
+                                       platform::SetAside(file, ".unread"), error.what()));
+    }
+  }
   accountsFile_ = std::move(file);
-  savedAccounts_ = platform::ReadFile(accountsFile_).value_or("{}");
-  platform::Guarded([&] { accounts_ = platform::ParseJsonTree(savedAccounts_); }, accountsFile_);
 }
 
+// Tries again after the next request if it can't write.
 void SdkService::Desk::SaveAccounts() {
-  if (accountsFile_.empty() || accounts_.dump() == savedAccounts_) return;
-  savedAccounts_ = accounts_.dump();
-  platform::ReplaceFile(accountsFile_, savedAccounts_);
+  if (accountsFile_.empty() || accounts_ == savedAccounts_) return;
+  platform::ReplaceFile(accountsFile_, platform::JsonText(accounts_));
+  savedAccounts_ = accounts_;
 }
 
 Json SdkService::Desk::Addresses(const Request& request) {
@@ -432,7 +445,7 @@ std::vector<Request> SdkService::TakeRequests() {
 
 void SdkService::KeepAccounts(std::string file) {
   const auto paused = server_.Pause();
-  desk_->KeepAccounts(std::move(file));
+  platform::Guarded([&] { desk_->KeepAccounts(std::move(file)); }, "the accounts are not kept");
 }
 
 std::vector<std::string> SdkService::TakeEvents() {

@@ -34,7 +34,7 @@ class SdkService {
   void SetRules(const Rules& rules);
 
   // From now on it remembers in this file which accounts are verified, their servers and roles, and the gold
-  // that they have bought; no name, number or password.
+  // that they have bought; no name, number or password. A file that can't be read is set aside.
   void KeepAccounts(std::string file);
 
   std::vector<std::string> PaidOrders();  // the products' ids
