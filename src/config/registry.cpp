@@ -25,6 +25,34 @@ Reader IndexOf(std::string_view asset) {
 
 bool MeansNoRow(std::int64_t rowId) { return rowId == 0 || rowId == -1; }
 
+std::vector<const ConfigManagerImpl*>& AllRegistries() {  // static initialisers of other files make some
+  static std::vector<const ConfigManagerImpl*> all;
+  return all;
+}
+
+// Whether `value` lies in one of `count` columns of this type, or in what these list.
+bool Holds(const Type& type, void* columns, int count, const void* value) {
+  auto* at = static_cast<char*>(columns);
+  char* const end = at + std::size_t(count) * type.size;
+  if (value >= at && value < end) return true;
+  for (; type.items && at != end; at += type.size) {
+    const platform::Items items = type.items(at);
+    if (Holds(*type.element, items.data, items.size, value)) return true;
+  }
+  return false;
+}
+
+std::string ColumnWith(const Type& type, const Config& row, const void* value) {
+  for (const Type* part = &type; part; part = part->base) {
+    for (const platform::Field& field : part->fields) {
+      if (!Holds(*field.type, field.In(const_cast<Config*>(&row)), 1, value)) continue;
+      const bool isHidden = type.FindField(field.name) != &field;
+      return (isHidden ? std::string(part->Name()) + "." : "") + field.name;
+    }
+  }
+  return "";
+}
+
 }  // namespace
 
 // ---- one sheet ----
@@ -135,8 +163,10 @@ void ConfigManagerImpl::Sheet::Clear() {
 
 // ---- the registry ----
 
-ConfigManagerImpl::ConfigManagerImpl() : rows_(platform::Make<ConfigRows>()) {}
-ConfigManagerImpl::~ConfigManagerImpl() = default;
+ConfigManagerImpl::ConfigManagerImpl() : rows_(platform::Make<ConfigRows>()) {
+  AllRegistries().push_back(this);
+}
+ConfigManagerImpl::~ConfigManagerImpl() { std::erase(AllRegistries(), this); }
 
 void ConfigManagerImpl::Initialize(LoadTableImpl loadTable, std::string mapAssetPath, bool initMap) {
   MustNotBeReading();
@@ -252,6 +282,18 @@ const Config* ConfigManagerImpl::CheckedGroupRow(Key group, const Type& wanted, 
   if (!type || type->Is(wanted)) return row;
   throw std::runtime_error("row " + std::to_string(rowId) + " is a " + std::string(type->FullName()) +
                            ", not a " + std::string(wanted.FullName()));
+}
+
+std::string ConfigManagerImpl::PlaceOf(const void* value) {
+  for (const ConfigManagerImpl* registry : AllRegistries()) {
+    for (const auto& sheet : registry->sheets_) {
+      for (const Config* row : sheet->rows_) {
+        const std::string column = ColumnWith(sheet->RowType, *row, value);
+        if (!column.empty()) return sheet->Name + ", row " + std::to_string(row->id) + ", column " + column;
+      }
+    }
+  }
+  return "";
 }
 
 platform::Object* ConfigManagerImpl::Find(std::int32_t group, std::int64_t id) {

@@ -94,6 +94,10 @@ class ConfigManagerImpl : public platform::SharedObject, private platform::Links
     return GroupRow(Named<TGroup>(), rowId, true);
   }
 
+  // Says where a value lies that some registry has read, "BuffEffectConfig, row 7, column Duration", or
+  // nothing. It looks through all rows: for errors only.
+  static std::string PlaceOf(const void* value);
+
   void UnloadTable(std::string_view tableName);  // it is fetched again when next needed
   // Forgets all sheets. Rows already read from persistent sheets are still found by group, unless
   // `includePersistent`.

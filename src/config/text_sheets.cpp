@@ -7,6 +7,7 @@
 #include "base/files.h"
 #include "base/json.h"
 #include "config/sheet_writer.h"
+#include "core/string_utils.h"
 
 namespace TolvekCore {
 namespace {
@@ -33,7 +34,8 @@ const Field* FindColumn(const Type& row, std::string_view name) {
 class Packer : platform::Links {
  public:
   void Add(const ConfigManagerImpl::Sheet& sheet, const std::string& path) {
-    tables_.push_back({sheet, path, platform::ReadFile(path).value_or("[]"), {}});
+    const std::string text = platform::ReadFile(path).value_or("[]");
+    tables_.push_back({sheet, path, std::string(StringUtils::TrimBom(text)), {}});
   }
 
   std::map<std::string, std::string> Pack(const std::string& mapAssetPath) {
@@ -122,8 +124,10 @@ std::map<std::string, std::string> PackTextSheets(const ConfigManagerImpl& regis
                                                   const std::string& mapAssetPath) {
   Packer packer;
   std::set<std::filesystem::path> files;
-  for (const auto& entry : std::filesystem::directory_iterator(folder))
-    if (entry.path().extension() == ".json") files.insert(entry.path());
+  if (std::filesystem::exists(folder)) {
+    for (const auto& entry : std::filesystem::directory_iterator(folder))
+      if (entry.path().extension() == ".json") files.insert(entry.path());
+  }
   for (const auto& sheet : registry.Sheets()) {
     const std::filesystem::path file = std::filesystem::path(folder) / (sheet->Name + ".json");
     files.erase(file);

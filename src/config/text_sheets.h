@@ -12,8 +12,8 @@
 namespace TolvekCore {
 
 // Packs the tables that lie in `folder` for a registry whose sheets are registered. Gives the assets by path,
-// the sheet map among them; a table without a file becomes an empty sheet. Any fault throws with file, line
-// and column.
+// the sheet map among them; a table without a file becomes an empty sheet, and so does every table when there
+// is no such folder. Any fault throws with file, line and column.
 std::map<std::string, std::string> PackTextSheets(const ConfigManagerImpl& registry,
                                                   const std::string& folder, const std::string& mapAssetPath);
 

@@ -6,6 +6,7 @@
 #include "base/hash.h"
 #include "base/json.h"
 #include "base/methods.h"
+#include "config/registry.h"
 
 namespace TolvekCore {
 
@@ -22,8 +23,9 @@ LevelVaryingExtension::LevelVaryingExtension(std::int32_t lv, std::int32_t grade
 
 double IVaryingNumber::LevelValue(const VaryingExtension* ex) const {
   if (kind_ == Absent) {
-    throw platform::NullReference(
-        "null reference: a row leaves out a number that is needed; see build/sheets");
+    const std::string place = ConfigManagerImpl::PlaceOf(this);
+    throw platform::NullReference("null reference: a row leaves out a number that is needed" +
+                                  (place.empty() ? "; see build/sheets" : ": " + place));
   }
   return row_->GetValue(ex);
 }

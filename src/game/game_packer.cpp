@@ -12,7 +12,9 @@
 #include "assets/bundle/writer.h"
 #include "base/files.h"
 #include "base/json.h"
+#include "base/log.h"
 #include "core/ascii.h"
+#include "core/string_utils.h"
 #include "core/text.h"
 #include "game/game_sheets.h"
 #include "platform/assets/object_archive.h"
@@ -41,27 +43,42 @@ using Bundles = std::map<std::string, Bundle>;  // by name
 
 // ---- reading ----
 
-bool IsHidden(const fs::path& file) { return file.filename().string().starts_with('.'); }
+// Hidden files, and the copies that editors leave behind.
+bool IsNoSource(const fs::path& file) {
+  const std::string name = file.filename();
+  return name.starts_with('.') || name.ends_with('~');
+}
 
 Files FilesIn(const fs::path& folder, const std::string& prefix = "") {
   Files files;
   if (!fs::is_directory(folder)) return files;
   for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
-    if (!entry.is_regular_file() || IsHidden(entry)) continue;
+    if (!entry.is_regular_file() || IsNoSource(entry)) continue;
     files[prefix + entry.path().lexically_relative(folder).generic_string()] = ReadFile(entry.path()).value();
   }
   return files;
 }
 
+// Texts are packed without byte-order mark, which shipped programs can't read.
+std::string WithoutMark(std::string_view text) { return std::string(TolvekCore::StringUtils::TrimBom(text)); }
+
+Files SourcesIn(const fs::path& folder) {
+  Files files = FilesIn(folder);
+  for (auto& [name, bytes] : files)
+    for (const std::string_view ending : {".lua", ".json", ".txt", ".glsl"})
+      if (name.ends_with(ending)) bytes = WithoutMark(bytes);
+  return files;
+}
+
 Files ScriptsIn(const fs::path& folder) {
-  Files scripts = FilesIn(folder);
+  Files scripts = SourcesIn(folder);
   for (const auto& [name, text] : scripts)
     if (name.ends_with(".lua")) platform::CheckScript(text, name);
   return scripts;
 }
 
 Files AssetFilesOf(const fs::path& source, const fs::path& made) {
-  Files files = FilesIn(source / "assets");
+  Files files = SourcesIn(source / "assets");
   files.merge(FilesIn(made));
   for (auto& [name, text] : ScriptsIn(source / "scripts")) files["LuaScripts/" + name] = std::move(text);
   if (!fs::is_directory(source / "sheets")) return files;
@@ -74,7 +91,8 @@ T Settings(const fs::path& file) {  // empty ones when there is no such file
   const std::optional<std::string> json = ReadFile(file);
   if (!json) return {};
   try {
-    platform::JsonReader in(*json);
+    const std::string text = WithoutMark(*json);
+    platform::JsonReader in(text);
     in.RefuseUnknown();
     return in.Value<T>();
   } catch (const platform::JsonError& error) {
@@ -169,7 +187,7 @@ class Workshop {
 };
 
 void FindDependencies(Bundles& bundles, const fs::path& source, const fs::path& earlier) {
-  const Files builtIn = FilesIn(source / "resources");
+  const Files builtIn = SourcesIn(source / "resources");
   Workshop workshop(source);
   Workshop::Load(*workshop.Open(builtIn), builtIn,
                  EarlierArchive(builtIn, earlier / "resources.bundle").empty());
@@ -231,13 +249,14 @@ Files BundleSetOf(const fs::path& source, const fs::path& made, const fs::path& 
   const std::vector<PackedBundle> bundles = BundlesOf(source, made, earlier);
   Files set{{"database.bundle", Engine::Bundle::PackDatabase(bundles)}};
   for (const PackedBundle& bundle : bundles) set["bundles/" + bundle.name + ".bundle"] = bundle.File();
-  if (const auto version = ReadFile(source / "resources/version.txt")) set["version.txt"] = *version;
+  if (const auto version = ReadFile(source / "resources/version.txt"))
+    set["version.txt"] = WithoutMark(*version);
   return set;
 }
 
 // Checks settings and other JSON here, since an error at run time would not name the file.
 Files CheckedFilesIn(const fs::path& folder) {
-  Files files = FilesIn(folder);
+  Files files = SourcesIn(folder);
   for (const auto& [name, bytes] : files) {
     if (!name.ends_with(".json")) continue;
     try {
@@ -257,7 +276,7 @@ Files RawFilesOf(const fs::path& source, const fs::path& earlier) {
   Files raw;
   for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
     const std::string name = entry.path().filename();
-    if (kNotRaw.contains(name) || IsHidden(entry)) continue;
+    if (kNotRaw.contains(name) || IsNoSource(entry)) continue;
     if (name == "data") {
       raw.merge(FilesIn(entry, "data/"));
     } else if (entry.is_directory()) {
@@ -271,23 +290,69 @@ Files RawFilesOf(const fs::path& source, const fs::path& earlier) {
   return raw;
 }
 
-// Returns the names of what it wrote or removed. Of other files in `target`, it removes only bundles.
+// Returns the names of what it wrote. Bundles come first: a database that players can see never lists one
+// that isn't there yet.
 std::vector<std::string> WriteChanged(const Files& files, const fs::path& target) {
   std::vector<std::string> changed;
-  for (const auto& [name, bytes] : files) {
-    if (ReadFile(target / name) == bytes) continue;
-    platform::ReplaceFile(target / name, bytes);
-    changed.push_back(name);
+  for (const bool areBundles : {true, false}) {
+    for (const auto& [name, bytes] : files) {
+      if (name.starts_with("bundles/") != areBundles || ReadFile(target / name) == bytes) continue;
+      platform::ReplaceFile(target / name, bytes);
+      changed.push_back(name);
+    }
   }
+  platform::SweepDrafts(target, {});
+  return changed;
+}
+
+// Deletes the bundles of a packed game that aren't among its `files`. Returns their names.
+std::vector<std::string> DeleteOtherBundles(const Files& files, const fs::path& game) {
   std::vector<std::string> stale;
-  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(target)) {
-    const std::string name = entry.path().lexically_relative(target).generic_string();
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(game)) {
+    const std::string name = entry.path().lexically_relative(game).generic_string();
     const bool ours = name.starts_with("bundles/") || name.find('/') == name.npos;
     if (ours && name.ends_with(".bundle") && !files.contains(name)) stale.push_back(name);
   }
-  for (const std::string& name : stale) fs::remove(target / name);
-  changed.insert(changed.end(), stale.begin(), stale.end());
-  return changed;
+  for (const std::string& name : stale) fs::remove(game / name);
+  return stale;
+}
+
+std::vector<std::string> Joined(std::vector<std::string> names, const std::vector<std::string>& more) {
+  names.insert(names.end(), more.begin(), more.end());
+  return names;
+}
+
+std::vector<std::string> RemovedBy(const fs::path& update) {  // the lines of its removed.txt
+  const std::string text = WithoutMark(ReadFile(update / "removed.txt").value_or(""));
+  std::vector<std::string> names;
+  for (const std::string_view line : TolvekCore::Split(text, "\n"))
+    if (const std::string_view name = TolvekCore::Trim(line); !name.empty()) names.emplace_back(name);
+  return names;
+}
+
+// Warns of what the maker put into `update` and players won't get, since they fetch bundles alone.
+void NameWhatStaysOut(const fs::path& source, const fs::path& update) {
+  const auto isPublished = [](const fs::path& name) {
+    static const std::set<fs::path> kBundled{"assets", "scripts", "sheets", "bundles.json"};
+    return kBundled.contains(*name.begin()) || name == "resources/version.txt";
+  };
+  constexpr const char* kWhy = ": not published, as updates bring only assets, scripts and sheets";
+  std::set<fs::path> left;
+  for (const auto& [file, bytes] : FilesIn(update)) {
+    const fs::path name = file;
+    if (isPublished(name) || name == "removed.txt") continue;
+    left.insert(file.starts_with("resources/") ? name : *name.begin());
+  }
+  for (const fs::path& name : left) platform::LogWarning((update / name).string() + kWhy);
+
+  for (const std::string& name : RemovedBy(update)) {
+    const std::string line = (update / "removed.txt").string() + ", " + name;
+    const auto path = platform::StrictPath(source.string(), name);
+    if (!path || !fs::exists(*path))
+      platform::LogWarning(line + ": the game has no such file or folder");
+    else if (!isPublished(fs::path(*path).lexically_relative(source)))
+      platform::LogWarning(line + kWhy);
+  }
 }
 
 // A game with an update laid over it, in a folder that is deleted with this object.
@@ -299,10 +364,8 @@ struct Overlay {
     fs::create_directories(folder);
     for (const fs::path& layer : {source, update})
       fs::copy(layer, folder, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
-    const std::string removed = ReadFile(update / "removed.txt").value_or("");
-    for (const std::string_view line : TolvekCore::Split(removed, "\n"))
-      if (const auto path = platform::StrictPath(folder.string(), TolvekCore::Trim(line)))
-        fs::remove_all(*path);
+    for (const std::string& name : RemovedBy(update))
+      if (const auto path = platform::StrictPath(folder.string(), name)) fs::remove_all(*path);
   }
   ~Overlay() {
     std::error_code ignored;
@@ -323,7 +386,7 @@ void RefuseShippedNumber(const Files& version, const fs::path& shipped, const fs
 
 // Packs one version: "VERSION/res/..." for the package server, "VERSION/game/..." for the build that uses it.
 Files PackageServerOf(const fs::path& source, const fs::path& made, const fs::path& shipped) {
-  const std::string text = ReadFile(source / "resources/version.txt").value_or("");
+  const std::string text = WithoutMark(ReadFile(source / "resources/version.txt").value_or(""));
   const std::string version = platform::Version::Parse(text).ToString();
   std::vector<PackedBundle> bundles = BundlesOf(source, made, shipped);
   Files archives;
@@ -348,7 +411,8 @@ std::vector<std::string> PackGame(const std::string& source, const std::string& 
                                   const std::string& made) {
   Files files = BundleSetOf(source, made, target);
   files.merge(RawFilesOf(source, target));
-  return WriteChanged(files, target);
+  std::vector<std::string> written = WriteChanged(files, target);
+  return Joined(std::move(written), DeleteOtherBundles(files, target));
 }
 
 std::vector<std::string> PackUpdate(const std::string& source, const std::string& update,
@@ -358,7 +422,9 @@ std::vector<std::string> PackUpdate(const std::string& source, const std::string
       BundleSetOf(Overlay(source, update, fs::path(target) / ".source").folder, made, shipped);
   const Files files = Engine::Bundle::Update::ServerFilesOf(version, token);
   RefuseShippedNumber(version, shipped, update);
-  return WriteChanged(files, target);
+  NameWhatStaysOut(source, update);
+  std::vector<std::string> written = WriteChanged(files, target);
+  return Joined(std::move(written), Engine::Bundle::Update::DeleteUnlistedBundles(target));
 }
 
 std::vector<std::string> PackPackageServer(const std::string& source, const std::string& update,

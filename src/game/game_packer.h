@@ -12,6 +12,7 @@
 // Every other folder becomes one archive for PackagedFiles; every other file is copied.
 // A bundle depends on those whose assets its own name. The assets are loaded to find that out, so faults in
 // them throw here, with file, line and column. So do scripts that are no Lua, and bundles in a circle.
+// Hidden files, files that end in "~" and the byte-order marks of texts are left out.
 #pragma once
 
 #include <string>
@@ -24,7 +25,8 @@ std::vector<std::string> PackGame(const std::string& source, const std::string& 
 
 // Publishes `source`, with the files of `update` laid over it, in the layout of the update server, for the
 // builds whose key is `token`. `shipped` is the packed game that players have. Throws when the bundles differ
-// from the shipped ones, but the version number is not higher.
+// from the shipped ones, but the version number is not higher. Warns of files in `update` that players won't
+// get. A version published before stays whole for as long as its folder is there.
 std::vector<std::string> PackUpdate(const std::string& source, const std::string& update,
                                     const std::string& shipped, const std::string& target,
                                     const std::string& token, const std::string& made = "");

@@ -1,5 +1,7 @@
 #include "game/game_sheets.h"
 
+#include <filesystem>
+
 #include "base/files.h"
 #include "battle/altconfig/register.h"
 #include "battle/config/register.h"
@@ -27,6 +29,7 @@ std::span<const TableSet> GameSheets::TableSets() {
 }
 
 std::map<std::string, Text, std::less<>> GameSheets::Pack(const std::string& folder) {
+  if (!std::filesystem::is_directory(folder)) throw std::runtime_error(folder + ": there is no such folder");
   std::map<std::string, Text, std::less<>> assets;
   for (const TableSet& tables : TableSets()) {
     const auto registry = platform::Make<ConfigManagerImpl>();

@@ -22,8 +22,8 @@ class GameSheets {
  public:
   static std::span<const TableSet> TableSets();  // the game plays by the first
 
-  // All assets of the tables that lie in `folder`, by path: "ByteConfig/Effects/DamageEffectConfig". A fault
-  // in a table throws with file, line and column.
+  // All assets of the tables that lie in `folder`, by path: "ByteConfig/Effects/DamageEffectConfig". The
+  // folders below it may be missing. A fault in a table throws with file, line and column.
   static std::map<std::string, platform::Text, std::less<>> Pack(const std::string& folder);
 
   GameSheets();  // packs the packaged folder's sheets/

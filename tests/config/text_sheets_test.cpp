@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/error_of.h"
 #include "base/files.h"
 #include "base/temporary_folder.h"
 #include "config/varying_number.h"
@@ -20,11 +21,12 @@ struct RaySkillConfig : SkillConfig {
   IVaryingNumber TimeOut;  // a second field of this name, beside the base's
   Array<const SkillConfig*> next;
   Array<EMood> moods;
+  Array<IVaryingNumber> times;
 };
 DESCRIBE_ENUM(EMood, Down, Even, Up)
 DESCRIBE(SkillConfig, Config) { COLUMNS((TimeOut, "seconds"), (mood, "mood")); }
 DESCRIBE(RaySkillConfig, SkillConfig) {
-  COLUMNS((TimeOut, "seconds of the ray"), (next, "next"), (moods, "moods"));
+  COLUMNS((TimeOut, "seconds of the ray"), (next, "next"), (moods, "moods"), (times, "times"));
 }
 
 struct TextSheets : testing::Test {
@@ -54,6 +56,20 @@ TEST_F(TextSheets, PackedRowsReadBack) {
   ASSERT_TRUE(row);
   EXPECT_EQ(RowText(*row), one);
   EXPECT_EQ(RowText(*registry->GetConfigFromDic<SkillConfig>(2)), two);
+}
+
+TEST_F(TextSheets, AMissingNumberTellsItsPlace) {
+  Pack(R"([{"id": 1, "TimeOut": 1, "times": [1, null]}])");
+  const auto* row = dynamic_cast<const RaySkillConfig*>(registry->GetSheetRow("Ray", 1, true));
+  ASSERT_TRUE(row);
+  const std::pair<const IVaryingNumber*, const char*> cases[] = {
+      {&row->SkillConfig::TimeOut, ": Ray, row 1, column SkillConfig.TimeOut"},
+      {&row->times[1], ": Ray, row 1, column times"},
+  };
+  for (const auto& [number, place] : cases) {
+    const std::string error = ErrorOf([&] { number->GetValue(); }).value_or("no error");
+    EXPECT_TRUE(error.ends_with(place)) << error;
+  }
 }
 
 TEST_F(TextSheets, FaultsTellTheirPlace) {

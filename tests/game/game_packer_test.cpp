@@ -145,6 +145,68 @@ TEST_F(Packer, PublishesTheNextVersionByTheMd5OfItsBundles) {
   EXPECT_EQ(seen, "0:new a:same b:new ");
 }
 
+TEST_F(Packer, KeepsPublishedBundlesWhileAVersionListsThem) {
+  Write("assets/A/a.txt", "shipped");
+  Write("resources/version.txt", "1.0");
+  Pack();
+  const auto publish = [&](const std::string& number) {  // the bundles that were deleted for it
+    Write("update/resources/version.txt", number);
+    Write("update/assets/A/a.txt", number);
+    int deleted = 0;
+    for (const std::string& name :
+         PackUpdate(place / "open", place / "open/update", place / "game", place / "server", "key"))
+      deleted += name.starts_with("bundles/") && !ReadFile(place / ("server/" + name));
+    return deleted;
+  };
+  const std::string damaged = place / "server/other/database.bundle";
+  EXPECT_EQ(publish("1.1"), 0);
+  EXPECT_EQ(publish("1.2"), 0);
+  ReplaceFile(damaged, "foreign");
+  std::filesystem::remove_all(place / "server/1.1");
+  {
+    const CaughtLog log;
+    EXPECT_EQ(publish("1.3"), 0) << "what the damaged database lists is unknown";
+    EXPECT_NE(log.Text().find(damaged), std::string::npos);
+  }
+  std::filesystem::remove(damaged);
+  EXPECT_EQ(publish("1.3"), 1);
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(place / "server/bundles"), {}), 2);
+}
+
+TEST_F(Packer, NamesWhatAnUpdateDoesNotBring) {
+  Write("assets/A/a.txt", "");
+  Write("shaders/x.glsl", "");
+  Write("resources/version.txt", "1.0");
+  Write("update/resources/version.txt", "1.1");
+  Write("update/resources/logo.png", PngOf(1, 1));
+  Write("update/script/Town.lua", "");
+  Write("update/scripts/Town.lua", "");
+  Write("update/removed.txt", "assets/A/a.txt\r\nassets/B\nshaders/x.glsl\n../game\n");
+  Pack();
+  const CaughtLog log;
+  PackUpdate(place / "open", place / "open/update", place / "game", place / "server", "key");
+  for (const std::string name : {"resources/logo.png", "script", "removed.txt, assets/B",
+                                 "removed.txt, shaders/x.glsl", "removed.txt, ../game"})
+    EXPECT_NE(log.Text().find("/update/" + name + ": "), std::string::npos) << name;
+  EXPECT_EQ(log.entries.size(), 5u) << log.Text();
+}
+
+TEST_F(Packer, TakesFilesAsEditorsLeaveThem) {
+  const std::string mark = "\xEF\xBB\xBF";
+  Write("assets/A/a.template.json", mark + R"({"name": "A"})");
+  Write("assets/A/a.template.json~", "");
+  Write("scripts/Home.lua", mark + "return 1");
+  Write("scripts/Home.lua~", "retrun");
+  Write("sheets/AudioConfig.json", mark + R"([{"id": 1}])");  // and no sheets/alternate
+  Write("settings/sdk.json", mark + "{}");
+  Write("bundles.json", mark + "[]");
+  Pack();
+  Play();
+  EXPECT_TRUE(Asseter::LoadAsset("A/a", nullptr));
+  EXPECT_EQ(TextAt("LuaScripts/Home"), "return 1");
+  EXPECT_EQ(Archive::Open(place / "game/settings.bundle")->Load("sdk.json"), "{}");
+}
+
 TEST_F(Packer, AnUpdateThatChangesBundlesNeedsAHigherNumber) {
   Write("assets/A/a.txt", "shipped");
   Write("resources/version.txt", "1.1");
