@@ -23,6 +23,7 @@
 #include "battleview/runtime/script_events.h"
 #include "battleview/runtime/timer.h"
 #include "battleview/scene/bullets/bullet_controller.h"
+#include "battleview/scene/camera/camera_service.h"
 #include "battleview/scene/hud/group_ui_service.h"
 #include "battleview/scene/services/role_controller_service.h"
 #include "battleview/scene/services/scene_asset_service.h"
@@ -74,6 +75,11 @@ void BattleManager::BehaviourBrige::OnFrame() {
   if (OnUpdate) OnUpdate();
 }
 
+// After the main camera, which has joined the frame long before any battle.
+void BattleManager::BehaviourBrige::OnLateFrame() {
+  if (OnLateUpdate) OnLateUpdate();
+}
+
 void BattleManager::BehaviourBrige::OnDebugDrawing() {
   if (DrawGizmos) DrawGizmos();
 }
@@ -96,6 +102,7 @@ void BattleManager::BasePrepare() {
   Timer = Make<BattleNew::Timer>(this);
   Timer->Initalize();
   AttachSteps();
+  brige->OnLateUpdate = {this, &BattleManager::LateUpdate};
   IsBasePrepared = true;
 }
 
@@ -285,7 +292,8 @@ void BattleManager::Exit() {
   ReleaseBase();
   formationType = EFormationType::None;
   UIRoot = FloatingUIRoot = nullptr;
-  PreBattleEnd = OnBattleStart = OnBattleRoundStart = OnUpdate = OnFixedUpdate = OnDrawGizmos = nullptr;
+  PreBattleEnd = OnBattleStart = OnBattleRoundStart = nullptr;
+  OnUpdate = OnFixedUpdate = OnLateUpdate = OnDrawGizmos = nullptr;
   OnAppearBattleUI = RestartBattle = OnJumpToEnd = nullptr;
   OnBattleEnd = nullptr;
   OnUpdateBattleTime = nullptr;
@@ -296,6 +304,7 @@ void BattleManager::ReleaseBase() {
   if (!std::exchange(IsBasePrepared, false)) return;
   Timer->Release();
   DetachSteps();  // Root lasts to the end of the frame, in which the next battle may begin
+  brige->OnLateUpdate = nullptr;
   brige = nullptr;
   AsseterEx::Destroy(std::exchange(Root, nullptr));
 }
@@ -323,6 +332,11 @@ void BattleManager::FixedUpdate() {
   ignoreCurrentSimulater = true;
   simulateInNextFrame = false;
   SimulateThenParseToClip();
+}
+
+void BattleManager::LateUpdate() {
+  SceneManager->CameraService->CheckCameraMove();
+  if (OnLateUpdate) OnLateUpdate();
 }
 
 void BattleManager::SimulateThenParseToClip() {
@@ -450,15 +464,20 @@ platform::ScriptTable BattleManager::GetStatusEffectConfig() const {
   return table;
 }
 
-DESCRIBE(BattleManager::BehaviourBrige, platform::Component) { LOCALS(OnUpdate, OnFixedUpdate, DrawGizmos); }
+DESCRIBE(BattleManager::BehaviourBrige, platform::Component) {
+  LOCALS(OnUpdate, OnFixedUpdate, OnLateUpdate, DrawGizmos);
+}
 
 // A script's routine is a function that is called once a frame until it returns false or nil; a coroutine may
 // yield nil until it has ended.
-static bool GoesOn(const platform::Delegate<platform::Any()>& step) {
-  const platform::Any answer = step();
-  if (!answer) return platform::IsCoroutineWaiting(step.Script());
-  const bool* const goesOn = answer.As<const bool>();
-  return !goesOn || *goesOn;
+static platform::Routine Steps(platform::Delegate<platform::Answer()> step) {
+  using platform::Answer, platform::CoroutineState;
+  while (step && StateOf(step.Script()) != CoroutineState::Ended) {
+    const Answer answer = step();
+    if (answer == Answer::No) co_return;
+    if (answer == Answer::Nothing && StateOf(step.Script()) != CoroutineState::Living) co_return;
+    co_await platform::NextFrame();
+  }
 }
 
 DESCRIBE(BattleManager, platform::SharedObject) {
@@ -466,8 +485,8 @@ DESCRIBE(BattleManager, platform::SharedObject) {
   LOCALS(InstructionAnalyzeManager, SceneManager, IsBasePrepared, Timer, Root, UIRoot, FloatingUIRoot,
          UICamera, BattleID, formationType, BattleSimulator, BattlePlayer, ClipActionPool, IsStart, IsPaused,
          ShowAttacker, IsShowHpTip, IsCameraShake, IsEffectPlay, IsShowNormalDamageFloating, OnBattleStart,
-         OnBattleRoundStart, OnBattleEnd, OnUpdate, OnFixedUpdate, OnDrawGizmos, OnUpdateBattleTime,
-         PreBattleEnd, OnAppearBattleUI, RestartBattle, OnJumpToEnd, OnPlaySkill);
+         OnBattleRoundStart, OnBattleEnd, OnUpdate, OnFixedUpdate, OnLateUpdate, OnDrawGizmos,
+         OnUpdateBattleTime, PreBattleEnd, OnAppearBattleUI, RestartBattle, OnJumpToEnd, OnPlaySkill);
   READ_ONLY(InstructionAnalyzeManager, SceneManager, IsBasePrepared, Timer, Root, BattleSimulator,
             BattlePlayer, ClipActionPool, IsPaused);
   HIDDEN(BattleConfig, StatusEffectConfig, Battle, brige, simulateInNextFrame, ignoreCurrentSimulater,
@@ -485,10 +504,8 @@ DESCRIBE(BattleManager, platform::SharedObject) {
   METHOD("BattleEnd", [](BattleManager& self) { self.BattleEnd(); });
   METHOD("BattleEnd",
          [](BattleManager& self, const std::vector<platform::Any>& args) { self.BattleEnd(args); });
-  METHOD("StartRoutine", [](BattleManager& self, platform::Delegate<platform::Any()> step) {
-    return self.StartRoutine([](platform::Delegate<platform::Any()> step) -> platform::Routine {
-      while (step && GoesOn(step)) co_await platform::NextFrame();
-    }(step));
+  METHOD("StartRoutine", [](BattleManager& self, platform::Delegate<platform::Answer()> step) {
+    return self.StartRoutine(Steps(std::move(step)));
   });
 
   METHOD("SetBattleEffectState", [](BattleManager& self, int state) { self.IsEffectPlay = state == 1; });

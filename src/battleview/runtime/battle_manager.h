@@ -53,11 +53,12 @@ class BattleManager : public platform::SharedObject {
   // On the scene object "Battle": passes the frames on.
   class BehaviourBrige : public platform::Component {
    public:
-    Action OnUpdate, OnFixedUpdate, DrawGizmos;
+    Action OnUpdate, OnFixedUpdate, OnLateUpdate, DrawGizmos;
 
     void OnEnable() override;
     void OnFixedStep() override;
     void OnFrame() override;
+    void OnLateFrame() override;
     void OnDisable() override;
 
    private:
@@ -99,6 +100,9 @@ class BattleManager : public platform::SharedObject {
   platform::Delegate<void(int victorCamp, int frame)> OnBattleEnd;  // inside the battle's update
   Action OnUpdate;  // each frame from the start to the end, unless paused
   Action OnFixedUpdate;  // also before the start
+  // Each frame, also in a pause and after the end, when units and main camera stand as they will be drawn:
+  // the place for what hangs over them.
+  Action OnLateUpdate;
   Action OnDrawGizmos;
   platform::Delegate<void(int seconds)> OnUpdateBattleTime;
   // Only scripts raise these.
@@ -156,6 +160,7 @@ class BattleManager : public platform::SharedObject {
 
   void Update();
   void FixedUpdate();
+  void LateUpdate();
   void SimulateThenParseToClip();
   void DrawGizmos();
 

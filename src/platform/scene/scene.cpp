@@ -350,9 +350,9 @@ DESCRIBE(SceneObject, Object) {
 // the routine.
 //   self:StartRoutine(coroutine.wrap(function() coroutine.yield(CS.Yielders.EndOfFrame) ... end))
 static Routine WaitFor(Delegate<Shared<SharedWait>()> next) {
-  while (next) {
+  while (next && StateOf(next.Script()) != CoroutineState::Ended) {
     const Shared<SharedWait> wait = next();
-    if (!wait && !IsCoroutineWaiting(next.Script())) co_return;
+    if (!wait && StateOf(next.Script()) != CoroutineState::Living) co_return;
     co_await (wait ? operator co_await(wait) : NextFrame());
   }
 }

@@ -5,6 +5,7 @@
 
 #include "base/any.h"
 #include "base/record.h"
+#include "base/script_coroutine.h"
 #include "base/script_forms.h"
 #include "base/script_words.h"
 #include "platform/script/method_calls.h"
@@ -102,13 +103,34 @@ void StoreMembers(lua_State* L, int table, const Type& type, void* record) {  //
   }
 }
 
+bool HasMember(const Type& type, std::string_view name) {
+  const auto isNamed = [&](const auto& member) { return member.name == name; };
+  for (const Type* part = &type; part; part = part->base) {
+    if (std::ranges::any_of(part->fields, isNamed) || std::ranges::any_of(part->locals, isNamed)) return true;
+    if (part->script && std::ranges::any_of(part->script->properties, isNamed)) return true;
+  }
+  return false;
+}
+
+// Keys of maps are numbers. All others must be names of the map's own members.
+void CheckKey(lua_State* L, int index, const Type& map) {
+  const char* text = lua_type(L, index) == LUA_TSTRING ? lua_tostring(L, index) : nullptr;
+  if (text && HasMember(map, text)) return;
+  const std::string key = text ? '"' + std::string(text) + '"' : ValueInWords(L, index);
+  throw WrongValue("", InWords(*map.map->key) + " expected as a key, got " + key);
+}
+
 // Stores pairs by ascending key: a table has no order, and a map may keep that in which they come.
-void StorePairs(lua_State* L, int table, const MapForm& form, void* map) {
+void StorePairs(lua_State* L, int table, const Type& type, void* map) {
+  const MapForm& form = *type.map;
   Arguments arguments;
   void* key = arguments.Make(*form.key);
   std::vector<lua_Integer> numbers;
   for (lua_pushnil(L); lua_next(L, table); lua_pop(L, 1)) {
-    if (lua_type(L, -2) != LUA_TNUMBER) continue;
+    if (lua_type(L, -2) != LUA_TNUMBER) {
+      CheckKey(L, -2, type);
+      continue;
+    }
     FromLua(L, lua_gettop(L) - 1, *form.key, key);  // throws for what can't be a key
     numbers.push_back(lua_tointeger(L, -2));
   }
@@ -127,7 +149,7 @@ void StoreObject(lua_State* L, int index, const Type& type, void* value) {
     Shared<SharedObject> made;  // stored only when whole
     void* record = RenewRecord(type, &made);
     StoreMembers(L, lua_absindex(L, index), *type.element, record);
-    if (const MapForm* map = type.element->map) StorePairs(L, lua_absindex(L, index), *map, record);
+    if (type.element->map) StorePairs(L, lua_absindex(L, index), *type.element, record);
     return SetObject(type, value, made.Get());
   }
   LuaBox* box = BoxAt(L, index);
@@ -169,11 +191,27 @@ bool HoldsItemsFor(const LuaBox* box, const Type& type) {
   return box && box->type->items && box->type->element == type.element;
 }
 
+// From a list with another type of element, such as whole numbers for floats.
+void ConvertItems(lua_State* L, const LuaBox& box, const Type& type, void* value) {
+  NeedLevel(L);
+  const Type& given = *box.type->element;
+  const int count = box.type->items(box.value).size;
+  auto* item = static_cast<char*>(type.resize(value, count, nullptr));
+  for (int i = 0; i < count; ++i, item += type.element->size) {
+    const Items items = box.type->items(box.value);  // anew: a finaliser may have changed the list
+    if (i >= items.size) throw ScriptError("the list has changed while it was copied");
+    ToLua(L, given, static_cast<char*>(items.data) + std::size_t(i) * given.size);
+    TakePart(L, *type.element, item, [i] { return "[" + std::to_string(i) + "]"; });
+    lua_pop(L, 1);
+  }
+}
+
 void StoreItems(lua_State* L, int index, const Type& type, void* value) {
-  if (const LuaBox* box = BoxAt(L, index); HoldsItemsFor(box, type)) {
+  if (const LuaBox* box = BoxAt(L, index); box && box->type->items) {
     box->CheckLinks();
-    return box->type == &type ? CopyValue(type, value, box->value)
-                              : CopyItems(type, value, box->type->items(box->value));
+    if (box->type == &type) return CopyValue(type, value, box->value);
+    if (!HoldsItemsFor(box, type)) return ConvertItems(L, *box, type, value);
+    return CopyItems(type, value, box->type->items(box->value));
   }
   if (type.kind == Kind::Array && lua_isnoneornil(L, index)) {
     type.destroy(value);
@@ -408,6 +446,11 @@ void FromLua(lua_State* L, int index, const Type& type, void* value) {
 }
 
 void ResultFromLua(lua_State* L, Argument result) {
+  if (result.type == &TypeOf<Answer>()) {
+    const Answer given = lua_toboolean(L, -1) ? Answer::Yes : Answer::No;
+    *static_cast<Answer*>(result.address) = lua_isnil(L, -1) ? Answer::Nothing : given;
+    return;
+  }
   FromLua(L, lua_gettop(L), *result.type, result.address);
   if (result.type->kind != Kind::View) return;
   static auto& texts = *new std::unordered_set<std::string>;  // never freed: a view may be used at any time

@@ -160,10 +160,16 @@ namespace {
 
 // Conversions tried only when no overload takes the arguments without them.
 struct Leeway {
-  bool floatsAsIntegers;  // 4 / 2 serves as an integer, as it does without overloads
+  bool betweenNumbers;  // 4 / 2 serves as an integer, as it does without overloads; also in lists
   bool wrapsInAny;  // an Any takes a table or function; a list, record or delegate comes first
 };
 constexpr Leeway kLeeways[] = {{false, false}, {true, false}, {false, true}, {true, true}};
+
+bool AreBothNumbers(lua_State* L, int index, const Type& type) {  // or both lists
+  if (lua_type(L, index) == LUA_TNUMBER) return type.IsNumber();
+  const LuaBox* box = type.items ? BoxAt(L, index) : nullptr;
+  return box && box->type->items;
+}
 
 bool Takes(lua_State* L, const Method& method, Leeway leeway) {
   const int given = lua_gettop(L);
@@ -175,7 +181,7 @@ bool Takes(lua_State* L, const Method& method, Leeway leeway) {
     const int have = lua_type(L, index);
     const bool wraps = parameter.type->kind == Kind::Any && (have == LUA_TTABLE || have == LUA_TFUNCTION);
     if (wraps && !leeway.wrapsInAny) return false;
-    const bool converts = leeway.floatsAsIntegers && parameter.type->IsNumber() && have == LUA_TNUMBER;
+    const bool converts = leeway.betweenNumbers && AreBothNumbers(L, index, *parameter.type);
     if (!converts && !Fits(L, index, *parameter.type)) return false;
     ++index;
   }

@@ -99,11 +99,16 @@ void Call(ScriptFunction& function, std::span<const Argument> arguments, Argumen
   }
 }
 
-bool IsWaiting(const ScriptFunction& function) {
+CoroutineState StateOfWrapped(const ScriptFunction& function) {
   const LuaEntry lua;
   lua_rawgeti(lua, LUA_REGISTRYINDEX, function.key);
   lua_State* coroutine = CoroutineOf(lua, -1);
-  return coroutine && lua_status(coroutine) == LUA_YIELD;
+  if (!coroutine) return CoroutineState::None;
+  lua_Debug frame;
+  const bool isLiving =
+      lua_status(coroutine) == LUA_YIELD ||
+      (lua_status(coroutine) == LUA_OK && (lua_gettop(coroutine) || lua_getstack(coroutine, 0, &frame)));
+  return isLiving ? CoroutineState::Living : CoroutineState::Ended;
 }
 
 }  // namespace
@@ -117,7 +122,7 @@ void OpenScripts(FindModule find) {
     FurnishEnvironment(L, SearchModule);
   });
   scriptHost = {Call, ForgetFunction};
-  askCoroutine = IsWaiting;
+  askCoroutine = StateOfWrapped;
 }
 
 void RestartScripts() {

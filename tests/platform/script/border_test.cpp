@@ -41,6 +41,7 @@ struct Thing : SharedObject {
   int count = 1, serial = 7;
   std::vector<int> numbers, locked{1};
   std::vector<std::vector<int>> grid;
+  std::vector<Array<float>> fine;
   static inline std::vector<int> common;
   std::vector<int> Numbers() const { return numbers; }
   void SetNumbers(std::vector<int> all) { numbers = std::move(all); }
@@ -81,7 +82,7 @@ DESCRIBE(Rows, SharedObject) {
 }
 DESCRIBE(Thing, SharedObject) {
   FIELDS(count);
-  LOCALS(serial, numbers, locked, grid, label, table, hook);
+  LOCALS(serial, numbers, locked, grid, fine, label, table, hook);
   RANGE(count, 1, 10);
   READ_ONLY(serial, locked);
   STATICS(lasting, common);
@@ -144,6 +145,9 @@ TEST_F(AtTheBorder, MistakesAreErrorsAndChangeNothing) {
            "end)",
            "t.numbers = {1, 2}; fails('a whole number expected', function() t.numbers = {5, 'x', 6} end) "
            "assert(#t.numbers == 2 and t.numbers[0] == 1)",
+           "t.grid = {{1}, {2, 3}}; t.fine = t.grid; assert(t.fine[1][1] == 3); t.fine[1][1] = .5 "
+           "fails('grid[1][1]: a whole number expected, got 0.5', function() t.grid = t.fine end) "
+           "assert(t.grid[1][1] == 3)",
            "local s = load('return {' .. ('[0] = 0,'):rep(64) .. '}')() for i = 30, 0, -1 do s[1 << i] = 1 "
            "end "
            "fails('too many holes', function() t.numbers = s end)",

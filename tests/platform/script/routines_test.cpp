@@ -45,6 +45,7 @@ TEST_F(ScriptRoutines, WaitUntilTheyEndOrAreStopped) {
 }
 
 TEST_F(ScriptRoutines, ThatYieldNothingWaitAFrame) {
+  const CaughtLog log;
   platform::RunScript(R"(
     steps = ""
     local function walk()
@@ -55,6 +56,7 @@ TEST_F(ScriptRoutines, ThatYieldNothingWaitAFrame) {
     end
     wrapped = host:StartRoutine(coroutine.wrap(walk))
     plain = host:StartRoutine(function() steps = steps .. "p" end)
+    host:StartRoutine(coroutine.wrap(function() return CS.Yielders.EndOfFrame end))
     assert(wrapped and not plain))");
   const char* const expected[] = {"1p2", "1p23", "1p23", "1p23"};
   for (const char* steps : expected) {
@@ -62,6 +64,7 @@ TEST_F(ScriptRoutines, ThatYieldNothingWaitAFrame) {
     platform::RunScript("assert(steps == '" + std::string(steps) + "', steps)");
   }
   platform::RunScript("assert(wrapped == none)");
+  EXPECT_EQ(log.Text(), "");
 }
 
 TEST_F(ScriptRoutines, ThatGiveNoWaitAreToldTheirPlace) {

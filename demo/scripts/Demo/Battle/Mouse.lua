@@ -33,13 +33,11 @@ function Mouse.Listen(flow)
   if not (dolly and surface) then return end
 
   local function move(pixelsX, pixelsY, notches)
-    if flow.manager.IsPaused then return end -- names and bars would not follow
     local at, slope = dolly:LocalPosition(), math.tan(math.rad(camera.fieldOfView / 2))
     local depth, pixel = within(at.z + notches * perNotch, 0, nearest), 2 * slope * (toGround - at.z) / Display.height
     local high = depth * slope
     local wide = high * Display.width / Display.height
     dolly:SetLocalPosition(Vec3(within(at.x - pixelsX * pixel, -wide, wide), within(at.y - pixelsY * pixel, -high, high), depth))
-    flow.scene.CameraService:SetCameraFOV(camera.fieldOfView) -- notifies those who follow the camera
   end
   local listener = surface:AddComponent("EventTriggerListener") -- besides the service's own
   listener.onScroll = function(_, pointer) move(0, 0, pointer.scrollDelta.y) end

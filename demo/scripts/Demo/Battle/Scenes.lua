@@ -4,7 +4,7 @@ Scenes.__index = Scenes
 
 local Battles, Time, Vec3, Wrap = CS.BattleNew.BattleAmbrelCallLua, CS.platform.Time, CS.platform.Vec3, CS.platform.WrapMode
 local Tip, Status, Property = CS.BattleSystemConfig.EFloatingTip, CS.BattleSystem.ERoleStatus, CS.BattleSystem.ERoleProperty
-local Objects = CS.BattleNew.Views.SceneObjects
+local Objects, Callbacks = CS.BattleNew.Views.SceneObjects, CS.BattleNew.Callbacks
 local Casts, Clips, Labels = require "Demo.Battle.Casts", require "Demo.Battle.Clips", require "Demo.Battle.Labels"
 local Roster, Troops = require "Demo.Battle.Roster", require "Demo.Battle.Troops"
 
@@ -25,10 +25,13 @@ function Scenes.Open(flow, story)
   self.hud, self.statusRows = flow.scene.GroupUIService, flow.manager.StatusEffectConfig
   for _, army in ipairs(story.armies) do self.actors[army.uuid] = actorOf(flow, army) end
   self:CallRoll()
+  self.placeBars = function() self:PlaceBars() end
+  self.manager.OnLateUpdate = Callbacks.Combine(self.manager.OnLateUpdate, self.placeBars)
   return self
 end
 
 function Scenes:Close()
+  self.manager.OnLateUpdate = Callbacks.Remove(self.manager.OnLateUpdate, self.placeBars)
   for _, actor in pairs(self.actors) do actor.troops:Release() end
   Labels.Give(self.flow, {})
 end
@@ -380,11 +383,18 @@ function Scenes:Refresh(seconds)
     left[side], whole[side] = left[side] + actor.hp, whole[side] + actor.most
     screen:ShowHealth(actor.army, actor.hp / actor.most)
     if actor.isBoss then screen:ShowBoss(actor.army.name, actor.hp / actor.most) end
-    if actor.hp > 0 and not actor.isBoss then self:ShowBar(actor, actor.army.uuid) end -- without updates a bar fades
   end
   screen:ShowSides(left[1] / whole[1], left[2] / whole[2])
   screen:ShowTime(seconds)
   Labels.Separate(self.flow, self.standing)
+end
+
+-- Called once a frame, also in a pause, when units and camera stand as they will be drawn.
+function Scenes:PlaceBars()
+  for _, actor in ipairs(self.present) do
+    if actor.hp > 0 and not actor.isBoss then self:ShowBar(actor, actor.army.uuid) end -- without updates a bar fades
+    actor.troops:PlaceBars()
+  end
 end
 
 function Scenes:Cheer(victorCamp)

@@ -88,6 +88,9 @@ function Troops:Update(seconds)
     self.group:OnUpdate(seconds)
   end
   self.last = at
+end
+
+function Troops:PlaceBars()
   self:ForLiving(1, function(man) if man.hasBar then man.mind:RefreshUIPos() end end)
 end
 

@@ -84,10 +84,7 @@ void CameraService::Pan(Vec2 pixels) {
   const Vec2 wish = pixels * (BattleManager->ShowAttacker ? kPerPixel : -kPerPixel);
   const Vec3 step{within(yawUserMoveOffset, wish.x, yawUserMoveOffsetMax), 0,
                   within(pitchUserMoveOffset, wish.y, pitchUserMoveffsetMax)};
-  if (HasPanLimit()) {
-    cameraMoveTrans->SetPosition(cameraMoveTrans->Position() + step);
-    NoteRig();
-  }
+  if (HasPanLimit()) cameraMoveTrans->SetPosition(cameraMoveTrans->Position() + step);
   Moved();
 }
 

@@ -73,7 +73,7 @@ void CameraService::Frame() {
 void CameraService::BattleStart() {
   if (!cameraController) return;
   ListenToFingers();
-  HookUpdate({this, &CameraService::CheckCameraMove});
+  HookUpdate({this, &CameraService::FollowInDepth});
 }
 
 void CameraService::Reset() {
@@ -147,18 +147,14 @@ std::optional<Vec3> CameraService::GetViewCenterPos() const {
               middle([](const BattleRole* role) { return role->Position.y; })};
 }
 
+// Also reports shakes, blends between cameras, and a change of the window.
 void CameraService::CheckCameraMove() {
-  if (!cameraMoveTrans) return;
-  const auto differ = [](Vec3 a, Vec3 b) { return Dot(a - b, a - b) >= 1e-5f * 1e-5f; };
-  if (differ(ToEuler(cameraMoveTrans->Rotation()), cameraEulerAnglesCache) ||
-      differ(cameraMoveTrans->Position(), cameraPositionCache)) {
-    NoteRig();
-    Moved();
-  }
-  if (cameraMoveTrans && !IsBusy && !BattleManager->IsPaused) FollowInDepth();
+  const UiProjection now = UiProjection::Onto(BattleManager->UIRoot, BattleManager->UICamera);
+  if (!std::exchange(view_, now).ShowsAs(now)) Moved();
 }
 
 void CameraService::FollowInDepth() {
+  if (!cameraMoveTrans || IsBusy || BattleManager->IsPaused) return;
   const std::optional<Vec3> center = GetViewCenterPos();
   if (!center) return;
   const float step = (m_viewCenterPosOffset.z + center->z - m_viewCenterPos.z) * std::min(Time::Delta(), .5f);
@@ -166,11 +162,6 @@ void CameraService::FollowInDepth() {
   moveOffsetCache += step;
   m_viewCenterPos.z += step;
   cameraMoveTrans->SetPosition(m_viewCenterPos + Panned());
-}
-
-void CameraService::NoteRig() {
-  cameraEulerAnglesCache = ToEuler(cameraMoveTrans->Rotation());
-  cameraPositionCache = cameraMoveTrans->Position();
 }
 
 void CameraService::Moved() const {
@@ -263,11 +254,10 @@ void CameraService::PlayEnterAnim() { HOTFIX(this); }
 DESCRIBE(CameraService, SceneService) {
   LOCALS(Camera, ShakeRoot, UserControlEnable, UserControlZoomEnable, AutoZoomAndRotate, OnCameraMoved);
   READ_ONLY(Camera, ShakeRoot);
-  HIDDEN(cameraMoveTrans, cameraController, centerPostionTrans, eventTrigger, found_, IsBusy,
-         cameraEulerAnglesCache, cameraPositionCache, m_viewCenterPos, m_viewCenterPosOffset,
-         m_startCenterPointPos, moveOffsetCache, lerpMoveTimer_, shake_, maxBattleFOV, minBattleFOV,
-         m_maxFovCorners, pitchUserMoveOffset, yawUserMoveOffset, pitchUserMoveffsetMax, yawUserMoveOffsetMax,
-         userMoveOffsetTimer, cameraMoveTweener);
+  HIDDEN(cameraMoveTrans, cameraController, centerPostionTrans, eventTrigger, found_, IsBusy, view_,
+         m_viewCenterPos, m_viewCenterPosOffset, m_startCenterPointPos, moveOffsetCache, lerpMoveTimer_,
+         shake_, maxBattleFOV, minBattleFOV, m_maxFovCorners, pitchUserMoveOffset, yawUserMoveOffset,
+         pitchUserMoveffsetMax, yawUserMoveOffsetMax, userMoveOffsetTimer, cameraMoveTweener);
   CONSTRUCTORS(());
   METHODS(Shake, ChangeCameraPos, SetCameraFOV, CameraLerpMove, GetBattleCameraState, SetDragOffset,
           PlayEnterAnim, PlayAutoMoveAnim, EnableCameraController, DisableCameraController);

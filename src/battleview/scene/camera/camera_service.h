@@ -7,6 +7,7 @@
 
 #include "battleview/runtime/scene_service.h"
 #include "battleview/scene/camera/camera_controller.h"
+#include "battleview/scene/hud/ui_projection.h"
 #include "platform/motion/tween.h"
 
 class EventTriggerListener;
@@ -24,7 +25,9 @@ class CameraService : public SceneService {
   platform::Ref<platform::SceneObject> ShakeRoot;  // the object of `Camera`
   bool UserControlEnable = false, UserControlZoomEnable = false;  // pan, zoom
   bool AutoZoomAndRotate = false;  // used by scripts only
-  Action OnCameraMoved;  // called when position, rotation or field of view changes; a restart clears it
+  // Called when position, rotation or field of view changes, and again late in the frame, when the main
+  // camera has followed: only then is it known where things are seen. A restart clears it.
+  Action OnCameraMoved;
 
   void Shake(float duration, Vec3 amplitude, int interval = 0);  // ignored during a shake
   void ChangeCameraPos(float posX, float posY, float posZ, float rX, float rY, float rZ);
@@ -39,6 +42,7 @@ class CameraService : public SceneService {
   void PlayAutoMoveAnim();
   void EnableCameraController();
   void DisableCameraController();
+  void CheckCameraMove();  // late in each frame: reports what has moved in the picture
 
   void Prepared() override;
   void BattlePrepare() override;
@@ -60,9 +64,7 @@ class CameraService : public SceneService {
   void Frame();
   Vec3 GetSceneCenterPosition() const;
   std::optional<Vec3> GetViewCenterPos() const;  // none without living attackers
-  void CheckCameraMove();
   void FollowInDepth();
-  void NoteRig();
   void Moved() const;
   void EndShake();
   void EndLerpMove(Vec3 target);
@@ -91,7 +93,7 @@ class CameraService : public SceneService {
   platform::Ref<EventTriggerListener> eventTrigger;
   Pose found_;  // the rig before this battle; Release restores it, since the scene's base is pooled
   bool IsBusy = false;
-  Vec3 cameraEulerAnglesCache, cameraPositionCache;  // to notice the rig's moves
+  UiProjection view_;  // as last reported
 
   Vec3 m_viewCenterPos, m_viewCenterPosOffset, m_startCenterPointPos;
   float moveOffsetCache = 0;  // the depth that the follow has added

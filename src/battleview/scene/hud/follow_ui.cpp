@@ -25,7 +25,7 @@ void SceneObjectFollowUI::Bind(BattleManager& manager, SceneObjects::SceneObject
   cameraService = manager.SceneManager->CameraService;
   unit.FollowUI = this;
   uuid_ = unit.UUID;
-  hooks_.Add(manager, manager.OnUpdate, {this, &SceneObjectFollowUI::OnUpdate});
+  hooks_.Add(manager, manager.OnLateUpdate, {this, &SceneObjectFollowUI::OnUpdate});
   AddDirtyMarkListener();
 }
 

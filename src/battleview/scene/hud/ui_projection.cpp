@@ -1,6 +1,7 @@
 #include "battleview/scene/hud/ui_projection.h"
 
 #include <array>
+#include <cstring>
 
 #include "platform/gpu/camera.h"
 
@@ -69,6 +70,10 @@ UiProjection UiProjection::Onto(Ref<SceneObject> rect, Ref<Camera> uiCamera) {
   UiProjection projection;
   projection.matrix_ = last.matrix;
   return projection;
+}
+
+bool UiProjection::ShowsAs(const UiProjection& other) const {
+  return !std::memcmp(&matrix_, &other.matrix_, sizeof matrix_);
 }
 
 void SetAnchoredPosition(SceneObject& object, Vec2 position) {

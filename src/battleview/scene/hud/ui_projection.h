@@ -27,6 +27,7 @@ class UiProjection {
     const float scale = 1 / seen.z;
     return {seen.x * scale, seen.y * scale, 0};
   }
+  bool ShowsAs(const UiProjection& other) const;  // whether every point gives the same
 
  private:
   platform::Matrix matrix_{{}, {}, {}, {}};  // its x and y must still be divided by z

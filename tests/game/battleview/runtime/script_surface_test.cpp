@@ -39,6 +39,8 @@ TEST(BattleScripts, BuildRecordsAndAskSmallQuestions) {
     env.GetConfigIdFunc = function(key) return key end
     assert(env:GetConfigId(258) == 2 and CS.BattleNew.PreloadNames.RoleBox == 'RoleBox')
     assert(CS.BattleNew.LocalBattleSimulator({ConvertDic = {[7] = 12}, other = 1}).Env:GetConfigId(7) == 12)
+    local taken, why = pcall(function() env.ConvertDic = {['1'] = 100} end)
+    assert(not taken and why:find('ConvertDic: a whole number expected as a key, got "1"'), why)
     assert(CS.BattleNew.LocalBattleSimulator({GetConfigIdFunc = env.GetConfigIdFunc}).Env:GetConfigId(3) == 3)
     manager.Battle:GetExternalAction(nil)
     manager.Battle:GetExternalAction(manager.Battle:GetActionInfos())
@@ -82,6 +84,11 @@ TEST(BattleScripts, BuildRecordsAndAskSmallQuestions) {
     manager:StartRoutine(function() fired = fired .. 'r'; return #fired < 2 end)
     manager:StartRoutine(coroutine.wrap(function() coroutine.yield() waited = true end))
     manager:StartRoutine(coroutine.wrap(function() coroutine.yield(false) fired = 'after the end' end))
+    manager:StartRoutine(coroutine.wrap(function()
+      coroutine.yield(manager.Battle.ChiefAttackers)
+      finished = true
+      return coroutine.running()
+    end))
     manager.Timer:Delay(0.04, true, function()
       fired = fired .. 'u'
       manager.OnUpdate = Callbacks.Remove(manager.OnUpdate, count)
@@ -91,7 +98,8 @@ TEST(BattleScripts, BuildRecordsAndAskSmallQuestions) {
     end)
     manager:BattleStart())");
   shown.Step(10);
-  shown.Lua("assert(steps == 3 and fired == 'rrud' and waited, steps .. fired)");
+  shown.Lua("assert(steps == 3 and fired == 'rrud' and waited and finished, steps .. fired)");
+  EXPECT_EQ(shown.log.Count(platform::LogKind::Exception), 0) << shown.log.Text();
   shown.RunUntilLogged("dust at 500 under Battle/Effects/dust");
 }
 

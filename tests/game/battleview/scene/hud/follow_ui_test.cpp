@@ -8,7 +8,9 @@
 #include "battleview/scene/hud/floating_service.h"
 #include "battleview/scene/hud/ui_collision_service.h"
 #include "battleview/scene/hud/ui_projection.h"
+#include "battleview/scene/services/role_controller_service.h"
 #include "battleview/scene/services/scene_unit_service.h"
+#include "battleview/scene/units/army_controller.h"
 #include "game/battleview/shown_battle.h"
 #include "platform/canvas/label.h"
 #include "support/near.h"
@@ -84,6 +86,36 @@ TEST_F(FollowUI, IsPlacedOnlyAfterItsUnitOrTheCameraHasMoved) {
   unit->SetPosition({5, 0, 5});
   Step(1);
   EXPECT_EQ(PlaceOf(label), last);
+}
+
+TEST_F(FollowUI, StandsOverItsUnitWhateverMovesThePictureAlsoInAPause) {
+  RaiseArmies();
+  const auto army = scene->RoleControllerService->roleControllerMap->Values().at(0);
+  const std::array labels{Label(Unit(1)), Label(Unit(2, {9, 0, 9}))};
+  separation->Register(2);
+  Step(1);
+  const auto rig = scene->SceneAssetService->SceneBaseMap->FindNode("CameraRoot");
+  const auto camera = scene->CameraService;
+  const std::function<void()> moves[] = {
+      [&] { camera->ChangeCameraPos(5, 40, -50, 35, 0, 0); }, [&] { rig->SetPosition({9, 42, -55}); },
+      [&] { camera->SetCameraFOV(25); }, [&] { camera->ShakeRoot->SetLocalPosition({0, 3, 0}); }};
+  for (const bool paused : {false, true}) {
+    if (paused) manager->Pause();
+    for (const auto& move : moves) {
+      const Vec3 before = Over({});
+      move();
+      Step(1);
+      EXPECT_FALSE(Near(Over({}), before, 1));
+      EXPECT_TRUE(Near(PlaceOf(labels[0]), Over({})));
+      EXPECT_TRUE(Near(PlaceOf(labels[1]), Over({9, 0, 9})));
+      const auto toBars = BattleNew::Views::UiProjection::Onto(manager->FloatingUIRoot, manager->UICamera);
+      EXPECT_TRUE(Near(army->UIPostion, toBars(army->Chief->Position() + Vec3{0, 1.5f, 0})));
+    }
+    rig->SetPosition({0, 40, -50});
+    camera->ShakeRoot->SetLocalPosition({});
+    camera->SetCameraFOV(30);
+    Step(1);
+  }
 }
 
 TEST_F(FollowUI, GoesBackWhenItIsNotWantedAnyMore) {
