@@ -84,13 +84,21 @@ void Clear() {
   FlushToDisk(GetFolders().persistent);
 }
 
+// Does nothing when the file has been moved before, also by a program that carries out the same plan at this
+// moment: one that the player has quit finishes its plan, while he may have started the next.
+void MoveOnce(const std::string& from, const std::string& to) {
+  const auto isMoved = [&] { return !IsFile(from) && IsFile(to); };
+  if (isMoved()) return;
+  try {
+    MoveReplacing(from, to);
+  } catch (const std::system_error&) {
+    if (!isMoved()) throw;
+  }
+}
+
 void Install(const DownloadsPlan& plan) {
   TouchedFolders folders;
-  for (const DownloadsPlan::Move& move : plan.moves) {
-    const std::string from = PathOf(move.from), to = folders.Touch(move.to);
-    const bool movedBefore = !FileLength(from) && FileLength(to);
-    if (!movedBefore) MoveReplacing(from, to);
-  }
+  for (const DownloadsPlan::Move& move : plan.moves) MoveOnce(PathOf(move.from), folders.Touch(move.to));
   for (const std::string& name : plan.deletions)
     if (FileLength(PathOf(name))) fs::remove(folders.Touch(name));
   ReplaceFile(PathOf(kSeal), SealOfSet() + "\n" + SealOfPackage());
@@ -119,9 +127,16 @@ void DownloadsPlan::CarryOut() {
 
 bool DownloadsPlan::Recover() {
   const bool hadSet = HasSet();
-  try {
+  const auto complete = [] {
     CarryOut();
     CheckSeal();
+  };
+  try {
+    try {
+      complete();
+    } catch (const std::exception&) {
+      complete();  // a program that the player has just quit may have been installing meanwhile
+    }
   } catch (const std::exception& error) {
     LogError(std::string("the downloads can't be used and are cleared: ") + error.what());
     Guarded(

@@ -1,6 +1,7 @@
 // The downloaded set (bundles, database and version text) changes only by a plan, which is written in one
-// atomic step, carried out, and deleted; carrying it out can be repeated. So wherever the program dies, the
-// next start finds the old set, or a plan that leads to the new one. Disk errors throw std::system_error.
+// atomic step, carried out, and deleted; carrying it out can be repeated, also by two programs at once. So
+// wherever the program dies, the next start finds the old set, or a plan that leads to the new one. Disk
+// errors throw std::system_error.
 #pragma once
 
 #include <functional>

@@ -63,6 +63,12 @@ static bool IsInstalled(const BundleInfo& bundle) {
   return FileLength(GetFolders().persistent + "/" + InstalledFile(bundle.Name())).has_value();
 }
 
+static bool Names(std::string_view versionText, const Version& version) try {
+  return BundlePathUtils::VersionIn(versionText) == version;
+} catch (const std::invalid_argument&) {
+  return false;
+}
+
 // ---- versions ----
 
 void UpdateCheckStep::Execute() {
@@ -86,6 +92,7 @@ void UpdateCheckStep::Check() {
 void UpdateCheckStep::CheckVersions() {
   UpdateBundles.clear();
   ExpireBundles.clear();
+  HasNewDatabase = false;
   const UpdateConfig& config = manager->GetStep<DownloadConfigrationStep>()->RemoteConfig;
   const PlatformUpdateConfig* entry = GetPlatformConfig(config);
   if (!entry) {
@@ -142,7 +149,10 @@ std::string UpdateCheckStep::SplitBundleInfo() const {
 }
 
 bool UpdateCheckStep::ChooseTarget() {
-  const auto isComplete = [this] { return BundlePathUtils::GetSplitBundleInfo() == SplitBundleInfo(); };
+  const auto isComplete = [this] {
+    return CheckTargetVersion == LocalUpdateCheckVersion &&
+           BundlePathUtils::GetSplitBundleInfo() == SplitBundleInfo();
+  };
   CheckTargetVersion = RemoteVersion;
   if (isComplete()) return false;
   LogWarning(fmt::format("热更检查 远程版本:{0}, 本地版本:{1}, 允许回退:{2}, 是否剔除分离包:{3}",
@@ -188,28 +198,36 @@ void UpdateCheckStep::FetchTarget(const std::string& localDbBundlePath) {
 }
 
 void UpdateCheckStep::TargetRefused(const std::string& url, int status) {
-  // The server no longer has the installed version: the player keeps it. SplitBundleInfo stays as it is, so
-  // the next start asks again.
-  if (IsGone(status) && CheckTargetVersion == LocalUpdateCheckVersion) return CheckUpdate();
+  if (IsGone(status) && KeepPlayed()) return;
   ++dbGetErrorCount;
   SetFailed(Failure::DownloadDBFailed, url);
+}
+
+// Called when the server lacks the target. If that is the version being played, the player keeps it.
+// SplitBundleInfo stays as it is, so the next start asks again.
+bool UpdateCheckStep::KeepPlayed() {
+  if (CheckTargetVersion != LocalUpdateCheckVersion) return false;
+  CheckUpdate();
+  return true;
 }
 
 // ---- the difference ----
 
 bool UpdateCheckStep::StartCollectCompareDiff(const std::string& localDbBundlePath) {
+  if (!Names(RemoteVersionText, CheckTargetVersion)) {
+    LogError("the version text of " + CheckTargetVersion.ToString() + " doesn't name it");
+    // Some servers answer a missing file with a page and status 200.
+    if (!KeepPlayed()) SetFailed(Failure::ParseDBFailed);
+    return false;
+  }
   std::optional<Md5Map> remote;
   try {
-    if (BundlePathUtils::VersionIn(RemoteVersionText) != CheckTargetVersion)
-      throw std::runtime_error("the version text of " + CheckTargetVersion.ToString() + " names another");
     remote.emplace(ObjectArchive::FromBytes(RemoteDBData)).Check();
   } catch (const std::exception& error) {
     LogError(error.what());
     SetFailed(Failure::ParseDBFailed);
     return false;
   }
-  HasNewDatabase =
-      CheckTargetVersion != LocalUpdateCheckVersion || ReadFile(localDbBundlePath) != RemoteDBData;
   const std::string packagedPath = BundlePathUtils::GetDatabasePath(true);
   const Md5Map packaged = LoadMd5Map(packagedPath);
   if (localDbBundlePath == packagedPath) {
@@ -219,7 +237,10 @@ bool UpdateCheckStep::StartCollectCompareDiff(const std::string& localDbBundlePa
     Check();
     return false;
   }
-  return !UpdateBundles.empty() || !ExpireBundles.empty() || RecordAsComplete();
+  const bool hasChanges = !UpdateBundles.empty() || !ExpireBundles.empty();
+  HasNewDatabase = CheckTargetVersion != LocalUpdateCheckVersion ||
+                   (hasChanges && ReadFile(localDbBundlePath) != RemoteDBData);
+  return hasChanges || HasNewDatabase || RecordAsComplete();
 }
 
 bool UpdateCheckStep::RecordAsComplete() {
@@ -298,7 +319,7 @@ void UpdateCheckStep::CheckUpdate() {
   LogInfo(fmt::format(
       "检查到{0}个资源需要热更, 需要删除的资源:{1}个, 当前已下载:{2:.1f}m, 还需要下载:{3:.1f}m",
       UpdateBundles.size(), ExpireBundles.size(), float(done) / 1024 / 1024, float(remaining) / 1024 / 1024));
-  if (UpdateBundles.empty() && ExpireBundles.empty()) return InterruptComplete();
+  if (UpdateBundles.empty() && ExpireBundles.empty() && !HasNewDatabase) return InterruptComplete();
   if (remaining == 0 || !manager->OnUpdateConfirm) return SetCompleted();
 
   manager->OnUpdateConfirm(LocalUpdateCheckVersion, CheckTargetVersion, remaining, int(UpdateBundles.size()),

@@ -41,7 +41,8 @@ class UpdateCheckStep : public UpdateStep {
   PlatformUpdateConfig PlatformConfig;
   std::string ResUpdateUrl;
   std::string RemoteDBData, RemoteVersionText;  // the target's, as fetched
-  // Whether the target's database differs from the one in use. Their versions may be equal.
+  // Whether the target's database and version text are to be installed, perhaps without a bundle. Their
+  // version may be the one in use.
   bool HasNewDatabase = false;
 
   int LanguageTextPackage = -1, LanguageMusicPackage = -1;  // the player's; -1: none
@@ -52,7 +53,7 @@ class UpdateCheckStep : public UpdateStep {
   void Check();  // uses the versions text at hand
   bool IsStillOffered() const;  // whether the newest versions text still has the checked entry
 
-  // Fills UpdateBundles and ExpireBundles from RemoteDBData. False when the step has failed or begun anew.
+  // Fills UpdateBundles and ExpireBundles from RemoteDBData. False when the step has ended or begun anew.
   bool StartCollectCompareDiff(const std::string& localDbBundlePath);
   std::string SplitBundleInfo() const;  // marks the target as complete for the player's packages
 
@@ -65,6 +66,7 @@ class UpdateCheckStep : public UpdateStep {
   bool MayLackSplitBundles() const;  // whether the player's packages may be incomplete
   void FetchTarget(const std::string& localDbBundlePath);
   void TargetRefused(const std::string& url, int status);
+  bool KeepPlayed();  // false: the target is another version
   bool NeededSplitBundle(const BundleInfo& bundleInfo) const;
   Verdict Judge(const BundleInfo& bundle, std::string_view md5, const Md5Map& packaged,
                 const Md5Map& local) const;

@@ -96,6 +96,8 @@ void DownloadingStep::FileDownloadCompleted(DonwloadingInfo info) {
       downloaded.insert(&item);
       return DispatchDownloadTask();
     case End::Wrong:
+      ++refusals_;  // some servers answer a missing file with a page and status 200
+      [[fallthrough]];
     case End::Damaged:
       return Fail(Failure::BundleValidateFailed, item.Md5, "资源包验证失败:" + info.Url + "\n" + result.why);
     case End::Disk:

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <future>
 #include <thread>
 
 #include "assets/bundle/downloads_check.h"
@@ -145,6 +146,20 @@ TEST_F(HotUpdate, FetchesWhatDiffersAndThenOnlyTheVersionsText) {
   EXPECT_EQ(Requests(), "1.2/database.bundle 1.2/version.txt a2 d2 versions.txt");
   EXPECT_EQ(Played(), "1.2 a2 b0 d2");
   EXPECT_FALSE(fs::exists(Saved("bundles/ui/new.bundle")));
+}
+
+TEST_F(HotUpdate, AReleaseWithThePlayedBundlesBringsItsDatabaseAndLabel) {
+  GameVersion release{"1.1\nspring", kShipped.bundles};
+  release.bundles[0].inTimeUnload = true;
+  release.Publish(site.Path());
+  BundlePathUtils::SetSplitBundleInfo(Version::Parse("1.1"), -1, -1);  // but the phone plays 1.0
+  EXPECT_EQ(Update(), "done");
+  EXPECT_EQ(Requests(), "1.1/database.bundle 1.1/version.txt versions.txt");
+  EXPECT_EQ(Played(), "1.1\nspring a0 b0 c0");
+  EXPECT_EQ(ReadFile(Saved("database.bundle")), ReadFile(site / "1.1/database.bundle"));
+
+  EXPECT_EQ(Update(), "done");
+  EXPECT_EQ(Requests(), "versions.txt");
 }
 
 TEST_F(HotUpdate, TheVersionsTextDecides) {
@@ -289,6 +304,14 @@ TEST_F(HotUpdate, ARetryAfterARefusalFollowsTheOperatorToAnotherRelease) {
   EXPECT_TRUE(Retry().starts_with(refused));
   EXPECT_EQ(Retry(), "done");
   EXPECT_EQ(Played(), "1.1 a2 b0 d2");
+
+  BundlePathUtils::ClearExternalVersion();
+  kNext.Publish(site.Path());
+  ReplaceFile(site / OnServer("b1"), "<html>");  // so some servers answer for a missing file, with status 200
+  ASSERT_EQ(Update(), "BundleValidateFailed:" + Md5Of("b1"));
+  ReplaceFile(site / "versions.txt", R"({"Enable": false, "Platforms": [{"Token": "key"}]})");
+  EXPECT_EQ(Retry(), "done");
+  EXPECT_EQ(Played(), "1.0 a0 b0 c0");
 }
 
 TEST_F(HotUpdate, ALateAnswerToTheLastQuestionSkipsNoCheck) {
@@ -430,6 +453,14 @@ TEST_F(HotUpdate, AWithdrawnVersionIsPlayedOn) {
     Create().LanguageTextPackage() = 10;
     EXPECT_EQ(Finish(), "done");
     EXPECT_TRUE(Requests().starts_with("1.1/"));
+    EXPECT_EQ(Played(), "1.1 a0 b1 n1");
+  }
+
+  for (const auto& [versionText, outcome] : {std::pair{"<html>", "done"}, {"1.1", "ParseDBFailed:"}}) {
+    ReplaceFile(site / "1.1/database.bundle", "<html>");
+    ReplaceFile(site / "1.1/version.txt", versionText);
+    Create().LanguageTextPackage() = 10;
+    EXPECT_EQ(Finish(), outcome);
     EXPECT_EQ(Played(), "1.1 a0 b1 n1");
   }
 }
@@ -625,6 +656,22 @@ TEST_F(HotUpdate, AnotherPackagedGameOfTheSameNumberHasNoUseForTheDownloads) {
   GameVersion{"1.0", {{"a", "another"}}}.Ship();  // 1.1 has relied on the old one
   EXPECT_TRUE(DownloadsPlan::Recover());
   EXPECT_EQ(Played(), "1.0 another");
+}
+
+// As when the player quits during an installation, which goes on to its end, and starts again at once.
+TEST_F(HotUpdate, TwoProgramsMayCarryOutOnePlan) {
+  DownloadsPlan plan;
+  for (int i = 0; i < 500; ++i) {
+    const std::string name = std::to_string(i);
+    plan.moves.push_back({"downloadedtemp/" + name, "bundles/" + name});
+    GameVersion::Write(GetFolders().persistent, {{plan.moves.back().from, name}});
+  }
+  plan.Write();
+  const auto carryOut = [] { return Guarded(DownloadsPlan::CarryOut); };
+  auto other = std::async(std::launch::async, carryOut);
+  EXPECT_TRUE(carryOut());
+  EXPECT_TRUE(other.get());
+  for (const auto& [from, to] : plan.moves) EXPECT_TRUE(fs::exists(Saved(to)));
 }
 
 TEST_F(Interrupted, AClearingReplacesThePlanAndOutlivesTheProgram) {
