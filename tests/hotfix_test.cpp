@@ -11,11 +11,14 @@
 
 namespace {
 
-// Methods without a HOTFIX line, such as "BattleManager::Startup". Routines need none.
-std::set<std::string> MethodsWithoutHook() {
+// Methods such as "BattleManager::Startup" that lack a HOTFIX line, or `this` in it. Routines need none.
+struct Lacking {
+  std::set<std::string> hook, self;
+};
+Lacking ReadSources() {
   static const std::regex kDefinition(R"(^[^\s#/}][^(;]*?(\w+::\w+)\(.*)"),
-      kHook("HOTFIX|co_await|co_return|StartRoutine");
-  std::set<std::string> names;
+      kHook("HOTFIX|co_await|co_return|StartRoutine"), kWithoutThis(R"(HOTFIX\((?!this\b))");
+  Lacking lacking;
   for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
     if (file.path().extension() != ".cpp") continue;
     std::ifstream source(file.path());
@@ -23,12 +26,13 @@ std::set<std::string> MethodsWithoutHook() {
     std::string name;
     for (std::string line; std::getline(source, line);) {
       if (std::regex_match(line, definition, kDefinition)) name = definition[1];
+      if (std::regex_search(line, kWithoutThis)) lacking.self.insert(name);
       if (std::regex_search(line, kHook)) name.clear();
       if (!line.ends_with("}") || line.starts_with(" ") || name.empty()) continue;
-      names.insert(std::exchange(name, ""));
+      lacking.hook.insert(std::exchange(name, ""));
     }
   }
-  return names;
+  return lacking;
 }
 
 }  // namespace
@@ -41,14 +45,18 @@ TEST(Hotfixes, ReachEveryMethodThatScriptsCall) {
     open.insert(name.substr(0, name.rfind("::")));
   }
   EXPECT_GT(known.size(), 700u);
-  const std::set<std::string> without = MethodsWithoutHook();
+  const Lacking lacking = ReadSources();
   for (const platform::Type* type = platform::Type::First(); type; type = type->next) {
     const std::string full(type->FullName());
     if (!type->script || !open.contains(full)) continue;
     for (const platform::Method& method : type->script->methods) {
       const bool isFunction = !type->size && !method.scriptsAlone;  // belongs to a namespace
+      const std::string name = std::string(type->Name()) + "::" + method.name;
+      // The compiler counts the other arguments, but cannot tell a method from a function here.
+      EXPECT_FALSE(method.self && lacking.self.contains(name))
+          << full << "::" << method.name << " hands on no `this`";
       if (known.contains(full + "::" + method.name)) continue;
-      EXPECT_FALSE(isFunction || without.contains(std::string(type->Name()) + "::" + method.name))
+      EXPECT_FALSE(isFunction || lacking.hook.contains(name))
           << full << "::" << method.name << " lacks HOTFIX";
     }
   }

@@ -227,7 +227,8 @@ std::string CheckFields(const Type& type) {
   for (std::uint32_t i = 0; i < type.size; ++i) {
     const bool written = a[i] != 0xAA || b[i] != 0x55;
     const std::string where = std::string(type.FullName()) + " at byte " + std::to_string(i);
-    if (written && !owner[i]) return where + ": a member is missing from its list";
+    if (written && !owner[i])
+      return where + ": a member is missing from its list (HIDDEN takes what only C++ sees)";
     if (!written && owner[i] && owner[i]->kind != Kind::None && owner[i]->kind <= Kind::F64)
       return where + ": " + owner[i]->name + " has no initialiser";
   }

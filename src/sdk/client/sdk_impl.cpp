@@ -137,7 +137,8 @@ void VandSDKImpl::InnerVandSDKListener::OnResult(const Ticket& ticket, int code,
       return;
     case ResultRoute::ForgetUser:
       sdk.ForgetUser();
-      break;
+      // The end of an open login may have restarted the scripts: the new ones hear of the log-out, too.
+      return Tell(ticket.IfOpen(), code, data);
     case ResultRoute::KeepServerList:
       if (ticket.Overtake()) VandSDKCache::Get().server_list.Set(data);
       break;

@@ -72,11 +72,11 @@ struct Ticket::Request {
   bool open = true;
   bool isLeftToChannel = false;
   bool isOvertaken = false;  // a later request of this kind has brought its reply
-  bool isFromBeforeRestart = false;  // no later request waits for it
+  bool isFromBeforeRestart = false;
 
-  // The channel may never answer a payment from before a restart, so its results go to later ones first. But
-  // old prices must not pass for new ones: product lists keep their order.
-  bool IsLastInChannel() const { return isFromBeforeRestart && kind.atRestart == AtRestart::Stays; }
+  // The channel may never answer a payment from before a restart: no answer waits for it, and the channel's
+  // results go to later ones first. All else keeps its order, or old prices could pass for new ones.
+  bool MayStaySilent() const { return isFromBeforeRestart && kind.success == Code::Pay_Suc; }
 
   void Close(int code, std::string_view text) {
     open = false;
@@ -104,7 +104,7 @@ struct Ticket::Desk {
 
   auto FirstOf(const Kind& kind) {  // whose turn it is
     return std::ranges::find_if(requests, [&](const auto& request) {
-      return &request->kind == &kind && (request->answer || !request->isFromBeforeRestart);
+      return &request->kind == &kind && (request->answer || !request->MayStaySilent());
     });
   }
   static void Tell(const Request& request, int code, std::string_view text) {
@@ -162,7 +162,7 @@ Ticket Ticket::TakeFromChannel(int code) {
   for (const bool last : {false, true}) {
     const auto oldest = std::ranges::find_if(tickets, [&](const Ticket& ticket) {
       const Request& request = *ticket.hold_->request;
-      return &request.kind == kind && request.IsLastInChannel() == last;
+      return &request.kind == kind && request.MayStaySilent() == last;
     });
     if (oldest == tickets.end()) continue;
     const Ticket ticket = *oldest;

@@ -1,7 +1,8 @@
 // The game matches answers with requests by their order alone; tickets keep that order. Each request takes
 // one, and whatever works on it holds a copy: a callback, a dialog, a queued call. A ticket gets exactly one
-// answer, after those of its kind that were taken before it since the scripts' last restart. When the last
-// copy goes without an answer, the game hears of a failure in the next frame. Main thread only.
+// answer, after those of its kind that were taken before it; only payments from before a restart of the
+// scripts hold up none. When the last copy goes without an answer, the game hears of a failure in the next
+// frame. Main thread only.
 //   const Ticket ticket(VandSDKCode::Login_Suc);
 //   ask([ticket](std::string_view why) { ReportResult(ticket, VandSDKCode::Login_Fail, why); });
 #pragma once
@@ -50,8 +51,8 @@ class Ticket {
   };
 
   // Forgets, without an answer, the queries still at the SDK's server, and start, login, log-out and
-  // extension functions, whose windows may have closed without a result. All else goes on, above all
-  // payments, but no later answer waits for it.
+  // extension functions, whose windows may have closed without a result. All else goes on, but no
+  // answer waits for the payments from before.
   static void ForgetAtRestart();
   static void TellDropped();  // answers the dropped tickets; called once a frame
 

@@ -175,6 +175,18 @@ TEST_F(Login, WhoeverAskedHearsOfTheNewestLoginUntilTheGameLogsOut) {
   }
 }
 
+TEST_F(Login, ALogOutIsToldAlsoIfItsLoginsEndRestartsTheScripts) {
+  Start();
+  VandSDK::LoginChannel();
+  ASSERT_TRUE(RunUntil([] { return bool(Find("Panel/SubmitBtn")); }));
+  game->then = [](int code) {
+    if (code == 112) Ticket::ForgetAtRestart();
+  };
+  VandSDK::Logout();
+  RunUntil([&] { return std::ranges::count(game->heard, ';') == 2; });
+  EXPECT_TRUE(Heard().starts_with("112 Login failed;161 "));
+}
+
 TEST_F(Login, AChannelThatLogsOutAtTheServersReplyLeavesNoForm) {
   struct Channel : VandSDKAndroid {
     void SetLoginExtension(std::string_view) override { ReportResult(Ticket(), 161, ""); }

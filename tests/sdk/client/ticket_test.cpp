@@ -74,16 +74,17 @@ TEST_F(Tickets, TheGameMayDoAnythingWhileItHears) {
 }
 
 TEST_F(Tickets, ARestartForgetsWhatTheServerWasAskedButNotTheChannel) {
-  const Ticket notices(Code::Get_Game_Notices_Suc), products(Code::Get_Product_List_Suc), pay(Code::Pay_Suc);
-  products.LeaveToChannel();
+  const Ticket notices(Code::Get_Game_Notices_Suc), products(Code::Get_Product_List_Suc),
+      newer(Code::Get_Product_List_Suc), pay(Code::Pay_Suc);
+  for (const Ticket& priced : {newer, products}) priced.LeaveToChannel();
   Ticket::ForgetAtRestart();
   EXPECT_TRUE(products.IsOpen() && !notices.IfOpen());
   const Ticket next(Code::Get_Game_Notices_Suc);
   ReportResult(next, Code::Get_Game_Notices_Suc, "new");
   ReportResult(notices, Code::Get_Game_Notices_Suc, "old");
-  ReportResult(Code::Get_Product_List_Suc, "p");
+  for (const char* prices : {"newer", "p"}) ReportResult(Code::Get_Product_List_Suc, prices);
   ReportResult(pay, Code::Pay_Suc, "paid");
-  EXPECT_EQ(Heard(), "1301 new;1501 p;121 paid;");
+  EXPECT_EQ(Heard(), "1301 new;1501 p;1501 newer;121 paid;");
 }
 
 TEST_F(Tickets, FromBeforeARestartTakeNoAnswerAndHoldNoneBack) {

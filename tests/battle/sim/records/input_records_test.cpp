@@ -167,12 +167,12 @@ TEST(BattleData, ScriptsBuildItFromTablesAndFields) {
     local pet = B.OrdnanceData()
     pet.ordnance_useSkillDic:Add(1, 300)
     assert(pet.ordnance_useSkillDic[1] == 300 and pet.ordnance_useSkillDic[2] == nil)
-    pet.ordnance_useSkillDic = {[40] = 212, [-3] = 5, [1000] = 7, [6] = 0, name = 'claws'}
+    pet.ordnance_useSkillDic = {[40] = 212, [-3] = 5, [1000] = 7, [6] = 0}
     pet.ordnance_useSkillDic[2] = 8
     local slots = ''
     for _, entry in pairs(pet.ordnance_useSkillDic.Entries) do slots = slots .. entry.Key .. '=' .. entry.Value .. ' ' end
     assert(slots == '-3=5 6=0 40=212 1000=7 2=8 ', slots)
-    for _, wrong in ipairs{{[1.5] = 1}, {[1 << 32] = 1}, {[1] = 'claws'}} do
+    for _, wrong in ipairs{{[1.5] = 1}, {[1 << 32] = 1}, {[1] = 'claws'}, {claws = 1}} do
       assert(not pcall(function() pet.ordnance_useSkillDic = wrong end), next(wrong))
     end
     assert(pet.ordnance_useSkillDic[2] == 8)
