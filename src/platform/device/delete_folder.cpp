@@ -59,7 +59,10 @@ void DeleteFolder(const std::string& path) {
   deletions.Add([folder] { DeleteOld(folder.parent_path(), folder.filename()); });
 }
 
-void DeleteLeftovers(const std::string& place) { DeleteOld(place, ""); }
+void DeleteLeftovers(const std::string& place) {
+  deletions.Add([place] { DeleteOld(place, ""); });
+  AwaitDeletions();
+}
 
 void AwaitDeletions() { deletions.Finish(); }
 

@@ -9,8 +9,11 @@
 #include <filesystem>
 #include <set>
 #include <system_error>
+#include <utility>
 
 #include "base/files.h"
+#include "base/trim.h"
+#include "platform/device/delete_folder.h"
 
 namespace platform {
 
@@ -59,7 +62,7 @@ void FlushToDisk(const std::string& path) {
 
 void FlushFoldersOf(const std::vector<std::string>& files, const std::string& root) {
   namespace fs = std::filesystem;
-  std::set<fs::path> folders{root};
+  std::set<fs::path> folders{TrimEnd(root, '/')};
   for (const std::string& file : files)
     for (fs::path above = fs::path(file).parent_path(); folders.insert(above).second;)
       above = above.parent_path();
@@ -87,9 +90,14 @@ OutFile::OutFile(std::string path, Mode mode) : path_(std::move(path)) {
 OutFile::~OutFile() { ::close(file_); }
 
 void OutFile::Write(std::string_view bytes) {
+  bool hasWaited = false;
   while (!bytes.empty()) {
     const ssize_t written = ::write(file_, bytes.data(), bytes.size());
     if (written < 0 && errno == EINTR) continue;
+    if (written < 0 && (errno == ENOSPC || errno == EDQUOT) && !std::exchange(hasWaited, true)) {
+      AwaitDeletions();  // they may be about to make room
+      continue;
+    }
     if (written <= 0) Fail();
     length_ += written;
     bytes.remove_prefix(std::size_t(written));

@@ -5,6 +5,7 @@
 
 #include "assets/bundle/downloads_plan.h"
 #include "base/files.h"
+#include "platform/device/delete_folder.h"
 #include "update/hotupdate/check_step.h"
 #include "update/hotupdate/manager.h"
 #include "update/hotupdate/md5_map.h"
@@ -27,6 +28,7 @@ void CombineDiffsStep::Execute() {
   for (const auto& [name, bytes] : files) plan.moves.push_back({waiting + name, name});
 
   const auto install = [plan, files, folder = manager->downloadedTempDirectory] {
+    platform::AwaitDeletions();  // earlier downloads may still fill the disk
     for (const auto& [name, bytes] : files) platform::ReplaceFile(folder + name, bytes);
     plan.Write();
     DownloadsPlan::CarryOut();

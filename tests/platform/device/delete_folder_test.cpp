@@ -8,6 +8,7 @@
 #include "base/files.h"
 #include "base/temporary_folder.h"
 #include "platform/device/background.h"
+#include "platform/device/disk.h"
 #include "support/not_root.h"
 
 namespace platform {
@@ -51,6 +52,8 @@ TEST(DeletedFolder, GivesItsNameBackBeforeItsFilesAreDeleted) {
     EXPECT_TRUE(!fs::exists(folder) && fs::exists(folder + ".old" + old + "/camp"));
   }
   ReplaceFile(folder + "/camp", "new");
+  EXPECT_THROW(OutFile("/dev/full", OutFile::Mode::Append).Write("a"), std::system_error);
+  EXPECT_FALSE(fs::exists(folder + ".old1"));  // it may have been what filled the disk
   end.set_value();
   AwaitDeletions();
   EXPECT_EQ(ReadFile(folder + "/camp"), "new");

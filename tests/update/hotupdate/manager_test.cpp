@@ -14,6 +14,7 @@
 #include "base/clock.h"
 #include "core/text.h"
 #include "platform/assets/object_archive.h"
+#include "platform/device/delete_folder.h"
 #include "platform/scene/app.h"
 #include "platform/scene/scene.h"
 #include "standins/file_server.h"
@@ -153,7 +154,12 @@ TEST_F(HotUpdate, AReleaseWithThePlayedBundlesBringsItsDatabaseAndLabel) {
   release.bundles[0].inTimeUnload = true;
   release.Publish(site.Path());
   BundlePathUtils::SetSplitBundleInfo(Version::Parse("1.1"), -1, -1);  // but the phone plays 1.0
-  EXPECT_EQ(Update(), "done");
+  for (int i = 0; i < 3000; ++i) GameVersion::Write(Saved("earlier"), {{std::to_string(i), ""}});
+  Create().StateChanged = [&](BundleUpdateState state) {
+    if (state == BundleUpdateState::CombineDiffs) DeleteFolder(Saved("earlier"));
+  };
+  EXPECT_EQ(Finish(), "done");
+  EXPECT_FALSE(fs::exists(Saved("earlier.old1")));  // it might have left no room
   EXPECT_EQ(Requests(), "1.1/database.bundle 1.1/version.txt versions.txt");
   EXPECT_EQ(Played(), "1.1\nspring a0 b0 c0");
   EXPECT_EQ(ReadFile(Saved("database.bundle")), ReadFile(site / "1.1/database.bundle"));

@@ -5,6 +5,7 @@
 #include <mutex>
 
 #include "base/bytes.h"
+#include "platform/device/disk.h"
 #include "support/not_root.h"
 #include "update/remotepackages/folder_plan.h"
 #include "update/remotepackages/package_site.h"
@@ -79,6 +80,9 @@ TEST_F(Cache, BundlesAreOnTheDiskBeforeTheirPackageCountsAsUnpacked) {
   Load("y.bundle");
   for (const char* earlier : {"pair_temp/p/x.bundle", "pair_temp/y.bundle", "p"})
     EXPECT_LT(flushes.IndexOf(Cached(earlier)), flushes.IndexOf(Cached("pair.bytes.sums"))) << earlier;
+
+  platform::FlushFoldersOf({Cached("p/x.bundle")}, Cached(""));
+  EXPECT_EQ(std::ranges::count(flushes.paths, phone.Path()), 0);  // the folders above may be closed to us
 }
 
 TEST_F(Cache, ANewVersionKeepsWhatIsUnchangedUnderItsNewId) {
