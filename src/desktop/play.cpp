@@ -111,9 +111,11 @@ class FrameLoop {
   const Options& options_;
   bool thrown_ = false, left_ = false;
   // What a script throws is logged by whoever has called it, such as a socket, and holds the script's stack.
+  // A script may also print one that it has caught.
   const platform::LogListener listener_{[this](const platform::LogEntry& entry) {
     thrown_ |= entry.kind == platform::LogKind::Exception ||
-               entry.message.find("\nstack traceback:") != entry.message.npos;
+               (entry.kind != platform::LogKind::Log &&
+                entry.message.find("\nstack traceback:") != entry.message.npos);
   }};
   platform::Screen screen_{Session::kWidth, Session::kHeight, options_.picture.empty(), "Game"};
   platform::AudioDevice audio_{options_.picture.empty()};

@@ -25,6 +25,7 @@
 #include "battleview/scene/bullets/bullet_controller.h"
 #include "battleview/scene/camera/camera_service.h"
 #include "battleview/scene/hud/group_ui_service.h"
+#include "battleview/scene/hud/ui_collision_service.h"
 #include "battleview/scene/services/role_controller_service.h"
 #include "battleview/scene/services/scene_asset_service.h"
 #include "config/game_rows.h"
@@ -337,6 +338,7 @@ void BattleManager::FixedUpdate() {
 void BattleManager::LateUpdate() {
   SceneManager->CameraService->CheckCameraMove();
   if (OnLateUpdate) OnLateUpdate();
+  if (const auto separation = SceneManager->UICollisionService) separation->OnUpdate();
 }
 
 void BattleManager::SimulateThenParseToClip() {

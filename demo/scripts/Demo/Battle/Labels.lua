@@ -15,7 +15,7 @@ function Labels.Give(flow, armies)
     local label = follows:GetFollowUI(army.uuid) -- its template is preloaded
     if label then Screens.NodesOf(label:Object()).qirtext_Name.text = Texts.Get(army.name) end
   end
-  -- Labels and the separation both set places. The separation counts, so it must join the frame step last.
+  -- Forgets the labels that are gone, and listens to the camera again.
   scene.UICollisionService:Reset()
   scene.UICollisionService:Prepared()
 end

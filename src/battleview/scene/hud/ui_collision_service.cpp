@@ -26,7 +26,6 @@ void UICollisionService::BattlePrepare() {
 void UICollisionService::Listen() {
   const Ref<CameraService> camera = SceneManager->CameraService;
   hooks.Add(*camera, camera->OnCameraMoved, {this, &UICollisionService::SetUpdateDirty});
-  hooks.Add(*BattleManager, BattleManager->OnLateUpdate, {this, &UICollisionService::OnUpdate});
 }
 
 void UICollisionService::Release() {

@@ -1,6 +1,6 @@
 // An optional service that keeps follow UIs apart: a label that overlaps one earlier in depth order is moved
 // above it. It runs after registrations and camera moves, and uses the unit's position at its registration.
-// Follow UIs also place themselves: in a frame where both do, the one hooked later wins.
+// Follow UIs also place themselves, before it does.
 #pragma once
 
 #include <vector>
@@ -21,6 +21,7 @@ class UICollisionService : public SceneService {
 
   void Register(std::uint8_t uuid);  // ignores a unit without a view or a follow UI
   void UnRegister(std::uint8_t uuid);
+  void OnUpdate();  // called by the battle manager, once the follow UIs stand
 
   void Prepared() override;
   void BattlePrepare() override;
@@ -32,7 +33,6 @@ class UICollisionService : public SceneService {
   static constexpr float height = 50, width = 100;  // of a label
   void Listen();
   void SetUpdateDirty() { updateCollision = true; }
-  void OnUpdate();
   void SetRectanglePos();
   void CheckCollision();
   void SetAnPos() const;

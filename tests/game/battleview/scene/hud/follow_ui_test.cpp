@@ -145,6 +145,8 @@ TEST_F(FollowUI, LabelsThatOverlapArePushedUpAlsoAfterARestart) {
     Step(1);
     Lua("for _, id in ipairs {1, 2, 2, 3, 4, 9} do manager.SceneManager.UICollisionService:Register(id) end");
     Step(1);
+    scene->SceneAssetService->SceneBaseMap->FindNode("CameraRoot")->SetPosition({0, 41, -52});
+    Step(2);  // in which the labels have placed themselves anew
     const auto rank = [&](std::size_t i) { return std::lround((PlaceOf(labels[i]).y - Over({}).y) / 51); };
     EXPECT_EQ((std::array{rank(0), rank(1), rank(2)}),
               showAttacker ? (std::array{0l, 2l, 1l}) : (std::array{2l, 1l, 0l}));
