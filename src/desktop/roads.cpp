@@ -84,7 +84,10 @@ bool SeesFestival(Tour& tour) { return HasEntered(tour) && Reads("已更新到 1
 // ---- the town and its land ----
 
 void CloseWindow(Tour& tour) {
-  if (Shows("@_qirbtn_Close")) tour.finger.Tap("@_qirbtn_Close");
+  if (Shows("@_qirbtn_Close")) {
+    tour.finger.Pass(.5);  // a window that has just opened ignores clicks
+    tour.finger.Tap("@_qirbtn_Close");
+  }
   tour.finger.Await("the window to close", [] { return !Shows("@_qirbtn_Close"); });
 }
 

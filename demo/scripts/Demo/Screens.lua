@@ -20,18 +20,18 @@ local graphics = CS.TolvekAmbrel.Graphics.GraphicsManager.Instance
 graphics.UIEffRoot = layerNamed("TopLayer") -- fades cover every screen
 graphics.ShadowMgr = graphics:Object():AddComponent("ShadowManager") -- its looks come from the graphics settings
 
-local readingSeconds = 0.4
+local readingSeconds, readingFrames = 0.4, 5 -- both, as the frame that opens a screen may itself take so long
 
 -- For buttons that appear below a finger, which may be tapping twice: they ignore clicks until they can have been read.
 function Screens.AwaitReader(nodes)
-  nodes.readAt = Time.Real() + readingSeconds
+  nodes.readAt, nodes.readIn = Time.Real() + readingSeconds, Time.Frame() + readingFrames
 end
 
 local function clickOf(button) return button.name:match("[^_]*$") end
 
 -- A click on "@_qirbtn_March" calls `nodes.clicks.March`.
 CS.UIGoTable.luaOnBtnClick = function(nodes, object, isOn)
-  if nodes.readAt and Time.Real() < nodes.readAt then return end
+  if nodes.readAt and (Time.Real() < nodes.readAt or Time.Frame() < nodes.readIn) then return end
   local name = clickOf(object)
   local heard = nodes.clicks and nodes.clicks[name]
   if not heard then error((nodes.opener or "") .. object.name .. ": its screen has no clicks." .. name, 0) end
@@ -115,6 +115,7 @@ end
 -- template's copy, and the function that closes the window.
 function Screens.OpenWindow(path, dismissed)
   local window = Screens.Open("UI/window", "NormalLayer", {Close = dismissed, Shade = dismissed})
+  Screens.AwaitReader(window) -- the shade lies over the button that a finger may be tapping twice
   local content = AsseterEx.LoadAssetAndInst(path, window.trans_Frame)
   window.trans_Frame:SetRect(content:GetRect())
   window.trans_Frame:Child("@_qirbtn_Close"):SetParent(content) -- moves and fades with the content

@@ -77,21 +77,22 @@ TEST_F(Payment, ASlowListDoesNotReplaceANewerOne) {
   ServeData(urls.Create_Order_Url, R"({"order_id":1,"extension":{}})");
   for (const bool restarts : {false, true}) {
     RunFor(3.1);
-    server.Route("/api/p1001/goods_list/o_system/android", [count = 0](const HttpServer::Request&) mutable {
-      const bool first = count++ == 0;
+    server.Route("/api/p1001/goods_list/o_system/android", [](const HttpServer::Request& request) {
+      const bool slow = request.Parameter("lang_code") == "en";
       const std::string gold =
           fmt::format(R"({{"id":"gold1","price":{},"product_id":"","name":"","desc":"","currency":""}})",
-                      first ? 600 : 9900);
+                      slow ? 600 : 9900);
       return HttpServer::Reply{.body = R"({"status":1,"msg":"","data":{"product_list":[)" + gold + "]}}",
-                               .delay = first ? .3 : 0};
+                               .delay = slow ? .3 : 0};
     });
     VandSDK::GetProductList("en");
     if (restarts) Ticket::ForgetAtRestart();
-    VandSDK::GetProductList("en");
+    VandSDK::GetProductList("de");
     RunFor(3.1);
-    const double end = platform::SteadySeconds() + .4;
+    std::string shown = Await(restarts ? 1 : 2);
+    const double end = platform::SteadySeconds() + .4;  // a forgotten reply comes unheard
     RunUntil([end] { return platform::SteadySeconds() > end; });
-    const std::string shown = Heard();
+    shown += Heard();
     EXPECT_GT(shown.rfind(R"("price":9900)") + 1, shown.rfind(R"("price":600)") + 1) << shown;
     TakeCalls();
     Pay("gold1");
