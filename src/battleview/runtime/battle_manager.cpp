@@ -305,7 +305,7 @@ void BattleManager::ReleaseBase() {
   if (!std::exchange(IsBasePrepared, false)) return;
   Timer->Release();
   DetachSteps();  // Root lasts to the end of the frame, in which the next battle may begin
-  brige->OnLateUpdate = nullptr;
+  if (brige) brige->OnLateUpdate = nullptr;
   brige = nullptr;
   AsseterEx::Destroy(std::exchange(Root, nullptr));
 }

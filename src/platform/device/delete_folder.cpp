@@ -32,10 +32,11 @@ static std::string_view NameBefore(std::string_view name) {
 }
 
 static void DeleteWhatCanBe(const fs::path& path) {
+  if (BackgroundEnds().stop_requested()) return;
   std::error_code refused;
   if (fs::symlink_status(path, refused).type() == fs::file_type::directory)
     for (const fs::directory_entry& entry : fs::directory_iterator(path, refused)) DeleteWhatCanBe(entry);
-  if (!BackgroundEnds().stop_requested()) fs::remove(path, refused);
+  fs::remove(path, refused);
 }
 
 // Deletes what was set aside in `place`: what was called `name` before, or every folder if `name` is empty.

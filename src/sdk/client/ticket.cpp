@@ -72,11 +72,10 @@ struct Ticket::Request {
   bool open = true;
   bool isLeftToChannel = false;
   bool isOvertaken = false;  // a later request of this kind has brought its reply
-  bool isFromBeforeRestart = false;
 
-  // The channel may never answer a payment from before a restart: no answer waits for it, and the channel's
-  // results go to later ones first. All else keeps its order, or old prices could pass for new ones.
-  bool MayStaySilent() const { return isFromBeforeRestart && kind.success == Code::Pay_Suc; }
+  // Only for payments. All else keeps its order, or old prices could pass for new ones.
+  bool isFromBeforeRestart = false;  // no answer waits for it
+  bool mayStaySilent = false;  // the channel had it before a restart: results go to later ones first
 
   void Close(int code, std::string_view text) {
     open = false;
@@ -104,7 +103,7 @@ struct Ticket::Desk {
 
   auto FirstOf(const Kind& kind) {  // whose turn it is
     return std::ranges::find_if(requests, [&](const auto& request) {
-      return &request->kind == &kind && (request->answer || !request->MayStaySilent());
+      return &request->kind == &kind && (request->answer || !request->isFromBeforeRestart);
     });
   }
   static void Tell(const Request& request, int code, std::string_view text) {
@@ -162,7 +161,7 @@ Ticket Ticket::TakeFromChannel(int code) {
   for (const bool last : {false, true}) {
     const auto oldest = std::ranges::find_if(tickets, [&](const Ticket& ticket) {
       const Request& request = *ticket.hold_->request;
-      return &request.kind == kind && request.MayStaySilent() == last;
+      return &request.kind == kind && request.mayStaySilent == last;
     });
     if (oldest == tickets.end()) continue;
     const Ticket ticket = *oldest;
@@ -177,7 +176,8 @@ bool Ticket::IsNeededFor(int code) { return KindOf(code); }
 void Ticket::ForgetAtRestart() {
   std::erase_if(Desk::Get().requests, [](const std::shared_ptr<Request>& request) {
     const AtRestart fate = request->kind.atRestart;
-    request->isFromBeforeRestart = true;
+    request->isFromBeforeRestart = request->kind.success == Code::Pay_Suc;
+    request->mayStaySilent = request->isFromBeforeRestart && request->isLeftToChannel;
     if (fate == AtRestart::Stays || (fate == AtRestart::StaysInChannel && request->isLeftToChannel))
       return false;
     request->open = false;

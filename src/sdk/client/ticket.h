@@ -30,8 +30,8 @@ class Ticket {
   bool Overtake() const;
 
   // Lets the channel answer. Its results carry no id: each answers the oldest ticket of its kind left to it.
-  // There is no time limit: a player may think about a payment for as long as he likes. Payments from before
-  // a restart come last.
+  // There is no time limit: a player may think about a payment for as long as he likes. Payments that it
+  // had before a restart come last.
   void LeaveToChannel() const;
   static Ticket TakeFromChannel(int code);  // empty if no request waits for such a result
   static bool IsNeededFor(int code);  // whether such a result answers requests that take tickets

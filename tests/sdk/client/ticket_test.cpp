@@ -96,18 +96,21 @@ TEST_F(Tickets, FromBeforeARestartTakeNoAnswerAndHoldNoneBack) {
   };
   auto scripts = std::make_shared<int>();
   const Ticket silent = ask(Code::Pay_Suc, scripts), function = ask(Code::Extend_Fuc_Suc, scripts);
-  Ticket slow(Code::Pay_Suc);
+  Ticket slow(Code::Pay_Suc), ordered(Code::Pay_Suc);
   scripts = nullptr;
   Ticket::ForgetAtRestart();
 
+  ordered.LeaveToChannel();
   const Ticket first = ask(Code::Pay_Suc, caller), unheard = ask(Code::Pay_Suc, nullptr),
                last = ask(Code::Pay_Suc, caller), next = ask(Code::Extend_Fuc_Suc, caller);
   slow = {};
-  for (const char* text : {"first", "unheard", "last", "silent", "nobody's"})
+  for (const char* text : {"ordered", "first", "unheard", "last", "silent", "nobody's"})
     ReportResult(Code::Pay_Suc, text);
   ReportResult(Code::Extend_Fuc_Suc, "next");
-  EXPECT_EQ(Heard(),
-            "122 PAY_CANCEL;121 first;news 121 unheard;121 last;news 121 silent;news 121 nobody's;151 next;");
+  EXPECT_EQ(
+      Heard(),
+      "122 PAY_CANCEL;121 ordered;121 first;news 121 unheard;121 last;news 121 silent;news 121 nobody's;"
+      "151 next;");
 }
 
 TEST_F(Tickets, EndWithTheSdk) {

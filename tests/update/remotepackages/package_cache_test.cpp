@@ -19,10 +19,11 @@ struct Flushes {
   std::mutex mutex;
   std::vector<std::string> paths;  // in order
 
-  std::ptrdiff_t IndexOf(const std::string& path) {
+  std::optional<std::ptrdiff_t> IndexOf(const std::string& path) {  // also of its draft "PATH.1-2.new"
     const std::lock_guard lock(mutex);
-    return std::ranges::find_if(paths, [&](const auto& flushed) { return flushed.starts_with(path); }) -
-           paths.begin();
+    const auto found = std::ranges::find_if(
+        paths, [&](const auto& flushed) { return flushed == path || flushed.starts_with(path + "."); });
+    return found == paths.end() ? std::nullopt : std::optional(found - paths.begin());
   }
 } flushes;
 
@@ -78,11 +79,14 @@ TEST_F(Cache, ASecondStartAsksForNothing) {
 TEST_F(Cache, BundlesAreOnTheDiskBeforeTheirPackageCountsAsUnpacked) {
   Initialise();
   Load("y.bundle");
-  for (const char* earlier : {"pair_temp/p/x.bundle", "pair_temp/y.bundle", "p"})
-    EXPECT_LT(flushes.IndexOf(Cached(earlier)), flushes.IndexOf(Cached("pair.bytes.sums"))) << earlier;
+  const auto sums = flushes.IndexOf(Cached("pair.bytes.sums"));
+  for (const char* name : {"pair_temp/p/x.bundle", "pair_temp/y.bundle", "p"}) {
+    const auto earlier = flushes.IndexOf(Cached(name));
+    EXPECT_TRUE(earlier && sums && *earlier < *sums) << name;
+  }
 
   platform::FlushFoldersOf({Cached("p/x.bundle")}, Cached(""));
-  EXPECT_EQ(std::ranges::count(flushes.paths, phone.Path()), 0);  // the folders above may be closed to us
+  EXPECT_FALSE(flushes.IndexOf(phone.Path()));  // the folders above may be closed to us
 }
 
 TEST_F(Cache, ANewVersionKeepsWhatIsUnchangedUnderItsNewId) {
