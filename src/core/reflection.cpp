@@ -320,10 +320,9 @@ void PolymorphicHolder::Store(const platform::SharedObject* value) {
   typeString.clear();
   json.clear();
   if (!value) return;
-  const Type* type = platform::FindType(*value);
-  if (!type) throw std::logic_error("not described: " + platform::ReadableName(typeid(*value)));
-  typeString = ReflectHelper::GetClassName(*type);
-  platform::WriteJson(json, *type, value);
+  const Type& type = platform::TypeOf(*value);
+  typeString = ReflectHelper::GetClassName(type);
+  platform::WriteJson(json, type, value);
 }
 
 void PolymorphicHolder::Restore(const Type& base, platform::Shared<platform::SharedObject>& value) const {

@@ -68,11 +68,10 @@ std::vector<std::uint8_t> FromHexString(std::string_view str) {
 
 platform::Text DoSerializeObject(const platform::Object* obj) {
   if (!obj) return {};
-  const platform::Type* type = platform::FindType(*obj);
-  if (!type) throw std::logic_error(std::string("not described: ") + typeid(*obj).name());
+  const platform::Type& type = platform::TypeOf(*obj);
   std::string bytes;
-  platform::PutString(bytes, Engine::Ambrel::ReflectHelper::GetClassName(*type));
-  platform::WriteFields(bytes, *type, obj);
+  platform::PutString(bytes, Engine::Ambrel::ReflectHelper::GetClassName(type));
+  platform::WriteFields(bytes, type, obj);
   return bytes;
 }
 

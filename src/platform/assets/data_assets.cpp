@@ -103,12 +103,11 @@ const AssetKind binaryData({".data"}, DecodeBinaryData);
 }  // namespace
 
 std::string SaveDataAsset(SharedObject& asset) {
-  const Type* type = FindType(asset);
-  if (!type) throw std::logic_error("a class without description cannot be saved");
+  const Type& type = TypeOf(asset);
   if (auto* data = dynamic_cast<DataAsset*>(&asset)) data->OnBeforeSave();
   std::string bytes;
-  PutString(bytes, type->FullName());
-  WriteFields(bytes, *type, &asset);
+  PutString(bytes, type.FullName());
+  WriteFields(bytes, type, &asset);
   return bytes;
 }
 

@@ -28,7 +28,8 @@ class ISdkBase : public platform::SharedObject {
   virtual void RemovePushMethod(int cmd) = 0;
   virtual void CallPushMethod(std::string_view code, const platform::Any& content) = 0;  // bypasses callbacks
   // Forgets callbacks, push handlers and queries to the SDK's server. Later answers of the channel go to the
-  // scripts' notify handle, unless a new request of their kind waits for the channel.
+  // scripts' notify handle. But they carry no id: that of an old login, log-out, extension function or
+  // payment answers a new one that waits for the channel.
   virtual void ClearRequests() = 0;
 };
 
