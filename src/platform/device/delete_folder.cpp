@@ -18,16 +18,18 @@ namespace platform {
 
 namespace fs = std::filesystem;
 
-static constexpr std::string_view kOld = ".old";
+// No person types this ending: each start deletes whatever has it. Earlier versions used ".old", which people
+// do type, so that one counts only after the name of a folder that is being deleted.
+static constexpr std::string_view kDeleted = ".deleted-by-game", kOld = ".old";
 
 static OrderedWork& deletions = *new OrderedWork;  // the program's end drops what hasn't begun
 
 static bool IsThere(const fs::path& path) { return fs::exists(fs::symlink_status(path)); }
 
-// The "FOLDER" of "FOLDER.old1" and so on, or of "FOLDER.old", as earlier versions left it; else empty.
-static std::string_view NameBefore(std::string_view name) {
-  const std::size_t end = name.rfind(kOld);
-  if (end == name.npos || name.find_first_not_of("0123456789", end + kOld.size()) != name.npos) return "";
+// What stands before `ending` in a name that ends with it, or with it and a number; else empty.
+static std::string_view NameBefore(std::string_view ending, std::string_view name) {
+  const std::size_t end = name.rfind(ending);
+  if (end == name.npos || name.find_first_not_of("0123456789", end + ending.size()) != name.npos) return "";
   return name.substr(0, end);
 }
 
@@ -39,13 +41,13 @@ static void DeleteWhatCanBe(const fs::path& path) {
   fs::remove(path, refused);
 }
 
-// Deletes what was set aside in `place`: what was called `name` before, or every folder if `name` is empty.
+// Deletes what was set aside in `place`: what was called `name` before, or everything if `name` is empty.
 static void DeleteOld(const fs::path& place, const std::string& name) try {
   std::error_code absent;
   for (const fs::directory_entry& entry : fs::directory_iterator(place, absent)) {
     const std::string old = entry.path().filename();
-    const std::string_view before = NameBefore(old);
-    if (name.empty() ? before.empty() || !entry.is_directory() : before != name) continue;
+    const std::string_view before = NameBefore(kDeleted, old);
+    if (name.empty() ? before.empty() : before != name && NameBefore(kOld, old) != name) continue;
     DeleteWhatCanBe(entry);
     if (IsThere(entry) && !BackgroundEnds().stop_requested())
       LogWarning("it can't be deleted whole: " + entry.path().string());
@@ -56,7 +58,7 @@ static void DeleteOld(const fs::path& place, const std::string& name) try {
 
 void DeleteFolder(const std::string& path) {
   const fs::path folder(TrimEnd(path, '/'));
-  if (IsThere(folder)) SetAside(folder, kOld);
+  if (IsThere(folder)) SetAside(folder, kDeleted);
   deletions.Add([folder] { DeleteOld(folder.parent_path(), folder.filename()); });
 }
 

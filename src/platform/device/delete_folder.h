@@ -7,12 +7,12 @@
 
 namespace platform {
 
-// Afterwards there is no such folder: it is now "FOLDER.old1" or so, which a worker deletes. What stays,
-// because the program ends or may not delete it, is tried again by the next call. Throws when the folder
-// can't be renamed; then nothing has changed. For any thread.
+// Afterwards there is no such folder: it is now "FOLDER.deleted-by-game1" or so, which a worker deletes. What
+// stays, because the program ends or may not delete it, is tried again by the next call. Throws when the
+// folder can't be renamed; then nothing has changed. For any thread.
 void DeleteFolder(const std::string& folder);
 
-// Deletes the folders that an earlier run of the program has left like that in `place`. May take seconds.
+// Deletes what an earlier run of the program has left like that in `place`. May take seconds.
 void DeleteLeftovers(const std::string& place);
 
 // Returns when the worker has finished. For who finds the disk full.

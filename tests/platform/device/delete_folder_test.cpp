@@ -29,10 +29,10 @@ TEST(DeletedFolder, LeavesItsPlaceAlsoWhereItHoldsWhatCannotBeDeleted) {
     fs::permissions(folder + "/ui", fs::perms::owner_write, fs::perm_options::remove);
     DeleteIfReadOnly(folder + "/");
     AwaitDeletions();
-    const std::string old = folder + ".old" + std::to_string(left);
+    const std::string old = folder + ".deleted-by-game" + std::to_string(left);
     EXPECT_TRUE(!fs::exists(folder) && fs::exists(old + locked) && !fs::exists(old + "/camp"));
   }
-  for (const char* old : {".old1/ui", ".old2/ui"})
+  for (const char* old : {".deleted-by-game1/ui", ".deleted-by-game2/ui"})
     fs::permissions(folder + old, fs::perms::owner_write, fs::perm_options::add);
   DeleteFolder(folder);
   AwaitDeletions();
@@ -49,11 +49,11 @@ TEST(DeletedFolder, GivesItsNameBackBeforeItsFilesAreDeleted) {
   for (const char* old : {"1", "2"}) {
     ReplaceFile(folder + "/camp", "");
     DeleteFolder(folder);
-    EXPECT_TRUE(!fs::exists(folder) && fs::exists(folder + ".old" + old + "/camp"));
+    EXPECT_TRUE(!fs::exists(folder) && fs::exists(folder + ".deleted-by-game" + old + "/camp"));
   }
   ReplaceFile(folder + "/camp", "new");
   EXPECT_THROW(OutFile("/dev/full", OutFile::Mode::Append).Write("a"), std::system_error);
-  EXPECT_FALSE(fs::exists(folder + ".old1"));  // it may have been what filled the disk
+  EXPECT_FALSE(fs::exists(folder + ".deleted-by-game1"));  // it may have been what filled the disk
   end.set_value();
   AwaitDeletions();
   EXPECT_EQ(ReadFile(folder + "/camp"), "new");
@@ -62,11 +62,13 @@ TEST(DeletedFolder, GivesItsNameBackBeforeItsFilesAreDeleted) {
 
 TEST(DeletedFolder, IsDeletedByTheNextStartWhenTheProgramHasEnded) {
   const TemporaryFolder home;
-  for (const char* file : {"bundles.old1/ui/town", "cache.old/camp", "letters.old1", "golden.older/camp"})
+  for (const char* file : {"bundles.deleted-by-game1/ui/town", "letters.old/first", "letters.old2/second"})
     ReplaceFile(home / file, "");
   DeleteLeftovers(home.Path());
-  EXPECT_TRUE(fs::exists(home / "letters.old1") && fs::exists(home / "golden.older/camp"));
-  EXPECT_EQ(std::distance(fs::directory_iterator(home.Path()), {}), 2);
+  EXPECT_EQ(std::distance(fs::directory_iterator(home.Path()), {}), 2);  // the letters may be the player's
+  DeleteFolder(home / "letters");  // earlier versions left theirs like that
+  AwaitDeletions();
+  EXPECT_TRUE(fs::is_empty(home.Path()));
 }
 
 }  // namespace

@@ -159,7 +159,7 @@ TEST_F(HotUpdate, AReleaseWithThePlayedBundlesBringsItsDatabaseAndLabel) {
     if (state == BundleUpdateState::CombineDiffs) DeleteFolder(Saved("earlier"));
   };
   EXPECT_EQ(Finish(), "done");
-  EXPECT_FALSE(fs::exists(Saved("earlier.old1")));  // it might have left no room
+  EXPECT_FALSE(fs::exists(Saved("earlier.deleted-by-game1")));  // it might have left no room
   EXPECT_EQ(Requests(), "1.1/database.bundle 1.1/version.txt versions.txt");
   EXPECT_EQ(Played(), "1.1\nspring a0 b0 c0");
   EXPECT_EQ(ReadFile(Saved("database.bundle")), ReadFile(site / "1.1/database.bundle"));
