@@ -97,6 +97,7 @@ std::optional<PackageError> Unpack(const CacheFolder& cache, const std::string& 
     Sums sums;
     std::vector<std::string> bundles;
     for (const std::string& name : names) {
+      if (cache.stop.stop_requested()) return PackageError{DownloadErrorCode::UnpackPackageFailed, "stopped"};
       const std::string unpacked = folder + "/" + name,
                         &target = bundles.emplace_back(cache.PathToDiskPath(name));
       sums[name] = SwapBytes(PackageUtils::StreamCrc(unpacked));

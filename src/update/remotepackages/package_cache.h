@@ -11,6 +11,7 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <stop_token>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -34,6 +35,7 @@ struct CacheFolder {
   std::string CacheDir;
   bool CRCValidate = true;
   std::shared_ptr<IPackagePacker> PackagePacker;  // without one, packages of several bundles fail
+  std::stop_source stop;  // ends an unpacking after the bundle at hand, and leaves what a kill would leave
 
   // Throws std::invalid_argument for a path that is absolute or has a ".." step.
   std::string PathToDiskPath(std::string_view path) const;

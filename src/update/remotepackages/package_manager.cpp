@@ -91,7 +91,9 @@ void PackageManager::StopAll() {
   firstTriggerLoadTime.reset();
   if (QueueManager) QueueManager->StopAll();  // first, or packages of stopped groups make room for others
   for (const auto& [name, group] : std::map(groupMap)) group->Stop();
+  stop.request_stop();  // or the picture would stand still until the disk has taken whole packages
   AwaitChecks();
+  stop = std::stop_source();
   mainthreadCallback.Clear();
 }
 

@@ -2,6 +2,7 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
+#include <future>
 #include <mutex>
 
 #include "base/bytes.h"
@@ -18,6 +19,7 @@ namespace {
 struct Flushes {
   std::mutex mutex;
   std::vector<std::string> paths;  // in order
+  std::shared_future<void> slowDisk;  // what is unpacked waits for it
 
   std::optional<std::ptrdiff_t> IndexOf(const std::string& path) {  // also of its draft "PATH.1-2.new"
     const std::lock_guard lock(mutex);
@@ -31,8 +33,11 @@ struct Flushes {
 
 extern "C" int fsync(int file) {  // stands before the system's own
   const std::string path = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file));
-  const std::lock_guard lock(flushes.mutex);
+  std::unique_lock lock(flushes.mutex);
   flushes.paths.push_back(path);
+  const std::shared_future<void> slowDisk = flushes.slowDisk;
+  lock.unlock();
+  if (slowDisk.valid() && path.find("_temp/") != path.npos) slowDisk.wait_for(std::chrono::seconds(20));
   return int(::syscall(SYS_fsync, file));
 }
 
@@ -87,6 +92,19 @@ TEST_F(Cache, BundlesAreOnTheDiskBeforeTheirPackageCountsAsUnpacked) {
 
   platform::FlushFoldersOf({Cached("p/x.bundle")}, Cached(""));
   EXPECT_FALSE(flushes.IndexOf(phone.Path()));  // the folders above may be closed to us
+}
+
+TEST_F(Cache, AStopAwaitsOneBundleOfAPackageAndLeavesWhatAKillWould) {
+  Initialise();
+  std::promise<void> stopped;
+  const std::stop_callback onStop(manager->stop.get_token(), [&] { stopped.set_value(); });
+  flushes.slowDisk = stopped.get_future().share();
+  Ask("y.bundle");
+  RunUntil([&] { return flushes.IndexOf(Cached("pair_temp/p/x.bundle")).has_value(); });
+  manager->StopAll();
+  EXPECT_EQ(CachedFiles(), "p p/x.bundle pair.bytes pair_temp pair_temp/p pair_temp/y.bundle ");
+  EXPECT_EQ(Load("y.bundle"), "y.bundle");
+  EXPECT_EQ(CachedFiles(), "p p/x.bundle pair.bytes pair.bytes.sums y.bundle ");
 }
 
 TEST_F(Cache, ANewVersionKeepsWhatIsUnchangedUnderItsNewId) {
