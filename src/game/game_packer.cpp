@@ -13,6 +13,7 @@
 #include "base/files.h"
 #include "base/json.h"
 #include "base/log.h"
+#include "base/temporary_folder.h"
 #include "core/ascii.h"
 #include "core/string_utils.h"
 #include "core/text.h"
@@ -305,6 +306,12 @@ std::vector<std::string> WriteChanged(const Files& files, const fs::path& target
   return changed;
 }
 
+// WriteChanged for a folder that is served. Earlier versions, when stopped, left the open game in it.
+std::vector<std::string> Publish(const Files& files, const fs::path& site) {
+  fs::remove_all(site / ".source");
+  return WriteChanged(files, site);
+}
+
 // Deletes the bundles of a packed game that aren't among its `files`. Returns their names.
 std::vector<std::string> DeleteOtherBundles(const Files& files, const fs::path& game) {
   std::vector<std::string> stale;
@@ -355,21 +362,28 @@ void NameWhatStaysOut(const fs::path& source, const fs::path& update) {
   }
 }
 
-// A game with an update laid over it, in a folder that is deleted with this object.
-struct Overlay {
-  const fs::path folder;
-
-  Overlay(const fs::path& source, const fs::path& update, fs::path place) : folder(std::move(place)) {
-    fs::remove_all(folder);
-    fs::create_directories(folder);
-    for (const fs::path& layer : {source, update})
-      fs::copy(layer, folder, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
-    for (const std::string& name : RemovedBy(update))
-      if (const auto path = platform::StrictPath(folder.string(), name)) fs::remove_all(*path);
+// Lays the files of `layer` over those in `folder`, as links: there may be no room for copies.
+void LinkFiles(const fs::path& layer, const fs::path& folder) {
+  constexpr auto kAll = fs::directory_options::follow_directory_symlink;
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(layer, kAll)) {
+    const fs::path place = folder / entry.path().lexically_relative(layer);
+    if (entry.is_directory()) {
+      fs::create_directories(place);
+    } else {
+      fs::remove(place);
+      fs::create_symlink(fs::absolute(entry), place);
+    }
   }
-  ~Overlay() {
-    std::error_code ignored;
-    fs::remove_all(folder, ignored);
+}
+
+// A game with an update laid over it.
+struct Overlay {
+  const TemporaryFolder folder;
+
+  Overlay(const fs::path& source, const fs::path& update) {
+    for (const fs::path& layer : {source, update}) LinkFiles(layer, folder.Path());
+    for (const std::string& name : RemovedBy(update))
+      if (const auto path = platform::StrictPath(folder.Path(), name)) fs::remove_all(*path);
   }
 };
 
@@ -418,12 +432,11 @@ std::vector<std::string> PackGame(const std::string& source, const std::string& 
 std::vector<std::string> PackUpdate(const std::string& source, const std::string& update,
                                     const std::string& shipped, const std::string& target,
                                     const std::string& token, const std::string& made) {
-  const Files version =
-      BundleSetOf(Overlay(source, update, fs::path(target) / ".source").folder, made, shipped);
+  const Files version = BundleSetOf(Overlay(source, update).folder.Path(), made, shipped);
   const Files files = Engine::Bundle::Update::ServerFilesOf(version, token);
   RefuseShippedNumber(version, shipped, update);
   NameWhatStaysOut(source, update);
-  std::vector<std::string> written = WriteChanged(files, target);
+  std::vector<std::string> written = Publish(files, target);
   return Joined(std::move(written), Engine::Bundle::Update::DeleteUnlistedBundles(target));
 }
 
@@ -431,7 +444,6 @@ std::vector<std::string> PackPackageServer(const std::string& source, const std:
                                            const std::string& shipped, const std::string& target,
                                            const std::string& made) {
   Files files = PackageServerOf(source, made, shipped);
-  if (!update.empty())
-    files.merge(PackageServerOf(Overlay(source, update, fs::path(target) / ".source").folder, made, shipped));
-  return WriteChanged(files, target);
+  if (!update.empty()) files.merge(PackageServerOf(Overlay(source, update).folder.Path(), made, shipped));
+  return Publish(files, target);
 }

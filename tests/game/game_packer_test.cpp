@@ -145,6 +145,14 @@ TEST_F(Packer, PublishesTheNextVersionByTheMd5OfItsBundles) {
   EXPECT_EQ(seen, "0:new a:same b:new ");
 }
 
+TEST_F(Packer, LaysNoSourceIntoTheServersFolder) {
+  Write("update/scripts/Town.lua", "retrun");  // ends the packing while the source is in use
+  Pack();
+  EXPECT_ANY_THROW(
+      PackUpdate(place / "open", place / "open/update", place / "game", place / "server", "key"));
+  EXPECT_FALSE(std::filesystem::exists(place / "server"));
+}
+
 TEST_F(Packer, KeepsPublishedBundlesWhileAVersionListsThem) {
   Write("assets/A/a.txt", "shipped");
   Write("resources/version.txt", "1.0");
