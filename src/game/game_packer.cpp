@@ -255,6 +255,17 @@ Files BundleSetOf(const fs::path& source, const fs::path& made, const fs::path& 
   return set;
 }
 
+// The bundle set of a game that is already packed.
+Files PackedBundleSet(const fs::path& game) {
+  Files set;
+  for (const std::string name : {"database.bundle", "version.txt"})
+    set[name] = ReadFile(game / name).value_or("");
+  std::error_code none;
+  for (const fs::directory_entry& file : fs::recursive_directory_iterator(game / "bundles", none))
+    if (file.is_regular_file()) set[file.path().lexically_relative(game)] = ReadFile(file.path()).value();
+  return set;
+}
+
 // Checks settings and other JSON here, since an error at run time would not name the file.
 Files CheckedFilesIn(const fs::path& folder) {
   Files files = SourcesIn(folder);
@@ -432,10 +443,12 @@ std::vector<std::string> PackGame(const std::string& source, const std::string& 
 std::vector<std::string> PackUpdate(const std::string& source, const std::string& update,
                                     const std::string& shipped, const std::string& target,
                                     const std::string& token, const std::string& made) {
+  using Engine::Bundle::Update::ServerFilesOf;
   const Files version = BundleSetOf(Overlay(source, update).folder.Path(), made, shipped);
-  const Files files = Engine::Bundle::Update::ServerFilesOf(version, token);
+  Files files = ServerFilesOf(version, token);
   RefuseShippedNumber(version, shipped, update);
   NameWhatStaysOut(source, update);
+  files.merge(ServerFilesOf(PackedBundleSet(shipped), token));  // versions.txt stays the update's
   std::vector<std::string> written = Publish(files, target);
   return Joined(std::move(written), Engine::Bundle::Update::DeleteUnlistedBundles(target));
 }

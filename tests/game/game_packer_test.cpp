@@ -119,7 +119,7 @@ TEST_F(Packer, TouchesOnlyWhatHasChanged) {
   EXPECT_EQ(TextAt("A/a"), "new");
 }
 
-TEST_F(Packer, PublishesTheNextVersionByTheMd5OfItsBundles) {
+TEST_F(Packer, PublishesTheNextVersionAndTheShippedOneByTheMd5OfTheirBundles) {
   Write("assets/A/a.txt", "shipped");
   Write("assets/B/b.txt", "shipped");
   Write("assets/C/c.txt", "dropped");
@@ -135,14 +135,18 @@ TEST_F(Packer, PublishesTheNextVersionByTheMd5OfItsBundles) {
       Engine::Bundle::Update::UpdateConfig::Parse(ReadFile(place / "server/versions.txt").value());
   EXPECT_EQ(config.FindPlatform("key")->Version, "1.1");
   EXPECT_EQ(ReadFile(place / "server/1.1/version.txt"), "1.1");
-  const Engine::Bundle::Update::Md5Map offered(ObjectArchive::Open(place / "server/1.1/database.bundle"));
-  std::string seen;
-  for (int i = 0; i < offered.Count(); ++i) {
-    const std::string name(offered.Bundle(i).Name());
-    const std::string file = ReadFile(place / ("server/bundles/" + offered.Md5(i) + ".bundle")).value();
-    seen += name + (file == ReadFile(place / ("game/bundles/" + name + ".bundle")) ? ":same " : ":new ");
+  for (const auto& [version, bundles] :
+       std::map<std::string, std::string>{{"1.0", "a:same b:same c:same "}, {"1.1", "0:new a:same b:new "}}) {
+    const std::string database = place / ("server/" + version + "/database.bundle");
+    const Engine::Bundle::Update::Md5Map offered(ObjectArchive::Open(database));
+    std::string seen;
+    for (int i = 0; i < offered.Count(); ++i) {
+      const std::string name(offered.Bundle(i).Name());
+      const std::string file = ReadFile(place / ("server/bundles/" + offered.Md5(i) + ".bundle")).value();
+      seen += name + (file == ReadFile(place / ("game/bundles/" + name + ".bundle")) ? ":same " : ":new ");
+    }
+    EXPECT_EQ(seen, bundles);
   }
-  EXPECT_EQ(seen, "0:new a:same b:new ");
 }
 
 TEST_F(Packer, LaysNoSourceIntoTheServersFolder) {
@@ -178,7 +182,8 @@ TEST_F(Packer, KeepsPublishedBundlesWhileAVersionListsThem) {
   }
   std::filesystem::remove(damaged);
   EXPECT_EQ(publish("1.3"), 1);
-  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(place / "server/bundles"), {}), 2);
+  const std::filesystem::directory_iterator left(place / "server/bundles");
+  EXPECT_EQ(std::distance(left, {}), 3) << "those of 1.0, 1.2 and 1.3";
 }
 
 TEST_F(Packer, NamesWhatAnUpdateDoesNotBring) {
