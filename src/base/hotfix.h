@@ -51,6 +51,8 @@ struct HookArgument {
 };
 template <class T>
 void* PlaceOf(const T& value) {
+  static_assert(std::is_base_of_v<Object, T> || std::is_same_v<decltype(Pass(value)), Argument>,
+                "scripts get this type in another form: hand on that, as in HOTFIX(this, Pass(args).list)");
   return const_cast<void*>(static_cast<const void*>(&value));
 }
 template <class T>

@@ -251,7 +251,7 @@ void BattleManager::BattleStart() {
 }
 
 void BattleManager::BattleEnd(EventArgs args) {
-  HOTFIX(this, args);
+  HOTFIX(this, Pass(args).list);
   const Held<ZRBattle> battle = &*Battle;
   const int before = endings_;
   if (IsStart && !IsPaused) StepViews(*this);  // only views: the battle may be inside its frame

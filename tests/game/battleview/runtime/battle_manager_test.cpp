@@ -127,6 +127,15 @@ TEST_F(Manager, MayBeEndedByAScriptFromInsideAFrame) {
   Lua("assert(ends == 1 and not manager.Battle.IsEnd)");
 }
 
+TEST_F(Manager, TellsAHotFixWhichBattleHasEnded) {
+  Lua(R"(lumo.hotfix(CS.BattleNew.BattleManager, 'BattleEnd', function(self, args)
+           ended = args[0] == self.Battle
+         end))");
+  Start();
+  RunToEnd();
+  Lua("assert(ended)");
+}
+
 TEST_F(Manager, ItsPauseDoesNotOutlastASoftRestart) {
   manager->BattleStart();
   manager->Pause();
