@@ -153,6 +153,7 @@ TEST_F(Manager, NoLongerHearsABattleThatItHasLeft) {
   EXPECT_EQ(rounds, 0);
   EXPECT_FALSE(IsHeard(*first));
   const auto second = manager->Battle;
+  platform::DestroyNow(manager->Root);  // its scene may go first
   manager->Exit();
   EXPECT_FALSE(IsHeard(*second));
 }

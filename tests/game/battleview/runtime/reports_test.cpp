@@ -168,6 +168,8 @@ TEST_F(Reports, AreReplayedByTheDemoToTheSameEnd) {
   });
   Step(150, 0.1);
   Lua("flow = require('Demo.Battle.Flow').current; flow:Restart(); flow:SetSpeed(3)");
+  Lua(R"(local skill = CS.TolvekCore.ConfigManager2.GetTableRow('BattleBehaviorConfig', flow.armies[1].behaviors[1], true)
+         skill.BehaviorAnim, skill.BehaviorEffect, skill.EffectTimes = nil -- a maker need give it no looks)");
   for (int frame = 0; frame < 1000 && !Logged("winner"); ++frame) {
     Step(1, 0.1);
     Lua(R"(for _, entry in pairs(flow.manager.BattlePlayer.Actions) do -- a cast's painting holds up no event
