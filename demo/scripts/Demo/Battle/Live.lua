@@ -3,10 +3,11 @@
 local Live = {}
 
 local Battles, Command, Property = CS.BattleNew.BattleAmbrelCallLua, CS.WatchCommand, CS.BattleSystem.ERoleProperty
+local Callbacks = CS.BattleNew.Callbacks
 local Casts, Flow = require "Demo.Battle.Casts", require "Demo.Battle.Flow"
 local Labels, Records, Roster = require "Demo.Battle.Labels", require "Demo.Battle.Records", require "Demo.Battle.Roster"
 
-local run -- the running battle: byUuid, standing (armies), boss, bossDamage, orderedAt, timer, onDamaged
+local run -- the running battle: byUuid, standing (armies), boss, bossDamage, orderedAt, timer, onDamaged, placeNames
 
 local function healthOf(army)
   local data = army.role.Data
@@ -97,7 +98,6 @@ local function refreshScreen(flow)
   screen:ShowSides(left[1] / whole[1], left[2] / whole[2])
   screen:ShowTime(flow.manager.Battle.Frame // 30)
   screen:ShowCaption("Auto", flow.manager.Battle.IsAuto and "自动：开" or "自动：关")
-  Labels.Separate(flow, run.standing)
 end
 
 -- ---- the director ----
@@ -124,12 +124,17 @@ local function begin(flow)
     if run.byUuid[uuid] then Labels.Take(flow, run.byUuid[uuid]) end
   end
   run.timer = flow.manager.Timer:Repeate(0.001, 0, true, function() refreshScreen(flow) end) -- in every frame
+  run.placeNames = function() -- when the units stand as they will be drawn
+    if run then Labels.Separate(flow, run.standing) end -- another callback of this frame may have ended the run
+  end
+  flow.manager.OnLateUpdate = Callbacks.Combine(flow.manager.OnLateUpdate, run.placeNames)
 end
 
 local function finish(flow)
   refreshScreen(flow)
   Labels.Give(flow, {})
   flow.manager.Timer:Cancel(run.timer)
+  flow.manager.OnLateUpdate = Callbacks.Remove(flow.manager.OnLateUpdate, run.placeNames)
   for _, army in ipairs(flow.armies) do army.role:RemoveEvent(damaged, run.onDamaged) end
   Battles.OnBattleInstructionsDataUpdated, Battles.OnRoleDeath, run = nil, nil, nil
 end
