@@ -72,7 +72,9 @@ end
 local function checkButtons(nodes, clicks)
   local listed, lists = {Close = true, Cancel = true}, nodes.gameObject:GetComponent("UIGoTable")
   for _, list in ipairs {lists.uiBtnList, lists.uiToggleList} do
-    for _, button in pairs(list) do listed[clickOf(button:Object())] = true end
+    for _, button in pairs(list) do
+      if button then listed[clickOf(button:Object())] = true end -- a template may list a null
+    end
   end
   for name in pairs(clicks) do
     if not listed[name] then
