@@ -90,6 +90,27 @@ TEST_F(Shop, ThroughTheChannelOfTheJavaSide) {
   EXPECT_TRUE(kept.find("Zed") == kept.npos && kept.find(kCard) == kept.npos) << kept;
 }
 
+TEST_F(Shop, ClosesWithItsTownWhenTheChannelChangesOrEndsTheLogin) {
+  outside->sdk.service.SetRules({.demandsRealName = false});
+  BeginLogin();
+  const auto logInUnasked = [&](const std::string& uid) {
+    log.entries.clear();
+    JavaSide::Report(171, R"({"uid":")" + uid + R"(","token":")" + SdkCommon::ChannelToken(uid) + R"("})");
+    RunUntilLogged("未被防沉迷系统阻挡");
+    Step(2);
+  };
+  ChooseOnPage("选择服务器", 0);
+  AwaitTown();
+  logInUnasked("1");
+  EXPECT_TRUE(game->IsRunning()) << "the channel has only repeated his login";
+  logInUnasked("2");
+  RunUntilStarted();  // until then the loading screen takes the taps
+  ChooseOnPage("选择服务器", 0);
+  AwaitTown();
+  JavaSide::Report(161, "");
+  RunUntil([] { return Shown(kEntranceTitle) == "登录"; });
+}
+
 TEST_F(Shop, EachStepThatFailsOffersARetry) {
   const auto expectAlert = [&](std::string_view what) {
     RunUntil([&] { return Shown("Alert(Clone)/@_qirtext_What") == what; });
