@@ -57,7 +57,8 @@ class VandSDK {
   static void ReportRoleInfo(std::string_view jsonData) { Impl().ReportRoleInfo(jsonData); }
   static void UnbindCharacter(std::string serverId, std::string roleId, std::string serverPath) {
     Impl().AskServerInTurn("UnbindCharacter", VandSDKCode::Unbind_Char_Suc, &IData::UnbindCharacter,
-                           std::move(serverId), std::move(roleId), std::move(serverPath));
+                           Impl().ToldAccount(), std::move(serverId), std::move(roleId),
+                           std::move(serverPath));
   }
 
   static void GetProductList(VandLangEnum language) { GetProductList(CodeOf(language)); }

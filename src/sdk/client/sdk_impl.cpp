@@ -224,8 +224,8 @@ void VandSDKImpl::ClearCache() {
 
 void VandSDKImpl::LoginServer(std::string serverId) {
   AskInTurn("LoginServer", VandSDKCode::Login_Game_Server_Suc,
-            [this, serverId](IData& server, const Ticket& ticket) {
-              if (vandSDK) server.LoginGameServer(ticket, serverId, vandSDK->GetSDKExtension());
+            [this, serverId, player = toldUid](IData& server, const Ticket& ticket) {
+              if (vandSDK) server.LoginGameServer(ticket, player, serverId, vandSDK->GetSDKExtension());
             });
 }
 

@@ -96,6 +96,8 @@ class VandSDKImpl {
   // Whether the cache's account is the one that the game plays, from the last Login_Suc that it heard. While
   // another logs in, the server already takes all requests for that one's.
   bool IsAccountTold() const;
+  // The id of the account that the game plays. A request that waits its turn keeps it from the call.
+  const std::string& ToldAccount() const { return toldUid; }
 
   // Payment, in payment.cpp: looks up the product, gets an order from the server, lets the channel take the
   // money. Orders are made one at a time. Until the channel has the payment, it fails when the account logs

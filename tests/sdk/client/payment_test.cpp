@@ -130,6 +130,17 @@ TEST_F(Payment, NothingIsDoneForAnAccountThatTheGameHasNotHeardOf) {
   }
 }
 
+TEST_F(Payment, WhatWaitsItsTurnIsNotDoneForTheNextAccount) {
+  OpenShop();
+  VandSDK::LoginServer("4");
+  for (const char* role : {"r", "s"}) VandSDK::UnbindCharacter("4", role, "/");
+  Await();
+  ReportResult(Ticket(), 171, LoginOf("2"));
+  EXPECT_TRUE(Await().starts_with("111 "));
+  RunFor(3.1);
+  EXPECT_EQ(Await(2), fmt::format("1402 {0};2402 {0};", "Please log in first."));
+}
+
 TEST_F(Payment, NobodyIsAskedToPayForAnOrderWithoutAnId) {
   OpenShop();
   const std::pair<const char*, const char*> cases[] = {{"12345", R"("orderId":"12345")"},

@@ -55,10 +55,10 @@ constexpr ServerOperation kDelete{.address = &Urls::Delete_Account_Url,
                                   .unreached = DELETE_ACCOUNT_FAIL,
                                   .warning = "delete account fail: "};
 
-// Returns true, and reports a failure, if the account in the cache isn't the one that the game plays: it
-// would suffer what is asked in the other's name.
-bool HitsAnother(const ServerOperation& operation, const Ticket& ticket) {
-  const bool hits = !VandSDKImpl::GetInstance().IsAccountTold();
+// Returns true, and reports a failure, if the account in the cache isn't the one that the game played when it
+// asked: it would suffer what is asked in the other's name.
+bool HitsAnother(const ServerOperation& operation, const Ticket& ticket, std::string_view player) {
+  const bool hits = VandSDKCache::Get().vand_uid != player;
   if (hits) ReportResult(ticket, operation.failure, NEED_LOGIN);
   return hits;
 }
@@ -133,11 +133,11 @@ void DataSDK::GetGameNotices(const Ticket& ticket, std::string_view langCode) {
   kNotices.Post(ticket, {{"lang_code", langCode}});
 }
 
-void DataSDK::LoginGameServer(const Ticket& ticket, std::string_view serverId,
+void DataSDK::LoginGameServer(const Ticket& ticket, std::string_view player, std::string_view serverId,
                               const Dictionary& loginServerExtras) {
   VandSDKCache& cache = VandSDKCache::Get();
   if (!cache.IsChannelLogin()) Log::w("登录服务器失败，未进行渠道登录");
-  if (kLogin.NeedLogin(ticket) || HitsAnother(kLogin, ticket)) return;
+  if (kLogin.NeedLogin(ticket) || HitsAnother(kLogin, ticket, player)) return;
   cache.server_id = serverId;
   // Read now: another account may have logged in when the answer comes.
   const Dictionary who{
@@ -181,9 +181,9 @@ void DataSDK::ReportRoleInfoToGameServer(const VandRoleInfo& roleInfo) {
       {}, {}, false, true);
 }
 
-void DataSDK::UnbindCharacter(const Ticket& ticket, std::string_view serverId, std::string_view charId,
-                              std::string_view serverPath) {
-  if (HitsAnother(kUnbind, ticket)) return;
+void DataSDK::UnbindCharacter(const Ticket& ticket, std::string_view player, std::string_view serverId,
+                              std::string_view charId, std::string_view serverPath) {
+  if (HitsAnother(kUnbind, ticket, player)) return;
   kUnbind.Post(ticket,
                {{"server_id", serverId},
                 {"role_id", charId},
@@ -193,7 +193,8 @@ void DataSDK::UnbindCharacter(const Ticket& ticket, std::string_view serverId, s
 }
 
 void DataSDK::DeleteAccount(const Ticket& ticket) {
-  if (kDelete.NeedLogin(ticket) || HitsAnother(kDelete, ticket)) return;
+  const std::string& player = VandSDKImpl::GetInstance().ToldAccount();
+  if (kDelete.NeedLogin(ticket) || HitsAnother(kDelete, ticket, player)) return;
   kDelete.Post(ticket, Dictionary::object(), [](Dictionary&) { return std::string(DELETE_ACCOUNT_SUC); });
 }
 

@@ -36,15 +36,16 @@ class IData {
   virtual void GetServer(const Ticket& ticket, std::string_view serverId,
                          const std::vector<std::string>& otherIds) = 0;
   virtual void GetGameNotices(const Ticket& ticket, std::string_view langCode) = 0;
-  // The result has one "game_login_url" with all its parameters.
-  virtual void LoginGameServer(const Ticket& ticket, std::string_view serverId,
+  // The result has one "game_login_url" with all its parameters. Fails unless `player` is still logged in.
+  virtual void LoginGameServer(const Ticket& ticket, std::string_view player, std::string_view serverId,
                                const Dictionary& loginServerExtras) = 0;
   // The products of the game server logged in to. The channel adds prices and answers the game.
   virtual void GetProductList(const Ticket& ticket, std::string_view langCode,
                               const platform::Text& currencyCode) = 0;
   virtual void ReportRoleInfoToGameServer(const VandRoleInfo& roleInfo) = 0;  // without a result
-  virtual void UnbindCharacter(const Ticket& ticket, std::string_view serverId, std::string_view charId,
-                               std::string_view serverPath) = 0;
+  // Fails unless `player` is still logged in.
+  virtual void UnbindCharacter(const Ticket& ticket, std::string_view player, std::string_view serverId,
+                               std::string_view charId, std::string_view serverPath) = 0;
   // Removes empty ids from `serverIds`. The same request of the same account within a minute is answered at
   // once, from a cache.
   virtual void GetServerCharNum(const Ticket& ticket, std::vector<std::string>& serverIds) = 0;
@@ -67,13 +68,13 @@ class DataSDK : public IData {
   void GetServer(const Ticket& ticket, std::string_view serverId,
                  const std::vector<std::string>& otherIds) override;
   void GetGameNotices(const Ticket& ticket, std::string_view langCode) override;
-  void LoginGameServer(const Ticket& ticket, std::string_view serverId,
+  void LoginGameServer(const Ticket& ticket, std::string_view player, std::string_view serverId,
                        const Dictionary& loginServerExtras) override;
   void GetProductList(const Ticket& ticket, std::string_view langCode,
                       const platform::Text& currencyCode) override;
   void ReportRoleInfoToGameServer(const VandRoleInfo& roleInfo) override;
-  void UnbindCharacter(const Ticket& ticket, std::string_view serverId, std::string_view charId,
-                       std::string_view serverPath) override;
+  void UnbindCharacter(const Ticket& ticket, std::string_view player, std::string_view serverId,
+                       std::string_view charId, std::string_view serverPath) override;
   void GetServerCharNum(const Ticket& ticket, std::vector<std::string>& serverIds) override;
   void GetAppInfo(const Ticket& ticket) override;
   void GetInitExtraData(const Ticket& ticket) override;
