@@ -60,6 +60,7 @@ end
 local frameTime = 0
 function Update(delta, unscaledDelta)
   frameTime = delta
+  Screens.FollowDisplay()
   Waits.Update(unscaledDelta)
 end
 function LateUpdate() Map.Update(frameTime) end -- after the camera has moved

@@ -1,6 +1,7 @@
 // The demo's town, played with a finger: every button leads somewhere and back, also after a soft restart.
 #include <gtest/gtest.h>
 
+#include "application/screen_adaptation.h"
 #include "game/script/video_companions.h"
 #include "platform/canvas/lists/recycling_view.h"
 #include "platform/device/device.h"
@@ -82,6 +83,20 @@ TEST_F(Town, EverythingWorksInBothLanguagesBesideANotch) {
     RunUntilStarted();
   }
   EXPECT_EQ(log.Count(LogKind::Error) + log.Count(LogKind::Exception), 0) << log.Text();
+}
+
+TEST_F(Town, FillsWhatTheScreenBecomes) {
+  Boot();
+  const auto widthOn = [this](Vec2 screen) {
+    SetScreenSize(screen);
+    Step(2);
+    CollectDraws();  // lays the canvases out
+    FrameDraws().Reset();
+    return SceneObject::Find("Town(Clone)")->Size().x;
+  };
+  EXPECT_EQ(widthOn({1600, 720}), 1360) << "there may be a notch at a side";
+  EXPECT_EQ(widthOn({1280, 720}), 1280);
+  EXPECT_FALSE(CanvasAdaptation::hasNotch) << "the next start would leave room for it";
 }
 
 TEST_F(Town, EscapeEndsTypingThenClosesWhatIsOpenThenAsksToQuit) {

@@ -3,7 +3,7 @@
 local Screens = {}
 
 local AsseterEx, Adaptation, Lists = CS.AsseterEx, CS.CanvasAdaptation, CS.RecyclingListViewHelp
-local Time = CS.platform.Time
+local Time, display = CS.platform.Time, CS.MiniGame.XScreen
 
 local sounds = {[100000] = "Sounds/click", [100001] = "Sounds/victory"} -- by the buttons' SoundId
 local providers = {} -- functions that fill rows, by list id
@@ -58,10 +58,11 @@ function Screens.NodesOf(object)
   return nodes
 end
 
+local hasBecomeLong = false
+
 -- The UI's root avoids what covers the top and the bottom. A notch at a side is left to the screens.
 local function avoidNotch(screen)
-  if not Adaptation.hasNotch then return end
-  local display = CS.MiniGame.XScreen
+  if not (Adaptation.hasNotch or hasBecomeLong) then return end
   local spare = math.max(720 * display.width / display.height - 1280, 0) -- screens are made for 1280 by 720
   local rect = screen:GetRect()
   rect.sizeDelta = CS.platform.Vec2(-math.min(spare, 2 * Adaptation.DEFAULT_OFFSET), 0)
@@ -111,6 +112,22 @@ function Screens.Open(path, layer, clicks)
     table.insert(closable, nodes)
   end
   return nodes
+end
+
+local width, height = display.width, display.height
+
+-- Fits the open screens to the display when a phone has been unfolded or a window resized. Each has a UIGoTable; what
+-- else lies in the layers, such as the map's ground, keeps its size.
+function Screens.FollowDisplay()
+  if display.width == width and display.height == height then return end
+  width, height = display.width, display.height
+  hasBecomeLong = hasBecomeLong or width > 2.05 * height -- a sign of a notch; the program looks at each start
+  for _, name in ipairs {"SceneLayer", "NormalLayer", "InfoLayer", "TopLayer"} do
+    local layer = layerNamed(name)
+    for i = 0, layer:ChildCount() - 1 do
+      if layer:Child(i):GetComponent("UIGoTable") then avoidNotch(layer:Child(i)) end
+    end
+  end
 end
 
 -- Shows a template over the shaded game. `dismissed` is called after a click on the cross or the shade. Returns the
