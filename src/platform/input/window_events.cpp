@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 
 #include <iterator>
+#include <utility>
 
 #include "base/log.h"
 #include "platform/device/device.h"
@@ -68,9 +69,11 @@ Vec2 FromTopLeft(Uint32 windowId, int x, int y) { return {float(x), SizeOf(windo
 
 int ButtonOf(Uint8 button) { return button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_RIGHT ? 1 : 2; }
 
-// Fingers get small numbers, lowest free first, whatever the system calls them.
-int FingerOf(SDL_FingerID id, bool ends) {
-  static SDL_FingerID known[16];
+// Fingers get small numbers, lowest free first, whatever the system calls them. Two devices may use the same
+// id, also the mouse, of whose left button a phone makes a finger.
+int FingerOf(const SDL_TouchFingerEvent& finger, bool ends) {
+  const std::pair id(finger.touchId, finger.fingerId);
+  static std::pair<SDL_TouchID, SDL_FingerID> known[16];
   static bool used[16];
   int free = -1;
   for (int i = int(std::size(known)); i--;) {
@@ -89,7 +92,7 @@ int FingerOf(SDL_FingerID id, bool ends) {
 void FeedFinger(const SDL_TouchFingerEvent& finger, InputEvent::Kind kind) {
   const Vec2 size = SizeOf(finger.windowID);
   Input::Feed({.kind = kind,
-               .id = FingerOf(finger.fingerId, kind == InputEvent::FingerUp),
+               .id = FingerOf(finger, kind == InputEvent::FingerUp),
                .position = {finger.x * size.x, (1 - finger.y) * size.y},
                .time = finger.timestamp / 1000.0});
 }

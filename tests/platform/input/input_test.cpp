@@ -1,6 +1,10 @@
 #include "platform/input/input.h"
 
+#include <SDL2/SDL.h>
 #include <gtest/gtest.h>
+
+#include "platform/input/window_events.h"
+#include "platform/scene/app.h"
 
 namespace platform {
 namespace {
@@ -31,6 +35,22 @@ TEST(Input, AQuickTapIsSeenInTwoFrames) {
   Input::Feed({.kind = InputEvent::FingerMove, .id = 1, .position = {25, 10}});
   EXPECT_EQ(Frame(), "1moved13 ");
   EXPECT_EQ(Frame(), "1still0 ");
+}
+
+TEST(Input, AFingerAndAMouseButtonAreTwoTouches) {  // of the button a phone makes a touch, too
+  SDL_InitSubSystem(SDL_INIT_EVENTS);
+  Input::Clear();
+  App app;
+  const auto hear = [&](Uint32 type, SDL_TouchID device) {
+    SDL_Event event{.tfinger{.type = type, .touchId = device}};
+    SDL_PushEvent(&event);
+    PumpWindowEvents(app);
+    return Frame();
+  };
+  EXPECT_EQ(hear(SDL_FINGERDOWN, 1), "0began0 ");
+  EXPECT_EQ(hear(SDL_FINGERDOWN, SDL_MOUSE_TOUCHID), "0still0 1began0 ");
+  EXPECT_EQ(hear(SDL_FINGERUP, SDL_MOUSE_TOUCHID), "0still0 1ended0 ");
+  EXPECT_EQ(hear(SDL_FINGERUP, 1), "0ended0 ");
 }
 
 TEST(Input, ButtonsAndKeys) {
