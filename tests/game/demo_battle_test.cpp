@@ -158,6 +158,22 @@ TEST_F(DemoBattleScripts, AReplayThatDoesNotComeMayBeAskedForAgain) {
   EXPECT_FALSE(SceneObject::Find("Alert(Clone)") || SceneObject::Find("Waiting(Clone)"));
 }
 
+TEST_F(DemoBattleScripts, ABattleThatCannotBeShownReturnsThePlayerToTheTown) {
+  Lua("require('Demo.Battle.Labels').Give = error");
+  // Found out late, at once, and only when it begins.
+  for (const std::string number : {R"("battleId": )", R"("sid": )", R"("randomSeed": )"}) {
+    std::string record = DemoBattleFile("shown.json");
+    record.insert(record.find(number) + number.size(), "77");
+    Guarded([&] { WatchCommand::Show(record, false); });
+    RunUntil([] { return Shows("qirbtn_Retry"); });
+    EXPECT_TRUE(Shows("qirbtn_March") && !Shows("trans_Loading"));
+    EXPECT_GT(log.Count(LogKind::Exception), 0);
+    log.entries.clear();
+    Step(5, .1);
+    Press("Cancel");
+  }
+}
+
 TEST_F(DemoBattleScripts, ThePlayerMayLeaveAtAnyMomentAndMarchAgain) {
   const auto objects = [] {
     int count = 0;

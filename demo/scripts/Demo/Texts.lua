@@ -40,6 +40,7 @@ local english = {
   ["铁马冰河"] = "Frozen River", ["烽火连城"] = "Beacon Walls", ["长河落日"] = "Long Sunset", ["群雄逐鹿"] = "Great Hunt",
   ["第 %d/%d 波"] = "Wave %d/%d", ["用时 %d:%02d"] = "Time %d:%02d",
   ["自动：开"] = "Auto: on", ["自动：关"] = "Auto: off", ["回放"] = "Replay", ["暂停"] = "Pause", ["继续"] = "Resume",
+  ["战斗中止"] = "The battle was broken off", ["游戏出错了。"] = "There was an error in the game.",
   ["赵长风"] = "Zhao", ["山岭巨人"] = "Mountain giant", ["石敢当"] = "Shi Gandang",
   ["旋风斩"] = "Whirlwind", ["惊雷枪"] = "Thunder lance", ["铁骑践踏"] = "Trample", ["箭雨"] = "Arrow rain",
   ["春风化雨"] = "Spring rain", ["山崩"] = "Landslide",

@@ -15,7 +15,7 @@ Flow.__index = Flow
 local Battles, Services = CS.BattleNew.BattleAmbrelCallLua, CS.BattleNew.Views.Services
 local Audio, Command = CS.TolvekAmbrel.Audio.AudioManager, CS.WatchCommand
 local Casts, Roster, Screen = require "Demo.Battle.Casts", require "Demo.Battle.Roster", require "Demo.Battle.Screen"
-local Mouse, Town = require "Demo.Battle.Mouse", require "Demo.Town"
+local Mouse, Town, Waits = require "Demo.Battle.Mouse", require "Demo.Town", require "Demo.Waits"
 
 local field = "Battle/Field/field"
 local horn, fanfare = 9, 3 -- rows of AudioConfig
@@ -29,11 +29,20 @@ local function playSound(id)
   if row then Audio.Instance:PlaySound(row.path, 0, 1) end
 end
 
--- Wraps a callback: it does nothing if the player has left or restarted meanwhile.
+local function addStack(problem)
+  return problem:find("\nstack traceback:", 1, true) and problem or debug.traceback(problem, 2)
+end
+
+-- Wraps a callback: it does nothing if the player has left or restarted meanwhile. If it fails, the battle would stand
+-- still, mostly behind its loading cover, so he returns to the town.
 function Flow:Guard(step)
   local run = self.run
   return function(...)
-    if self.run == run then return step(self, ...) end
+    if self.run ~= run then return end
+    local done, problem = xpcall(step, addStack, self, ...)
+    if done then return end
+    CS.Main.Instance:AddTime(function() self:GiveUp() end, 0) -- not at once: the manager, which then ends, may be calling
+    error(problem, 0)
   end
 end
 
@@ -44,9 +53,9 @@ function Flow.Open(director)
   local self = setmetatable({director = director, armies = director.armies, run = {}, speed = 1}, Flow)
   Flow.current = self
   Town.Show(false)
-  self:OpenScreen()
   self:MakeManager()
-  self:Preload()
+  self:Guard(Flow.OpenScreen)()
+  self:Guard(Flow.Preload)()
   return self
 end
 
@@ -70,6 +79,8 @@ function Flow:OpenScreen()
   end
   self:ShowProgress(0)
   self.screen:Clear()
+  self:SetSpeed(1)
+  self:SetPaused(false)
 end
 
 function Flow:ShowProgress(part)
@@ -92,8 +103,6 @@ function Flow:MakeManager()
   self.manager:SetIsCameraShake(1)
   self.manager:SetIsShowHpTip(1)
   Battles.OnPlayAudio = playSound
-  self:SetSpeed(1)
-  self:SetPaused(false)
 end
 
 function Flow:Preload()
@@ -255,6 +264,14 @@ end
 function Flow:Leave()
   self:Close()
   Town.Show(true)
+end
+
+function Flow:GiveUp()
+  if Flow.current ~= self then return end -- he has left by himself
+  if self.isFighting then pcall(self.director.End, self) end -- fails if Begin has
+  self.isFighting = false
+  self:Leave()
+  Waits.OfferRetry("战斗中止", function() Flow.Open(self.director) end)("游戏出错了。")
 end
 
 return Flow
