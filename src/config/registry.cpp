@@ -198,7 +198,7 @@ ConfigManagerImpl::Sheet* ConfigManagerImpl::FindSheet(std::int32_t key) const {
 // The map: the count of groups, then for each its key and the count of its rows, then the id of each row and
 // the key of its sheet.
 void ConfigManagerImpl::TryLoadMapConfig() {
-  if (std::exchange(mappingLoaded_, true) || !loadTableImpl) return;
+  if (!loadTableImpl || std::exchange(mappingLoaded_, true)) return;
   const Text map = loadTableImpl(mapAssetPath_);
   if (!map) return;
   try {

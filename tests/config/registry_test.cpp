@@ -170,9 +170,10 @@ TEST_F(FilledRegistry, Unloading) {
 
   const Shared<platform::SharedObject> kept = five->Hold();
   registry->Reset();
+  EXPECT_FALSE(registry->GetConfigFromDic<EffectConfig>(5)) << "somebody looks between two starts";
   Open();
   const auto* fresh = registry->GetConfigFromDic<EffectConfig>(5);
-  EXPECT_NE(fresh, five);
+  EXPECT_TRUE(fresh && fresh != five);
   EXPECT_EQ(five->next[0], row);
 }
 
