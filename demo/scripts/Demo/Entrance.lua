@@ -24,6 +24,7 @@ local function enter(server)
   local failed = Waits.OfferRetry("无法进入服务器", function() enter(server) end, showServers)
   Account.Ask("P_QNLoginServer", {serverSid = server.server_id}, function(answer)
     local login = Json.Decode(answer)
+    if not (login and login.game_login_url) then return failed("服务器没有响应。") end
     Server.Open(login.game_login_url, function()
       Account.server, Account.id = server, login.vand_uid
       Account.Ask("P_QNUpRoleData", Account.Role(), function() end, print) -- a failed report must not hold up the town
