@@ -345,8 +345,7 @@ Ref<SceneObject> AssetBundleLoader::Instantiate(SceneObject original, SceneObjec
   return CountCopy(IAssetLoader::Instantiate(original, transform, instantiateInWorldSpace));
 }
 
-KeptObject AssetBundleLoader::Instantiate(Asset original) {
-  HOTFIX(this, original);
+KeptObject AssetBundleLoader::Instantiate(Asset original) {  // no HOTFIX: a script cannot give a KeptObject
   const InUse copying(BundleOf(*this, original));
   KeptObject copy = IAssetLoader::Instantiate(original);
   CountCopy(copy.Get().As<platform::SceneObject>());

@@ -307,6 +307,8 @@ DESCRIBE(SpawnPool, Component) {
   METHOD("Spawn", [](SpawnPool& self, std::string_view path, Transform parent, SpawnCallback callback) {
     self.Spawn(path, parent, callback);
   });
+  METHOD("Spawn", [](SpawnPool& self, std::string_view path, Transform parent, SpawnCallback callback,
+                     SpawnCallback failed) { self.Spawn(path, parent, callback, failed); });
   // Scripts cannot start a routine, so for them these start themselves.
   METHOD("ListForAudioStop",
          [](SpawnPool& self, AudioSource& source) { self.StartRoutine(self.ListForAudioStop(&source)); });
