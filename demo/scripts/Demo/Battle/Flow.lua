@@ -7,6 +7,7 @@
 --   End(flow)                 called when the run has ended in any way: removes timers and events
 --   Click(flow, button, army) optional; "Auto", or "Cast" on an army's card
 --   Report(flow, victorCamp)  optional; returns what is printed with the result
+--   Again()                   optional; what "Fight again" does, in place of a restart
 -- It uses `flow.manager`, `flow.scene` (the scene manager), `flow.screen`, and the `models` of each army (a
 -- PointArmy). It calls flow:BeginWave(wave) and, unless its battle is live, flow:Finish(victorCamp, frame).
 local Flow = {}
@@ -70,7 +71,7 @@ function Flow:OpenScreen()
     Pause = function() self:SetPaused(not self.manager.IsPaused) end,
     Speed = function() self:SetSpeed(self.speed % #speeds + 1) end,
     Replay = function() require("Demo.Battle.Replay").Open(self.director.record, self:Orders()) end,
-    Restart = restart, Again = restart, Leave = leave, Back = leave,
+    Restart = restart, Again = self.director.Again or restart, Leave = leave, Back = leave,
   }
   self.waves = 1
   for _, army in ipairs(self.armies) do

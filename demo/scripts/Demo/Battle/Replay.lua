@@ -3,7 +3,7 @@
 local Replay = {}
 
 local Battles, Command, Time = CS.BattleNew.BattleAmbrelCallLua, CS.WatchCommand, CS.platform.Time
-local Flow, Records = require "Demo.Battle.Flow", require "Demo.Battle.Records"
+local Flow, Live, Records = require "Demo.Battle.Flow", require "Demo.Battle.Live", require "Demo.Battle.Records"
 local Roster, Scenes = require "Demo.Battle.Roster", require "Demo.Battle.Scenes"
 local Server, Waits = require "Demo.Server", require "Demo.Waits"
 
@@ -85,7 +85,7 @@ local function direct(stored, record, orders)
 
   Flow.Open({
     record = record, orders = orders, battleId = stored.BattleId, armies = story.armies,
-    Simulator = simulator, Begin = begin, End = finish,
+    Simulator = simulator, Begin = begin, End = finish, Again = function() Live.Open(record) end,
   }).screen:MarkReplay()
 end
 

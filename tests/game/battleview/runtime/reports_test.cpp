@@ -191,7 +191,10 @@ TEST_F(Reports, AreReplayedByTheDemoToTheSameEnd) {
                        end)",
                     role->UUID, role->Position.x, role->Position.y));
   }
-  Lua("flow:Leave()");
+  Lua(R"(flow.screen.nodes.clicks.Again()
+         flow = require('Demo.Battle.Flow').current
+         assert(flow.director.Click, 'the replay is shown once more')
+         flow:Leave())");
   EXPECT_EQ(log.Count(platform::LogKind::Exception), 0) << log.Text();
 }
 
