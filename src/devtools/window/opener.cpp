@@ -1,5 +1,7 @@
 #include "devtools/window/opener.h"
 
+#include <cmath>
+
 #include "base/methods.h"
 #include "devtools/window/panels/console.h"
 #include "devtools/window/panels/parts.h"
@@ -23,6 +25,15 @@ Ref<SceneObject> CreateInUi(std::string_view name, Ref<SceneObject> parent) {
   return made;
 }
 
+// Keeps touches of the closed window's button from the game, as the mask does for the open window.
+class ButtonShield : public platform::Raycaster {
+ public:
+  void Raycast(platform::Vec2 screen, std::vector<platform::RaycastHit>& hits) override {
+    if (object->Get<RuntimeDebuger>()->HasButtonAt(screen)) hits.push_back({object, {}});
+  }
+  std::pair<float, int> Rank() const override { return {INFINITY, 0}; }  // over all canvases
+};
+
 }  // namespace
 
 void PointCloudGestureSample::OnStart() {
@@ -38,6 +49,7 @@ void PointCloudGestureSample::CreateOrDestroyDebuger() {
   debuger->DesignWindowSize = {720, 1280};
   debuger->turnsOnWideScreen = turnsOnWideScreen;
   debuger->OnShowStateChanged = {this, &PointCloudGestureSample::ShowMask};
+  DebugerObj->Add<ButtonShield>();
   StoreSwitch(kShowKey, true);
 }
 

@@ -186,8 +186,18 @@ void RuntimeDebuger::DrawClosed() {
   DrawFpsButton();
 }
 
+Area RuntimeDebuger::FpsButton() const {
+  return {fpsButtonPosition.x, fpsButtonPosition.y, kFpsButton.x, kFpsButton.y};
+}
+
+bool RuntimeDebuger::HasButtonAt(Vec2 pixel) const {
+  const Vec2 screen = platform::ScreenSize();
+  const Vec2 scale{DesignWindowSize.x / screen.x, DesignWindowSize.y / screen.y};
+  return !showPanels && FpsButton().Contains(Vec2{pixel.x, screen.y - pixel.y} * scale);
+}
+
 void RuntimeDebuger::DrawFpsButton() {
-  const Area rect{fpsButtonPosition.x, fpsButtonPosition.y, kFpsButton.x, kFpsButton.y};
+  const Area rect = FpsButton();
   const int id = XGUIUtility::GetControlID(platform::GuiFocus::Passive);
   GuiEvent& event = Gui::Event();
   const bool inside = rect.Contains(event.position), held = Gui::hotControl == id;

@@ -72,6 +72,7 @@ class RuntimeDebuger : public platform::GuiView {
   DebuggerPanel* OpenPanel(const DebuggerPanel& panel) { return OpenPanel(panel.FullPath()); }
 
   bool IsShown() const { return showPanels; }
+  bool HasButtonAt(Vec2 pixel) const;  // the one with the frame rate, while the window is closed
   void Hide() { Show(false); }
   void OnDestory();  // shuts the panels down; for the owner to call
 
@@ -87,6 +88,7 @@ class RuntimeDebuger : public platform::GuiView {
   PanelTabs& TabsAt(const std::string& parentPath, const Pending& pending);
   void Show(bool open);
   void DrawClosed();
+  platform::Area FpsButton() const;  // in units of the closed window
   void DrawFpsButton();
   void DrawOpen();
   void DrawTopRow();

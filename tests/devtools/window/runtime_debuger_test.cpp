@@ -1,6 +1,9 @@
 #include "debug_window.h"
 #include "devtools/window/panels/console.h"
 #include "devtools/window/panels/information.h"
+#include "platform/canvas/canvas.h"
+#include "platform/canvas/event_system.h"
+#include "platform/canvas/image.h"
 
 using namespace Engine::Ambrel::DebugGUI;
 using Engine::Ambrel::GUIExtensions::XGUILayout;
@@ -74,6 +77,20 @@ TEST_F(DebugWindow, ItsButtonFollowsADragAndOpensOnATap) {
   Tap({495, 335});
   EXPECT_TRUE(window.IsShown());
   EXPECT_EQ(window.currentPanel()->Name(), "Console");
+}
+
+TEST_F(DebugWindow, ItsButtonKeepsTouchesFromTheGame) {
+  const auto game = platform::SceneObject::Create("game");
+  game->Add<platform::Canvas>()->sortingOrder = 32767;
+  game->Add<platform::GraphicRaycaster>();
+  game->Add<platform::Image>();
+  const auto events = game->Add<platform::EventSystem>();
+  const auto touched = [&](Vec2 at) { return events->RaycastAll({at.x, 720 - at.y}).at(0).object->name; };
+  Create();
+  EXPECT_EQ(touched({50, 20}), "Debugger");
+  Drag({50, 20}, {450, 320});
+  EXPECT_EQ(touched({50, 20}), "game");
+  EXPECT_EQ(touched({450, 320}), "Debugger");
 }
 
 TEST_F(DebugWindow, ItsButtonsAreHitAtEveryTurn) {
@@ -164,7 +181,7 @@ TEST_F(DebugWindow, OpensOnTheConsoleAtTheFirstErrorOfThisRunOnly) {
     Mask()->SetActive(false);
     opener->debuger->Hide();
     EXPECT_FALSE(Mask());
-    EXPECT_EQ(opener->DebugerObj->Components().size(), 1u);
+    EXPECT_EQ(opener->DebugerObj->Components().size(), 2u);
     ConsoleMonitor::ClearList();
     StartAgain();
   }
