@@ -294,7 +294,9 @@ int main(int count, char** arguments) {
   line.option_defaults()->always_capture_default();
   line.add_option("--address", address,
                   "Where it listens; a phone needs this machine's address in its network");
-  line.add_option("--port", port, "0 for any free port")->check(CLI::Range(0, 65535));
+  line.add_option("--port", port,
+                  "Devices connect to 1089 alone, so another one must be forwarded; 0 for any free port")
+      ->check(CLI::Range(0, 65535));
   line.add_option("--project", project, "Files are saved in its Logs/AmbrelLogs");
   line.footer(Help());
   CLI11_PARSE(line, count, arguments);

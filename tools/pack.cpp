@@ -1,6 +1,7 @@
 // Packs a game for players; game/game_packer.h tells what becomes of each of its folders.
 #include <CLI/CLI.hpp>
 #include <algorithm>
+#include <array>
 #include <filesystem>
 #include <iostream>
 
@@ -10,6 +11,13 @@ namespace fs = std::filesystem;
 
 static void Tell(const std::string& target, const std::vector<std::string>& changed) {
   for (const std::string& file : changed) std::cout << target << "/" << file << "\n";
+}
+
+// Any folder could be packed, as unknown files are copied.
+static void RefuseOtherThanGame(const std::string& source) {
+  const auto isThere = [&](const char* part) { return fs::is_directory(fs::path(source) / part); };
+  if (std::ranges::none_of(std::array{"assets", "scripts", "sheets"}, isThere))
+    throw std::runtime_error(source + " is no game: it has no folder assets, scripts or sheets");
 }
 
 // Refuses a target among the game's source files: its bundles would be packed the next time.
@@ -44,6 +52,7 @@ int main(int count, char** arguments) {
       ->type_name("DIR");
   CLI11_PARSE(line, count, arguments);
   try {
+    RefuseOtherThanGame(source);
     for (const std::string& place : {target, published, remote}) RefuseSource(place, {source, made, update});
     Tell(target, PackGame(source, target, made));
     if (!update.empty()) Tell(published, PackUpdate(source, update, target, published, token, made));

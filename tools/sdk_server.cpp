@@ -5,8 +5,18 @@
 #include <thread>
 
 #include "base/files.h"
+#include "base/json_tree.h"
+#include "platform/device/packaged_files.h"
 #include "standins/account_service.h"
 #include "standins/sdk_service.h"
+
+// The services read these files when they are asked. Without them, each answer would be an error.
+static void CheckGame(const std::string& game) try {
+  for (const char* folder : {"settings", "server"})
+    platform::PackagedFiles(folder).Read("sdk.json", platform::ParseJsonTree);
+} catch (const std::exception& error) {
+  throw std::runtime_error(game + "/" + error.what());
+}
 
 static void Serve(int port, const SdkService::Rules& rules) {
   HttpServer server(port);
@@ -33,6 +43,7 @@ int main(int count, char** arguments) {
   line.add_flag("--block", rules.blocksPlay, "Send every player away, as a minor after hours");
   CLI11_PARSE(line, count, arguments);
   try {
+    CheckGame(game);
     Serve(port, rules);
   } catch (const std::exception& error) {
     std::cerr << error.what() << "\n";
