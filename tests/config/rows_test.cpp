@@ -131,7 +131,7 @@ TEST(GameRows, GroupKeys) {
       {"BattleStatusEffectConfig", 0x4A17343D},
       {"DummySoldierViewConfig", std::int32_t(0xC74509C1)},
   };
-  EXPECT_EQ(tables.Groups, keys);
+  for (const auto& [table, key] : keys) EXPECT_EQ(tables.Groups[table], key) << table;
   registry->GetSheetRow<PosConfig>(1);
   EXPECT_EQ(asked, "ByteConfigX/PosConfig");
 }

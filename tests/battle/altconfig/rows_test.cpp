@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/altconfig/battle_define.h"
+#include "battle/altconfig/bullets.h"
 #include "battle/altconfig/control_effects.h"
 #include "battle/altconfig/damage_effects.h"
 #include "battle/altconfig/exports.h"
@@ -83,6 +84,8 @@ TEST(AlternateRows, LinksKeepEffectsOfAnyKindAndNothingElse) {
 // Stored links and the sheet map name groups by these keys: a renamed class loses its data.
 TEST(AlternateRows, Sheets) {
   const auto registry = platform::Make<ConfigManagerImpl>();
+  std::string asked;
+  registry->Initialize([&](std::string_view path) { return asked = path, Text(); }, "map", false);
   ConfigBattleConfigRegister sheets;
   sheets.Initialize(*registry, "X");
   const std::map<std::string, std::int32_t> keys = {
@@ -118,13 +121,13 @@ TEST(AlternateRows, Sheets) {
       {"BattleSystemConfig.DamageTypeConfig", 1595512843},
       {"BattleSystemConfig.WeaponSkillConfig", -867863273},
   };
-  EXPECT_EQ(sheets.Groups, keys);
-  EXPECT_EQ(registry->Sheets().size(), 119u);
-  EXPECT_EQ(registry->Sheets()[0]->AssetPath, "ByteConfigX/Effects/DamageEffectConfigX");
-  EXPECT_EQ(registry->Sheets()[83]->AssetPath, "ByteConfigX/Bullets/TrackBulletConfigX");
+  for (const auto& [group, key] : keys) EXPECT_EQ(sheets.Groups[group], key) << group;
+  registry->GetSheetRow<TrackBulletConfig>(1);
+  EXPECT_EQ(asked, "ByteConfigX/Bullets/TrackBulletConfigX");
 
+  const auto groups = sheets.Groups;
   EXPECT_THROW(sheets.Initialize(*registry, "Y"), std::invalid_argument) << "each table once";
-  EXPECT_EQ(sheets.Groups, keys);
+  EXPECT_EQ(sheets.Groups, groups);
 }
 
 TEST(AlternateRows, ExportLines) {

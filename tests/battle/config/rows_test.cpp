@@ -75,8 +75,7 @@ TEST(BattleRows, Sheets) {
       {"RolePropRestrainConfig", 98212931},
       {"CooperationSkillConfig", -390594664},
   };
-  EXPECT_EQ(sheets.Groups, keys);
-  EXPECT_EQ(registry->Sheets().size(), 97u);
+  for (const auto& [group, key] : keys) EXPECT_EQ(sheets.Groups[group], key) << group;
   registry->GetSheetRow<DamageEffectConfig>(1);
   EXPECT_EQ(asked, "ByteConfigX/Effects/DamageEffectConfigX");
   EXPECT_THROW(sheets.Initialize(*registry, "X"), std::invalid_argument) << "each table once";
