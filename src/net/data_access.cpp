@@ -158,8 +158,13 @@ bool DataAccess::receive(Connect& connect, ByteBuffer& data, std::int64_t receiv
   delivery.entry = delivery.id > 0 ? FindEntry(delivery.id, true) : nullptr;
   if (delivery.id > 0 && !delivery.entry) return false;
 
-  const bool isWanted =
-      IsForScript(delivery) ? ProcessLuaMessage(data, delivery) : ProcessKVMessage(data, delivery);
+  bool isWanted = false;
+  try {
+    isWanted = IsForScript(delivery) ? ProcessLuaMessage(data, delivery) : ProcessKVMessage(data, delivery);
+  } catch (const std::exception&) {
+    Log::LogFatal("协议解析异常:", delivery.cmd);  // the connection logs the reason
+    throw;
+  }
   if (!isWanted) return true;
   // All that has come in is read before any of it is delivered: handlers may close the connection.
   connect.MainThreadInvoke([self = Ref<DataAccess>(this), delivery = std::move(delivery)] {
@@ -210,14 +215,8 @@ bool DataAccess::ProcessKVMessage(ByteBuffer& data, Delivery& delivery) {
 
 bool DataAccess::ProcessLuaMessage(ByteBuffer& data, Delivery& delivery) {
   NetMonitor::BeforeParseMessage(delivery.receiveId, delivery.cmd, delivery.state);
-  if (!delivery.IsError()) {
-    try {
-      delivery.text = TolvekCore::erlnet::ErlMessageParser::ToLuaTable(data, delivery.entityKey, builder);
-    } catch (const std::exception&) {
-      Log::LogFatal("协议解析异常:", delivery.cmd);
-      throw;
-    }
-  }
+  if (!delivery.IsError())
+    delivery.text = TolvekCore::erlnet::ErlMessageParser::ToLuaTable(data, delivery.entityKey, builder);
   NetMonitor::AfterParseMessage(delivery.receiveId, delivery.entry ? delivery.entry->id : 0,
                                 delivery.entityKey, delivery.text, nullptr);
   WarnOfLists(delivery.cmd);

@@ -7,6 +7,7 @@
 #include "net/connect_manager.h"
 #include "net/game_net_base.h"
 #include "net/net_monitor.h"
+#include "support/caught_game_log.h"
 #include "support/played_socket.h"
 
 namespace {
@@ -130,6 +131,18 @@ TEST_F(Delivery, GoesToWhoeverWaits) {
     EXPECT_EQ(Deliver(c.listeners, "r_ok", -1), c.push) << c.listeners;
     EXPECT_EQ(Deliver(c.listeners, "r_bad", -1), c.failure) << c.listeners;
   }
+}
+
+TEST_F(Delivery, NamesTheCommandOfWhatDoesNotFit) {
+  DataAccess& requests = DataAccess::getInstance();
+  requests.AddCSMessage("army", [] { return Shared<platform::SharedObject>(new Army); });
+  requests.AddCSNotifyMessage("army", [](std::string_view, const Any&, int) { FAIL(); });
+  const auto connect = platform::Make<Connect>();
+  CaughtGameLog log;
+  TolvekCore::ByteBuffer data = Reply("r_ok", -1, "army", "msg", ErlArray::Of());
+  EXPECT_ANY_THROW(requests.receive(*connect, data, 0)) << "an army has a size";
+  connect->Update();
+  EXPECT_EQ(log.text, "Fatal:协议解析异常:army\n");
 }
 
 struct Monitor : TolvekCore::net::INetMonitorImpl {
