@@ -35,7 +35,8 @@ static std::string Describe(const Method& method, const Type& owner) {
   for (int i = takesObject; i < signature.count; ++i) {
     const Parameter& parameter = signature.parameters[i];
     if (parameter.in) taken.push_back(name(*parameter.type, InWords));
-    if (parameter.out) given.push_back(name(*parameter.type, GivenInWords));
+    const bool changesInPlace = parameter.in && parameter.type->kind == Kind::Struct;
+    if (parameter.out && !changesInPlace) given.push_back(name(*parameter.type, GivenInWords));
   }
   std::string text = (method.self || takesObject ? "" : "CS.") + ScriptName(owner);
   if (!makes) text += (method.self || takesObject ? ":" : ".") + std::string(method.name);
