@@ -358,6 +358,9 @@ DESCRIBE(ConfigManager2) {
   METHOD("GetTableRow", [](std::string_view groupName, std::int64_t rowId, bool failLog) {
     return ConfigManager2::GetTableRow(groupName, rowId, failLog);
   });
+  METHOD("GetTableRow", [](std::string_view groupType, std::int64_t rowId) {
+    return ConfigManager2::GetTableRow(groupType, rowId, true);
+  });
   METHOD("GetTableRow",
          [](std::int32_t group, std::int64_t rowId) { return ConfigManager2::GetTableRow(group, rowId); });
   METHOD("GetConfigFromDic",
