@@ -127,4 +127,15 @@ TEST(BulletKinds, FlyTheirWay) {
 
 // clang-format on
 
+// Without its line in the factory a bullet would fly as a TrackBullet, and nothing would tell.
+TEST(BulletKinds, AreMadeOfTheirOwnRows) {
+  Arena arena;
+  for (const auto& sheet : arena.registry->Sheets()) {
+    if (!sheet->RowType.Is(platform::TypeOf<BulletConfig>())) continue;
+    const std::unique_ptr<BulletConfig> row(static_cast<BulletConfig*>(sheet->RowType.Make()));
+    const Bullet* bullet = arena.Build().BattleCreater.CreateBullet(row.get(), {});
+    EXPECT_EQ(platform::ReadableName(typeid(*bullet)), row->GetEffectType());
+  }
+}
+
 }  // namespace
