@@ -72,7 +72,7 @@ class Launcher : public OvoSingleton<Launcher> {
 
   // Set while the game starts
   eSDKType CurrentSDKType = eSDKType::Normal;
-  int TargetPlatform = 0;  // an eTargetPlatform
+  int TargetPlatform = 0;  // an eTargetPlatform; ask RunsOn
   eLanguageEnum currLanguageType = eLanguageEnum::Cn;
   eHotTypeEnum hotType = eHotTypeEnum::None;
   platform::Shared<SdkQnPublishConfig> sdkQnPublishConfig;  // null when publishType has none
@@ -86,6 +86,7 @@ class Launcher : public OvoSingleton<Launcher> {
   static inline platform::Delegate<void()> atWake, atFrame, atEnd;
 
   void Init() override;
+  bool RunsOn(eTargetPlatform target) const { return TargetPlatform == int(target); }
   std::string GetCurrLanguageString() const;
   void GetPublishConfig();  // looks up sdkQnPublishConfig
   void SetHotType();  // by OpenHot

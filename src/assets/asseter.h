@@ -60,7 +60,7 @@ class Asseter {
     };
     LoadAssetAsync(assetPath, referenceBinder, callback ? AssetCallback(typed) : nullptr);
   }
-  template <class T>
+  template <class T>  // the same as without T
   static void LoadAssetAsync(Path assetPath, Path subAssetName, Binder referenceBinder,
                              AssetCallback callback) {
     LoadAssetAsync(assetPath, subAssetName, referenceBinder, std::move(callback));

@@ -23,6 +23,7 @@ class AsseterEx {
   // Gets the answers of all loads with a `callId`; while it is empty they are dropped.
   static inline platform::Delegate<void(int callId, platform::Any result, BindId bindId)> LuaCallBack;
   static inline platform::Delegate<void(const std::vector<std::string>& assets)> PreloadAssetsImpl;
+  static void YbDownloadAsset(const std::vector<std::string>& assets);  // calls PreloadAssetsImpl, if set
   // Set at the start: puts pooled items on and below `target` back in their pools; true when `target` is one.
   static inline platform::Delegate<bool(SceneObject target)> DespawnPooledItems;
 
@@ -58,5 +59,4 @@ class AsseterEx {
   // Everything is on the device already: both call back at once.
   static void GroupDownload(std::string_view groupName, platform::Delegate<void()> callback);
   static void GroupLuaDownload(std::string_view groupName, platform::Delegate<void()> callback);
-  static void YbDownloadAsset(const std::vector<std::string>& assets);
 };

@@ -74,17 +74,15 @@ int MultiStraightLine::Add(LineData line) {
   return idCache;
 }
 
-int MultiStraightLine::AddLine(Vec2 startPoint, Vec2 endPoint) {
-  return Add({.startPoint = startPoint, .endPoint = endPoint});
+int MultiStraightLine::AddLine(Vec2 from, Vec2 to) { return Add({.startPoint = from, .endPoint = to}); }
+int MultiStraightLine::AddLine(std::int64_t toArmy, Vec2 from) {
+  return Add({.endMachArmy = MachArmyManager::GetMachArmyObject(toArmy), .startPoint = from});
 }
-int MultiStraightLine::AddLine(std::int64_t startMachArmyUId, Vec2 endPos) {
-  return Add({.endMachArmy = MachArmyManager::GetMachArmyObject(startMachArmyUId), .startPoint = endPos});
+int MultiStraightLine::AddLine(Vec2 to, std::int64_t fromArmy) {
+  return Add({.startMachArmy = MachArmyManager::GetMachArmyObject(fromArmy), .endPoint = to});
 }
-int MultiStraightLine::AddLine(Vec2 startPoint, std::int64_t endMachArmyUId) {
-  return Add({.startMachArmy = MachArmyManager::GetMachArmyObject(endMachArmyUId), .endPoint = startPoint});
-}
-int MultiStraightLine::AddLine(std::int64_t endMachArmyUId, float end_x, float end_y) {
-  return AddLine(endMachArmyUId, Vec2{end_x, end_y});
+int MultiStraightLine::AddLine(std::int64_t toArmy, float fromX, float fromY) {
+  return AddLine(toArmy, Vec2{fromX, fromY});
 }
 
 void MultiStraightLine::RemoveLine(int id) {

@@ -54,12 +54,11 @@ class FollowingRouteGraphic : public RouteGraphic {
 // Any number of lines, each between two points or between a point and an army. A frame updates half of them.
 class MultiStraightLine : public FollowingRouteGraphic {
  public:
-  // Each returns the line's id, which is never used again. A line with an army starts at the end that is
-  // named last.
-  int AddLine(Vec2 startPoint, Vec2 endPoint);
-  int AddLine(std::int64_t startMachArmyUId, Vec2 endPos);
-  int AddLine(Vec2 startPoint, std::int64_t endMachArmyUId);
-  int AddLine(std::int64_t endMachArmyUId, float end_x, float end_y);
+  // Each returns the line's id, which is never used again.
+  int AddLine(Vec2 from, Vec2 to);
+  int AddLine(std::int64_t toArmy, Vec2 from);
+  int AddLine(Vec2 to, std::int64_t fromArmy);
+  int AddLine(std::int64_t toArmy, float fromX, float fromY);
   void RemoveLine(int id);
   void Clear();
   void Repaint(bool fullRepaint);

@@ -33,6 +33,12 @@ void ResurrectEffect::OnEffectEnd(BattleRole& target) {
   Battle->RemoveReBirthRole(target);
 }
 
+void DeathEffect::OnEffectStart(BattleRole& target) {
+  Effect::OnEffectStart(target);
+  target.Data->Set(ERoleProperty::Hp, 0);
+  OnEffectEnd(target);
+}
+
 void AudioEffect::ReadRow() {
   AudioId = Row().AudioId;
   AudioDelayTime = Row().AudioDelayTime;
@@ -62,6 +68,7 @@ void EdgeColorEffect::ReadRow() {
 
 DESCRIBE(SummonEffect, BattleEffect) {}
 DESCRIBE(ResurrectEffect, BattleEffect) {}
+DESCRIBE(DeathEffect, Effect) {}
 DESCRIBE(AudioEffect, BattleEffect) { READ_ONLY_LOCALS(AudioId, AudioDelayTime); }
 DESCRIBE(CameraShakeEffect, BattleEffect) { READ_ONLY_LOCALS(Amplitude, ShakeInterval); }
 DESCRIBE(EdgeColorEffect, BattleEffect) {

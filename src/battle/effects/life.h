@@ -1,4 +1,4 @@
-// Effects that bound the life of a summoned or revived unit, and those that are only seen or heard.
+// Effects that end a life or bound that of a summoned or revived unit, and those that are only seen or heard.
 #pragma once
 
 #include "battle/config/life_effects.h"
@@ -22,6 +22,14 @@ class ResurrectEffect : public EffectOf<ResurrectEffectConfig> {
  public:
   void OnEffectStart(BattleRole& target) override;
   void OnEffectEnd(BattleRole& target) override;
+};
+
+// Its unit dies at once. No battle has one: BattleCreater makes none.
+class DeathEffect : public Effect {
+ public:
+  DeathEffect() { EffectStatusMask = Bits(ERoleStatus::Death); }
+  void SetData(const BattleEffectConfig&, const LevelVaryingExtension&, ZRBattle&) override {}
+  void OnEffectStart(BattleRole& target) override;
 };
 
 // Raises AudioEffectStart on its unit, and is over.

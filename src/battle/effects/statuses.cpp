@@ -249,7 +249,7 @@ void StacksEffect::DisperseActive() {
   if (Effect* effect = std::exchange(activeEffect, nullptr)) effect->Disperse = true;
 }
 
-// ---- the rest ----
+// ---- rows that change nothing yet ----
 
 void PropertyChangeEffect::CheckLists(std::string_view properties, std::string_view changeValues,
                                       std::string_view operators) const {
@@ -273,13 +273,6 @@ void SkillPropertyChangeEffect::ReadRow() {
   CheckLists(Row().SkillProperties, Row().ChangeValues, Row().Operators);
 }
 
-void DeathEffect::OnEffectStart(BattleRole& target) {
-  Effect::OnEffectStart(target);
-  target.Data->Set(ERoleProperty::Hp, 0);
-  OnEffectEnd(target);
-}
-
-DESCRIBE(DeathEffect, Effect) {}
 DESCRIBE(TroopEffect, BattleEffect) { READ_ONLY_LOCALS(mTroopAddEffect); }
 DESCRIBE(FixSpeedBuff, UIBuff) { READ_ONLY_LOCALS(currentLayers); }
 DESCRIBE(InvincibleEffect, BattleEffect) {}

@@ -179,15 +179,7 @@ class SkillPropertyChangeEffect : public EffectOf<SkillPropertyChangeEffectConfi
   void ReadRow() override;
 };
 
-// ---- no battle has these two: BattleCreater makes neither ----
-
-class DeathEffect : public Effect {
- public:
-  DeathEffect() { EffectStatusMask = Bits(ERoleStatus::Death); }
-  void SetData(const BattleEffectConfig&, const LevelVaryingExtension&, ZRBattle&) override {}
-  void OnEffectStart(BattleRole& target) override;
-};
-
+// No battle has one: BattleCreater makes none.
 class TroopEffect : public EffectOf<TroopEffectConfig> {
  public:
   platform::Text mTroopAddEffect;

@@ -1,7 +1,6 @@
 #include "battle/sim/external_actions.h"
 
 #include <algorithm>
-#include <cctype>
 
 #include "base/methods.h"
 #include "battle/sim/records/input_records.h"
@@ -39,8 +38,8 @@ platform::Shared<BattleExternalAction> BattleExternalAction::Unserialize(Battle&
 }
 
 void SwitchExternalAction::OnUnserialize(std::string_view data) {
-  if (!Says(data, "true") && !Says(data, "false")) Unreadable(data);
   _isAuto = Says(data, "true");
+  if (!_isAuto && !Says(data, "false")) Unreadable(data);
 }
 
 bool SwitchExternalAction::Switch(Battle& battle, bool ZRBattle::* state, EBattleEvent event) const {

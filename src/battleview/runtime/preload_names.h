@@ -37,7 +37,5 @@ struct PreloadPools {
   PX_EACH(BATTLE_OWN_NAME, BATTLE_PRELOAD_POOLS)
 };
 
-struct BuffViewManager {};
-
 }  // namespace Views
 }  // namespace BattleNew

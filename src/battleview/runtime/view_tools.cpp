@@ -99,6 +99,7 @@ DESCRIBE(PreloadNames) { STATICS(BATTLE_PRELOAD_NAMES); }
 
 namespace Views {
 DESCRIBE(PreloadPools) { STATICS(BATTLE_PRELOAD_POOLS); }
+struct BuffViewManager {};  // scripts make one; it does nothing
 DESCRIBE(BuffViewManager) { CONSTRUCTORS(()); }
 }  // namespace Views
 

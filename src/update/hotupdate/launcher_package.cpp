@@ -36,9 +36,7 @@ struct BuitinBundleUpdater::LargeFile {
   std::string loggedBeforeError;
 };
 
-static bool IsAndroid() {
-  return Launcher::Instance()->TargetPlatform == int(Launcher::eTargetPlatform::Android);
-}
+static bool IsAndroid() { return Launcher::Instance()->RunsOn(Launcher::eTargetPlatform::Android); }
 static bool IsFromStore() { return Launcher::Instance()->packageType == Launcher::PackageTypeEnum::Google; }
 
 static Routine Forever() {

@@ -60,7 +60,8 @@ class FloatingService : public SceneService {
   void EnqueueEventTip(std::uint64_t uuid, Container floatingContainer);
   void DequeueEventTip(std::uint64_t uuid, Container floatingContainer);
 
-  // A stack of clips for each unit. Clips that have gone back to their pool drop out.
+  // A stack of clips for each unit, whose number has one byte here: only scripts use this. Clips that have
+  // gone back to their pool drop out.
   void AddSkillPerform(std::uint8_t uuid, Clip skillPerformAction);
   void RemoveSkillPerform(std::uint8_t uuid, Clip skillPerformAction);
   Clip GetSkillPerform(std::uint8_t uuid);  // the newest; may be null

@@ -48,7 +48,7 @@ Vec3 SoldierOffset(const RoleModelInfo& info, int index) {
 }
 
 bool CastsShadows() {
-  return !Launcher::Exists() || Launcher::Instance()->TargetPlatform != int(Launcher::eTargetPlatform::WebGl);
+  return !Launcher::Exists() || !Launcher::Instance()->RunsOn(Launcher::eTargetPlatform::WebGl);
 }
 
 template <class Armies>

@@ -12,8 +12,6 @@ using platform::Field, platform::Kind, platform::Text;
 namespace RemoteNetDebug {
 namespace {
 
-constexpr Kind kTime = Kind::I64;  // marks the times: no other member of a line is as wide
-
 // The letter that follows the backslash in each byte's escape; 0 for a byte that needs none.
 constexpr auto kEscapes = [] {
   std::array<char, 256> letters{};
@@ -66,15 +64,18 @@ char* PutEscaped(char* to, std::string_view text, std::size_t& at, std::size_t e
   return to;
 }
 
-void AppendValue(std::string& out, const platform::Type& type, const void* value) {
-  if (type.kind == kTime) {
+bool IsTime(const Field& field) { return std::string_view(field.name) == "Time"; }  // written as a date
+
+void AppendValue(std::string& out, const Field& field, const void* record) {
+  const void* value = field.In(record);
+  if (IsTime(field)) {
     out.append("\"").append(DateTexts::General(*static_cast<const Ticks*>(value))).append("\"");
-  } else if (const auto* text = static_cast<const Text*>(value); type.kind == Kind::Text && *text) {
+  } else if (const auto* text = static_cast<const Text*>(value); field.kind == Kind::Text && *text) {
     out += '"';
     AppendEscaped(out, *text);
     out += '"';
   } else {
-    platform::WriteJson(out, type, value);
+    platform::WriteJson(out, *field.type, value);
   }
 }
 
@@ -90,7 +91,7 @@ void AppendEscaped(std::string& out, std::string_view text) {
 void AppendLine(std::string& out, const platform::Type& type, const void* record) {
   for (const Field& field : type.fields) {
     out.append(&field == type.fields.data() ? "{\"" : ",\"").append(field.name).append("\":");
-    AppendValue(out, *field.type, field.In(record));
+    AppendValue(out, field, record);
   }
   out += '}';
 }
@@ -99,7 +100,7 @@ void ReadLine(std::string_view line, const platform::Type& type, void* record) {
   platform::JsonReader reader(line);
   reader.Object([&](std::string_view name) {
     const Field* field = type.FindField(name);
-    if (!field || field->kind != kTime) return reader.Member(type, name, record);
+    if (!field || !IsTime(*field)) return reader.Member(type, name, record);
     const std::optional<Ticks> time = DateTexts::Parse(reader.String());
     if (!time) reader.Fail("no date and time");
     *static_cast<Ticks*>(field->In(record)) = *time;

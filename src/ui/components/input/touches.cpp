@@ -51,8 +51,7 @@ void ShowTouchPointViewOvo::Initialization() {
   uiCamera = ComponentOn<Camera>(SceneObject::Find("QirUIArea/UICamera"));
   canvas = ComponentOn<Canvas>(SceneObject::Find("QirUIArea/UICanvas"));
   if (const auto root = SceneObject::Find("QirUIArea/UICanvas/UIRoot")) uiRootRectY = root->LocalPosition().y;
-  isWebGLPlatform =
-      Launcher::Exists() && Launcher::Instance()->TargetPlatform == int(Launcher::eTargetPlatform::WebGl);
+  isWebGLPlatform = Launcher::Exists() && Launcher::Instance()->RunsOn(Launcher::eTargetPlatform::WebGl);
 }
 
 void ShowTouchPointViewOvo::OnUpdate() {
