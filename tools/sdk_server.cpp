@@ -15,7 +15,7 @@ static void CheckGame(const std::string& game) try {
   for (const char* folder : {"settings", "server"})
     platform::PackagedFiles(folder).Read("sdk.json", platform::ParseJsonTree);
 } catch (const std::exception& error) {
-  throw std::runtime_error(game + "/" + error.what());
+  throw std::runtime_error(game + ": " + error.what());
 }
 
 static void Serve(int port, const SdkService::Rules& rules) {
