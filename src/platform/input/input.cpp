@@ -47,7 +47,6 @@ struct State {
   bool MustWait(const InputEvent& event) {
     switch (event.kind) {
       case InputEvent::FingerDown:
-        return Find(event.id);
       case InputEvent::FingerMove:
       case InputEvent::FingerUp:
       case InputEvent::FingerCancel: {
@@ -89,8 +88,8 @@ struct State {
   }
   void Apply(const InputEvent& event) {
     switch (event.kind) {
-      case InputEvent::FingerDown:
-        return Begin(event);
+      case InputEvent::FingerDown:  // of one that is down, when its up event was lost: the touch goes on
+        return Find(event.id) ? Move(event, TouchPhase::Moved) : Begin(event);
       case InputEvent::FingerMove:
         return Move(event, TouchPhase::Moved);
       case InputEvent::FingerUp:

@@ -37,6 +37,17 @@ TEST(Input, AQuickTapIsSeenInTwoFrames) {
   EXPECT_EQ(Frame(), "1still0 ");
 }
 
+TEST(Input, ALostUpEventHoldsNothingUp) {
+  Input::Clear();
+  Input::Feed({.kind = InputEvent::FingerDown});
+  EXPECT_EQ(Frame(), "0began0 ");
+  Input::Feed({.kind = InputEvent::FingerDown, .position = {5, 0}});
+  Input::Feed({.kind = InputEvent::MouseDown});
+  EXPECT_EQ(Frame(), "0moved5 pressed ");
+  Input::Feed({.kind = InputEvent::FingerUp, .position = {5, 0}});
+  EXPECT_EQ(Frame(), "0ended0 ");
+}
+
 TEST(Input, AFingerAndAMouseButtonAreTwoTouches) {  // of the button a phone makes a touch, too
   SDL_InitSubSystem(SDL_INIT_EVENTS);
   Input::Clear();
