@@ -94,7 +94,10 @@ TEST_F(Town, FillsWhatTheScreenBecomes) {
     FrameDraws().Reset();
     return SceneObject::Find("Town(Clone)")->Size().x;
   };
+  Lua("require('Demo.Screens').Open('UI/menu_row', 'TopLayer').gameObject.name = 'Panel'");
+  const Vec2 panel = SceneObject::Find("Panel")->Size();
   EXPECT_EQ(widthOn({1600, 720}), 1360) << "there may be a notch at a side";
+  EXPECT_EQ(SceneObject::Find("Panel")->Size(), panel) << "it has a size of its own";
   EXPECT_EQ(widthOn({1280, 720}), 1280);
   EXPECT_FALSE(CanvasAdaptation::hasNotch) << "the next start would leave room for it";
 }

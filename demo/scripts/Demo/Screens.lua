@@ -65,7 +65,8 @@ local function avoidNotch(screen)
   if not (Adaptation.hasNotch or hasBecomeLong) then return end
   local spare = math.max(720 * display.width / display.height - 1280, 0) -- screens are made for 1280 by 720
   local rect = screen:GetRect()
-  rect.sizeDelta = CS.platform.Vec2(-math.min(spare, 2 * Adaptation.DEFAULT_OFFSET), 0)
+  if rect.anchorMin.x == rect.anchorMax.x then return end -- its width doesn't follow the display's
+  rect.sizeDelta = CS.platform.Vec2(-math.min(spare, 2 * Adaptation.DEFAULT_OFFSET), rect.sizeDelta.y)
   screen:SetRect(rect)
 end
 
