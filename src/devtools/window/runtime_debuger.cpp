@@ -193,7 +193,7 @@ Area RuntimeDebuger::FpsButton() const {
 bool RuntimeDebuger::HasButtonAt(Vec2 pixel) const {
   const Vec2 screen = platform::ScreenSize();
   const Vec2 scale{DesignWindowSize.x / screen.x, DesignWindowSize.y / screen.y};
-  return !showPanels && FpsButton().Contains(Vec2{pixel.x, screen.y - pixel.y} * scale);
+  return IsRunning() && !showPanels && FpsButton().Contains(Vec2{pixel.x, screen.y - pixel.y} * scale);
 }
 
 void RuntimeDebuger::DrawFpsButton() {
