@@ -8,6 +8,7 @@
 --   Click(flow, button, army) optional; "Auto", or "Cast" on an army's card
 --   Report(flow, victorCamp)  optional; returns what is printed with the result
 --   Again()                   optional; what "Fight again" does, in place of a restart
+--   isReplay                  optional; marks the screen
 -- It uses `flow.manager`, `flow.scene` (the scene manager), `flow.screen`, and the `models` of each army (a
 -- PointArmy). It calls flow:BeginWave(wave) and, unless its battle is live, flow:Finish(victorCamp, frame).
 local Flow = {}
@@ -31,6 +32,7 @@ local function playSound(id)
 end
 
 local function addStack(problem)
+  problem = tostring(problem) -- a script may throw anything
   return problem:find("\nstack traceback:", 1, true) and problem or debug.traceback(problem, 2)
 end
 
@@ -73,6 +75,7 @@ function Flow:OpenScreen()
     Replay = function() require("Demo.Battle.Replay").Open(self.director.record, self:Orders()) end,
     Restart = restart, Again = self.director.Again or restart, Leave = leave, Back = leave,
   }
+  if self.director.isReplay then self.screen:MarkReplay() end
   self.waves = 1
   for _, army in ipairs(self.armies) do
     self.waves = math.max(self.waves, army.wave + 1)

@@ -83,10 +83,11 @@ local function direct(stored, record, orders)
     scenes:Close()
   end
 
-  Flow.Open({
+  Flow.Open {
     record = record, orders = orders, battleId = stored.BattleId, armies = story.armies,
     Simulator = simulator, Begin = begin, End = finish, Again = function() Live.Open(record) end,
-  }).screen:MarkReplay()
+    isReplay = true,
+  }
 end
 
 local function asJson(orders)
