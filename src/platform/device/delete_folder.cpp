@@ -18,18 +18,17 @@ namespace platform {
 
 namespace fs = std::filesystem;
 
-// No person types this ending: each start deletes whatever has it. Earlier versions used ".old", which people
-// do type, so that one counts only after the name of a folder that is being deleted.
-static constexpr std::string_view kDeleted = ".deleted-by-game", kOld = ".old";
+// No person types this ending: each start deletes whatever has it.
+static constexpr std::string_view kDeleted = ".deleted-by-game";
 
 static OrderedWork& deletions = *new OrderedWork;  // the program's end drops what hasn't begun
 
 static bool IsThere(const fs::path& path) { return fs::exists(fs::symlink_status(path)); }
 
-// What stands before `ending` in a name that ends with it, or with it and a number; else empty.
-static std::string_view NameBefore(std::string_view ending, std::string_view name) {
-  const std::size_t end = name.rfind(ending);
-  if (end == name.npos || name.find_first_not_of("0123456789", end + ending.size()) != name.npos) return "";
+// The "FOLDER" of "FOLDER.deleted-by-game1" and so on; else empty.
+static std::string_view NameBefore(std::string_view name) {
+  const std::size_t end = name.rfind(kDeleted);
+  if (end == name.npos || name.find_first_not_of("0123456789", end + kDeleted.size()) != name.npos) return "";
   return name.substr(0, end);
 }
 
@@ -46,8 +45,8 @@ static void DeleteOld(const fs::path& place, const std::string& name) try {
   std::error_code absent;
   for (const fs::directory_entry& entry : fs::directory_iterator(place, absent)) {
     const std::string old = entry.path().filename();
-    const std::string_view before = NameBefore(kDeleted, old);
-    if (name.empty() ? before.empty() : before != name && NameBefore(kOld, old) != name) continue;
+    const std::string_view before = NameBefore(old);
+    if (name.empty() ? before.empty() : before != name) continue;
     DeleteWhatCanBe(entry);
     if (IsThere(entry) && !BackgroundEnds().stop_requested())
       LogWarning("it can't be deleted whole: " + entry.path().string());

@@ -62,13 +62,12 @@ TEST(DeletedFolder, GivesItsNameBackBeforeItsFilesAreDeleted) {
 
 TEST(DeletedFolder, IsDeletedByTheNextStartWhenTheProgramHasEnded) {
   const TemporaryFolder home;
-  for (const char* file : {"bundles.deleted-by-game1/ui/town", "letters.old/first", "letters.old2/second"})
+  for (const char* file : {"bundles.deleted-by-game1/ui/town", "bundles.old/ui/town", "letters.old2/first"})
     ReplaceFile(home / file, "");
   DeleteLeftovers(home.Path());
-  EXPECT_EQ(std::distance(fs::directory_iterator(home.Path()), {}), 2);  // the letters may be the player's
-  DeleteFolder(home / "letters");  // earlier versions left theirs like that
+  DeleteFolder(home / "bundles");
   AwaitDeletions();
-  EXPECT_TRUE(fs::is_empty(home.Path()));
+  EXPECT_EQ(std::distance(fs::directory_iterator(home.Path()), {}), 2);  // what people call ".old" is theirs
 }
 
 }  // namespace
