@@ -92,20 +92,27 @@ TEST_F(Shop, ThroughTheChannelOfTheJavaSide) {
 
 TEST_F(Shop, ClosesWithItsTownWhenTheChannelChangesOrEndsTheLogin) {
   outside->sdk.service.SetRules({.demandsRealName = false});
+  outside->sdk.java.atLogin = JavaSide::Answer::StillThinks;
   BeginLogin();
+  Step(2);
+  outside->sdk.java.atLogin = JavaSide::Answer::Agrees;
+  ChooseOnPage("登录", 0);  // the second tap, but only one gets an answer
   const auto logInUnasked = [&](const std::string& uid) {
     log.entries.clear();
     JavaSide::Report(171, R"({"uid":")" + uid + R"(","token":")" + SdkCommon::ChannelToken(uid) + R"("})");
     RunUntilLogged("未被防沉迷系统阻挡");
     Step(2);
+    return !game->IsRunning();
   };
   ChooseOnPage("选择服务器", 0);
   AwaitTown();
-  logInUnasked("1");
-  EXPECT_TRUE(game->IsRunning()) << "the channel has only repeated his login";
-  logInUnasked("2");
+  EXPECT_TRUE(logInUnasked("2")) << "which comes as the other tap's answer";
   RunUntilStarted();  // until then the loading screen takes the taps
   ChooseOnPage("选择服务器", 0);
+  AwaitTown();
+  EXPECT_FALSE(logInUnasked("2")) << "the channel has only repeated his login";
+  EXPECT_TRUE(logInUnasked("1"));
+  RunUntilStarted();
   AwaitTown();
   JavaSide::Report(161, "");
   RunUntil([] { return Shown(kEntranceTitle) == "登录"; });

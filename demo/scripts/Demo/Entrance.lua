@@ -55,9 +55,24 @@ function showServers(returning)
   end, Waits.OfferRetry("无法获取服务器列表", function() showServers(returning) end, showLogin))
 end
 
+local function beginAnew()
+  CS.AppStartUp.Instance:ResetApp(false)
+  Waits.After(1, beginAnew) -- a restart that is just ending ignores the next
+end
+
+-- What nobody has asked for: the channel may log the player out or change his account by itself, and purchases then go
+-- to the new one. Some channels only repeat a login.
+local function hearNews(_, text, state)
+  local isOther = state == "Login_Suc" and Json.Decode(text).vand_uid ~= Account.id
+  if not Net.isLogin or not (isOther or state == "Logout_Suc") then return end
+  Net.isLogin = isOther
+  beginAnew()
+end
+CS.SdkRunTime.luaNotifyHandle = hearNews
+
 local function logIn()
   Account.Ask("P_QNLoginEx", {}, function(answer)
-    if Net.isLogin then return end -- the SDK answered twice
+    if Net.isLogin then return hearNews(nil, answer, "Login_Suc") end -- a second tap may get news as its answer
     Net.isLogin, Account.id = true, Json.Decode(answer).vand_uid
     showServers()
   end, Waits.OfferRetry("登录失败", logIn))
@@ -71,20 +86,6 @@ function showLogin()
     if Net.isLogin or not notice then return end
     page.qirtext_Note.text = ("<color=#ffdc8c>%s</color>\n%s"):format(notice.title, notice.content)
   end, print) -- the page also works without news
-end
-
-local function beginAnew()
-  CS.AppStartUp.Instance:ResetApp(false)
-  Waits.After(1, beginAnew) -- a restart that is just ending ignores the next
-end
-
--- What nobody has asked for: the channel may log the player out or change his account by itself, and purchases then go
--- to the new one. Some channels only repeat a login.
-CS.SdkRunTime.luaNotifyHandle = function(_, text, state)
-  local isOther = state == "Login_Suc" and Json.Decode(text).vand_uid ~= Account.id
-  if not Net.isLogin or not (isOther or state == "Logout_Suc") then return end
-  Net.isLogin = isOther
-  beginAnew()
 end
 
 -- `admitted` is called when the game server has accepted the player. It gets a function that closes the screen.
