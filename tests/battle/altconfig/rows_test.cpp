@@ -122,6 +122,8 @@ TEST(AlternateRows, Sheets) {
       {"BattleSystemConfig.WeaponSkillConfig", -867863273},
   };
   for (const auto& [group, key] : keys) EXPECT_EQ(sheets.Groups[group], key) << group;
+  registry->GetSheetRow<DamageEffectConfig>(1);
+  EXPECT_EQ(asked, "ByteConfigX/Effects/DamageEffectConfigX");
   registry->GetSheetRow<TrackBulletConfig>(1);
   EXPECT_EQ(asked, "ByteConfigX/Bullets/TrackBulletConfigX");
 

@@ -1,3 +1,5 @@
+#include <regex>
+
 #include "debug_window.h"
 #include "devtools/window/panels/console.h"
 #include "devtools/window/panels/information.h"
@@ -34,7 +36,8 @@ DESCRIBE(TrialB, DebuggerPanel) {}
 static std::string TreeOf(const PanelTabs& tabs, std::string_view known) {
   std::string text;
   for (const auto& panel : tabs) {
-    if (known.find(panel->Name()) == known.npos) continue;
+    const std::regex name("\\b" + panel->Name() + "\\b");
+    if (!std::regex_search(known.begin(), known.end(), name)) continue;
     text += (text.empty() ? "" : " ") + panel->Name();
     if (!panel->Children().empty()) text += "(" + TreeOf(panel->Children(), known) + ")";
   }

@@ -64,7 +64,9 @@ char* PutEscaped(char* to, std::string_view text, std::size_t& at, std::size_t e
   return to;
 }
 
-bool IsTime(const Field& field) { return std::string_view(field.name) == "Time"; }  // written as a date
+bool IsTime(const Field& field) {  // written as a date
+  return field.kind == Kind::I64 && std::string_view(field.name) == "Time";
+}
 
 void AppendValue(std::string& out, const Field& field, const void* record) {
   const void* value = field.In(record);
