@@ -26,6 +26,9 @@ local speeds = {1, 2, 4}
 
 Flow.current = nil -- the open battle, if any
 
+-- In place of a screen that has not opened, so that its battle can be left: each call does nothing.
+local noScreen = setmetatable({}, {__index = function() return function() end end})
+
 local function playSound(id)
   local row = Roster.Row("AudioConfig", id)
   if row then Audio.Instance:PlaySound(row.path, 0, 1) end
@@ -53,7 +56,8 @@ end
 
 function Flow.Open(director)
   if Flow.current then Flow.current:Close() end
-  local self = setmetatable({director = director, armies = director.armies, run = {}, speed = 1}, Flow)
+  local self = {director = director, armies = director.armies, screen = noScreen, run = {}, speed = 1}
+  setmetatable(self, Flow)
   Flow.current = self
   Town.Show(false)
   self:MakeManager()
@@ -66,7 +70,7 @@ function Flow:OpenScreen()
   local function ask(button, army)
     if self.isFighting and self.director.Click then self.director.Click(self, button, army) end
   end
-  local function restart() self:Restart() end
+  local function restart() self:Guard(Flow.Restart)() end
   local function leave() self:Leave() end
   self.screen = Screen.Open {
     Auto = function() ask("Auto") end,
@@ -114,7 +118,8 @@ function Flow:Preload()
   local figures = Casts.FiguresOf(self.armies)
   local all, done = 1 + #figures, 0
   for _ in pairs(needs) do all = all + 1 end
-  local arrived = self:Guard(function(_, instance)
+  local arrived = self:Guard(function(_, instance, path)
+    if path == field and not instance then error("there is no " .. field) end -- its scene would never be ready
     if instance then self.scene.PoolService:BattlePoolDespawn(instance) end
     done = done + 1
     self:ShowProgress(done / all)
@@ -122,7 +127,8 @@ function Flow:Preload()
   end)
   for path, copies in pairs(needs) do
     self.scene:PreLoadAsset(path, nil, copies, CS.DespawnMode.Deactivate)
-    self.scene:LoadAsset(path, nil, arrived) -- called when the template is loaded, or has failed to
+    -- Calls back when the template is loaded, or has failed to.
+    self.scene:LoadAsset(path, nil, function(instance) arrived(instance, path) end)
   end
   for _, path in ipairs(figures) do
     CS.AsseterEx.LoadAssetAsync(path, self.screen.nodes.gameObject, function() arrived() end)
