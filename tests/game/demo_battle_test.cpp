@@ -160,15 +160,17 @@ TEST_F(DemoBattleScripts, AReplayThatDoesNotComeMayBeAskedForAgain) {
 
 TEST_F(DemoBattleScripts, ABattleThatCannotBeShownReturnsThePlayerToTheTown) {
   Lua("require('Demo.Battle.Labels').Give = error");
-  // Found out late, at once, and only when it begins; then without its field, and without its screen.
-  const std::pair<std::string, std::string> cases[] = {{R"("battleId": )", ""},
-                                                       {R"("sid": )", ""},
-                                                       {R"("randomSeed": )", ""},
-                                                       {R"("randomSeed": )", "Field/field"},
-                                                       {R"("randomSeed": )", "screen"}};
-  for (const auto& [number, missing] : cases) {
-    Lua("CS.Engine.Ambrel.Asseter.AssetReplace = function(path) return path == 'Battle/" + missing +
-        "' and 'none' or path end");
+  // Found out late, at once, and only when it begins; then without its field, without its screen, and with a
+  // screen that lacks most parts.
+  const std::string cases[][3] = {{R"("battleId": )"},
+                                  {R"("sid": )"},
+                                  {R"("randomSeed": )"},
+                                  {R"("randomSeed": )", "Field/field", "none"},
+                                  {R"("randomSeed": )", "screen", "none"},
+                                  {R"("randomSeed": )", "screen", "Battle/card"}};
+  for (const auto& [number, wanted, given] : cases) {
+    Lua("CS.Engine.Ambrel.Asseter.AssetReplace = function(path) return path == 'Battle/" + wanted +
+        "' and '" + given + "' or path end");
     std::string record = DemoBattleFile("shown.json");
     record.insert(record.find(number) + number.size(), "77");
     Guarded([&] { WatchCommand::Show(record, false); });

@@ -26,7 +26,7 @@ local speeds = {1, 2, 4}
 
 Flow.current = nil -- the open battle, if any
 
--- In place of a screen that has not opened, so that its battle can be left: each call does nothing.
+-- In place of a screen that has not opened or has failed, so that its battle can be left: each call does nothing.
 local noScreen = setmetatable({}, {__index = function() return function() end end})
 
 local function playSound(id)
@@ -47,7 +47,7 @@ function Flow:Guard(step)
     if self.run ~= run then return end
     local done, problem = xpcall(step, addStack, self, ...)
     if done then return end
-    CS.Main.Instance:AddTime(function() self:GiveUp() end, 0) -- not at once: the manager, which then ends, may be calling
+    Waits.After(0, function() self:GiveUp() end) -- not at once: the manager, which then ends, may be calling
     error(problem, 0)
   end
 end
@@ -280,6 +280,8 @@ function Flow:GiveUp()
   if Flow.current ~= self then return end -- he has left by himself
   if self.isFighting then pcall(self.director.End, self) end -- fails if Begin has
   self.isFighting = false
+  self.screen:Close()
+  self.screen = noScreen -- the screen may be what has failed, and Close uses it
   self:Leave()
   Waits.OfferRetry("战斗中止", function() Flow.Open(self.director) end)("游戏出错了。")
 end
