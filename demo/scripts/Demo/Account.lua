@@ -3,8 +3,9 @@ local Account = {server = nil, id = nil} -- his entry of the server list, and hi
 
 local Json = require "Demo.Json"
 
-local asked = 0 -- requests that the SDK has not answered: its forms may cover our screens
-function Account.IsBusy() return asked > 0 end
+-- Commands that the SDK has not answered: its forms may cover our screens. Of two logins it may answer only one.
+local asked = {}
+function Account.IsBusy() return next(asked) ~= nil end
 
 -- Network errors are written for engineers. A player can only try again.
 local function reasonIn(text)
@@ -21,9 +22,9 @@ local cancelled = {["登录取消"] = true, ["支付已取消"] = true, ["Paymen
 -- Sends the SDK a command. Both functions get the answer's text; `failed` also gets true when the player himself has
 -- cancelled. The SDK has its own time limits and spinner.
 function Account.Ask(command, fields, done, failed)
-  asked = asked + 1
+  asked[command] = true
   CS.SdkRunTime.Request(CS.SDKProtocol[command], Json.Encode(fields), function(_, text, state)
-    asked = asked - 1
+    asked[command] = nil
     if state:find("_Suc$") then
       done(text)
     elseif cancelled[text] then
