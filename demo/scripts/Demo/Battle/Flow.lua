@@ -15,7 +15,7 @@ local Flow = {}
 Flow.__index = Flow
 
 local Battles, Services = CS.BattleNew.BattleAmbrelCallLua, CS.BattleNew.Views.Services
-local Audio, Command = CS.TolvekAmbrel.Audio.AudioManager, CS.WatchCommand
+local Audio, Command, display = CS.TolvekAmbrel.Audio.AudioManager, CS.WatchCommand, CS.MiniGame.XScreen
 local Casts, Roster, Screen = require "Demo.Battle.Casts", require "Demo.Battle.Roster", require "Demo.Battle.Screen"
 local Mouse, Town, Waits = require "Demo.Battle.Mouse", require "Demo.Town", require "Demo.Waits"
 
@@ -165,6 +165,9 @@ function Flow:MoveCamera(seconds)
   local rig = self.scene.SceneAssetService.SceneBaseMap:Item("CameraRoot")
   self.view = self.view or {at = rig:Position(), turn = rig:Angles(), fov = camera.Camera.fieldOfView}
   local at, turn, fov = self.view.at, self.view.turn, self.view.fov
+  -- The rig shows both armies at 16:9. A narrower display gets as much of them from side to side.
+  local taller = math.max(16 / 9 * display.height / display.width, 1)
+  fov = math.deg(2 * math.atan(math.tan(math.rad(fov / 2)) * taller))
   camera:ChangeCameraPos(at.x, at.y * 1.3, at.z, turn.x + 6, turn.y, turn.z)
   local ahead = (turn.y + 180) % 360 - 180 -- from -180 to 180, or the camera would turn full circle
   camera:CameraLerpMove(at.x, at.y, at.z, turn.x, ahead, turn.z, fov, fov / 2, seconds)
@@ -205,7 +208,10 @@ end
 
 function Flow:EndRun()
   self.run = {}
-  if self.isFighting then self.director.End(self) end
+  if self.isFighting then
+    local done, problem = xpcall(self.director.End, addStack, self)
+    if not done then warn(problem) end -- the player must be able to leave all the same
+  end
   self.isFighting = false
   -- Clips stop with the battle's time, so effects would stay in the air.
   if self.manager.BattlePlayer then self.manager.BattlePlayer:Stop() end
@@ -278,8 +284,6 @@ end
 
 function Flow:GiveUp()
   if Flow.current ~= self then return end -- he has left by himself
-  if self.isFighting then pcall(self.director.End, self) end -- fails if Begin has
-  self.isFighting = false
   self.screen:Close()
   self.screen = noScreen -- the screen may be what has failed, and Close uses it
   self:Leave()
