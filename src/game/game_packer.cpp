@@ -409,6 +409,15 @@ void RefuseShippedNumber(const Files& version, const fs::path& shipped, const fs
       (update / "resources/version.txt").string(), taken.ToString()));
 }
 
+// Warns when a published number gets other bundles: a player who has that version looks no further.
+void NameTakenNumber(const Files& version, const fs::path& site, const fs::path& update) {
+  const std::string number = Engine::Bundle::BundlePathUtils::VersionIn(version.at("version.txt")).ToString();
+  const auto published = ReadFile(site / number / "database.bundle");
+  if (published && published != version.at("database.bundle"))
+    platform::LogWarning(fmt::format("{}: {} was published before; who has it won't get these changes",
+                                     (update / "resources/version.txt").string(), number));
+}
+
 // Packs one version: "VERSION/res/..." for the package server, "VERSION/game/..." for the build that uses it.
 Files PackageServerOf(const fs::path& source, const fs::path& made, const fs::path& shipped) {
   const std::string text = WithoutMark(ReadFile(source / "resources/version.txt").value_or(""));
@@ -443,14 +452,15 @@ std::vector<std::string> PackGame(const std::string& source, const std::string& 
 std::vector<std::string> PackUpdate(const std::string& source, const std::string& update,
                                     const std::string& shipped, const std::string& target,
                                     const std::string& token, const std::string& made) {
-  using Engine::Bundle::Update::ServerFilesOf;
+  using Engine::Bundle::Update::DeleteUnlistedBundles, Engine::Bundle::Update::ServerFilesOf;
   const Files version = BundleSetOf(Overlay(source, update).folder.Path(), made, shipped);
   Files files = ServerFilesOf(version, token);
   RefuseShippedNumber(version, shipped, update);
+  NameTakenNumber(version, target, update);
   NameWhatStaysOut(source, update);
   files.merge(ServerFilesOf(PackedBundleSet(shipped), token));  // versions.txt stays the update's
-  std::vector<std::string> written = Publish(files, target);
-  return Joined(std::move(written), Engine::Bundle::Update::DeleteUnlistedBundles(target));
+  std::vector<std::string> deleted = DeleteUnlistedBundles(target);  // first, as they may fill the disk
+  return Joined(std::move(deleted), Publish(files, target));
 }
 
 std::vector<std::string> PackPackageServer(const std::string& source, const std::string& update,

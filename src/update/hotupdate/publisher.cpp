@@ -37,6 +37,7 @@ FilesByName ServerFilesOf(const FilesByName& bundleSet, const std::string& token
 
 std::vector<std::string> DeleteUnlistedBundles(const std::string& folder) {
   namespace fs = std::filesystem;
+  if (!fs::exists(folder + "/bundles")) return {};
   std::set<std::string> listed;
   for (const fs::directory_entry& version : fs::directory_iterator(folder)) {
     const std::string database = version.path() / BundleDatabase::DatabasePath;
@@ -52,7 +53,6 @@ std::vector<std::string> DeleteUnlistedBundles(const std::string& folder) {
     }
   }
   std::vector<std::string> unlisted;
-  if (!fs::exists(folder + "/bundles")) return unlisted;
   for (const fs::directory_entry& file : fs::directory_iterator(folder + "/bundles")) {
     const std::string name = "bundles/" + file.path().filename().string();
     if (name.ends_with(".bundle") && !listed.contains(name)) unlisted.push_back(name);
