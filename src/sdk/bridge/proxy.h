@@ -2,7 +2,6 @@
 // SDK client. Main thread only.
 #pragma once
 
-#include <cstdint>
 #include <span>
 #include <string>
 #include <string_view>

@@ -7,7 +7,6 @@
 #include "base/hotfix.h"
 #include "base/methods.h"
 #include "base/secrets.h"
-#include "platform/script/scripts.h"
 #include "sdk/bridge/commands.h"
 #include "sdk/bridge/net_monitor.h"
 #include "sdk/client/lasting.h"

@@ -3,7 +3,6 @@
 // calls. A call that throws reports none.
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "base/array.h"

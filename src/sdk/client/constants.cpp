@@ -1,6 +1,5 @@
 #include "sdk/client/constants.h"
 
-#include <algorithm>
 #include <span>
 
 #include "core/string_utils.h"

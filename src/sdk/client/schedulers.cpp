@@ -32,7 +32,7 @@ void SerialExecute::Execute(Action action) {
 }
 
 Routine SerialExecute::Tick() {
-  for (const float interval = _interval;;) {
+  for (const float interval = _interval;;) {  // a copy: an action may end its scheduler
     co_await RealSeconds(interval);
     if (_tasks.empty()) co_return;
     Guarded([this] { RunOldest(); });

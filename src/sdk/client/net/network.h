@@ -4,7 +4,6 @@
 
 #include <cstdint>
 #include <string>
-#include <string_view>
 
 #include "sdk/client/dictionary.h"
 #include "sdk/client/download/download_manager.h"

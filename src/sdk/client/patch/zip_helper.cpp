@@ -1,9 +1,7 @@
 #include "sdk/client/patch/zip_helper.h"
 
-#include <algorithm>
 #include <filesystem>
 #include <functional>
-#include <memory>
 #include <optional>
 #include <set>
 #include <stdexcept>

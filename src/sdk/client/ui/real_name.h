@@ -3,7 +3,6 @@
 // the form asks for the result three times within 30 seconds.
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "platform/scene/routine.h"

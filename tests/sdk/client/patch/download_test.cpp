@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <map>
 
 #include "core/md5_utils.h"
 #include "platform/device/zip.h"
