@@ -6,7 +6,6 @@
 #include <fmt/core.h>
 
 #include <filesystem>
-#include <map>
 #include <optional>
 #include <random>
 #include <set>

@@ -1,6 +1,5 @@
 #include "update/remotepackages/download/web_request_downloaders.h"
 
-#include <algorithm>
 #include <cmath>
 #include <condition_variable>
 #include <deque>

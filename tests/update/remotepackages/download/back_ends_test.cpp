@@ -1,7 +1,6 @@
 // The four back ends against a server on loopback.
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <thread>
 
 #include "base/clock.h"
