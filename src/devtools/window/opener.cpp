@@ -10,7 +10,6 @@
 #include "platform/canvas/event_system.h"
 #include "platform/canvas/image.h"
 #include "platform/device/preferences.h"
-#include "platform/gpu/screen.h"
 #include "platform/scene/layers.h"
 
 using namespace Engine::Ambrel::DebugGUI;

@@ -214,7 +214,6 @@ void RuntimeDebuger::DrawFpsButton() {
     Gui::hotControl = 0;
     event.Use();
     if (hasfpsButtonDrag || !inside) return;
-    showPanels = true;
     if (!currentPanel()) panels.Select(0);
     Show(true);
   } else if (event.type == GuiEvent::Repaint) {

@@ -11,11 +11,6 @@
 using namespace RemoteNetDebug;
 using RuntimeNet::NetMessageRecord, RuntimeNet::RuntimeNetMonitor, RuntimeNet::RuntimeNetMonitorDataListener;
 
-template <class Record>
-static void SendToTool(CMD cmd, const Record& record) {
-  if (NetRemoteConnect::HasClient()) NetRemoteConnect::ClientSend(cmd, record);
-}
-
 // ---- the log ----
 
 static struct {
@@ -47,7 +42,7 @@ void ConsoleDataListener::AddLog(std::string_view logMessage, std::string_view s
       std::make_shared<LogInfo>(LogInfo{LocalNow(), logType == LogType::Assert ? LogType::Error : logType,
                                         WithoutSecrets(logMessage), WithoutSecrets(stackTrace)});
   if (console.onAddNewRecordData) console.onAddNewRecordData(record);
-  SendToTool(CMD::ConsoleLog, *record);
+  NetRemoteConnect::ClientSend(CMD::ConsoleLog, *record);
 }
 
 void ConsoleMonitor::Initialization() {
@@ -205,7 +200,9 @@ void RuntimeNetMonitor::OnAddRecored(const Captured<NetMessageRecord>& record) {
   Keep(record);
 }
 
-void RuntimeNetMonitor::Send(const NetMessageRecord& record) { SendToTool(CMD::NetLog, record); }
+void RuntimeNetMonitor::Send(const NetMessageRecord& record) {
+  NetRemoteConnect::ClientSend(CMD::NetLog, record);
+}
 
 // ---- the SDK ----
 
@@ -229,7 +226,7 @@ class SdkCapture : public ISDKNetMonitorImpl {
     record->IsUpMessage = sent;
     record->Time = LocalNow();
     if (onAddNewRecordData) platform::Guarded([&] { onAddNewRecordData(record); });
-    SendToTool(CMD::SDKLog, *record);
+    NetRemoteConnect::ClientSend(CMD::SDKLog, *record);
   }
 } sdk;
 

@@ -1,6 +1,6 @@
 // The entry to the remote debugger. A device is the client and connects to the desktop tool, which listens;
 // there is at most one of each. The launcher calls Update once a frame. Main thread only.
-//   if (NetRemoteConnect::HasClient()) NetRemoteConnect::ClientSend(CMD::ConsoleLog, line);
+//   NetRemoteConnect::ClientSend(CMD::ConsoleLog, line);
 #pragma once
 
 #include <functional>

@@ -2,7 +2,6 @@
 // every connection, and keeps it alive during each call, which may close it. Main thread only.
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "assets/asseter.h"
-#include "base/methods.h"
+#include "base/type.h"
 #include "devtools/window/assetmonitor/bundles_page.h"
 #include "devtools/window/assetmonitor/loads_page.h"
 

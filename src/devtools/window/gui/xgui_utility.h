@@ -8,7 +8,6 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <utility>
 
 #include "base/delegate.h"
 #include "devtools/window/gui/gui_types.h"

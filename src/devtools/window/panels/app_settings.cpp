@@ -80,10 +80,7 @@ void AppSettings::AddField(std::string_view name) {
   if (field->kind != platform::Kind::Bool) return;
   if (const int stored = Preferences::GetInt(KeyOf(name), -1); stored >= 0) SwitchAt(*field) = stored != 0;
   item.Value = SwitchAt(*field);
-  if (name != "isOpenDebugger" || !item.Value) return;
-  RuntimeNet::RuntimeNetMonitor::Initialization();
-  RuntimeSDKMonitor::Initialization();
-  ConsoleMonitor::Initialization();
+  if (name == "isOpenDebugger" && item.Value) RemoteNetDebug::StartMonitors();
 }
 
 void AppSettings::ReadUserID() {

@@ -6,7 +6,6 @@
 
 #include "application/script/lumo_manager.h"
 #include "assets/asseter_ex.h"
-#include "base/log.h"
 #include "devtools/window/gui/xgui_layout.h"
 #include "platform/device/preferences.h"
 #include "platform/gpu/texture.h"

@@ -5,7 +5,6 @@
 
 #include <compare>
 #include <string>
-#include <string_view>
 #include <utility>
 #include <vector>
 

@@ -6,7 +6,7 @@
 
 #include "base/any.h"
 #include "base/log.h"
-#include "base/methods.h"
+#include "base/type.h"
 #include "core/string_utils.h"
 #include "core/text_order.h"
 #include "platform/script/scripts.h"

@@ -1,6 +1,5 @@
 #include <fmt/core.h>
 
-#include <array>
 #include <stdexcept>
 
 #include "devtools/window/gui/list_view.h"
