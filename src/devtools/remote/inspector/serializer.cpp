@@ -251,7 +251,10 @@ std::vector<Member> ShownMembers(const Object& owner, InspectorMode mode) {
     for (const Property& property : part->script->properties) {
       const Signature& getter = *property.get.signature;
       const bool isStatic = !property.get.self && getter.count == 0;
-      if (!isStatic) add({property.name, getter.result.type, property.set.run != nullptr});
+      if (isStatic) continue;
+      // It hides the field of its base.
+      std::erase_if(members, [&](const Member& field) { return field.name == property.name; });
+      add({property.name, getter.result.type, property.set.run != nullptr});
     }
   }
   return members;
@@ -314,26 +317,26 @@ std::vector<SerializeType> ReadAllFields(Object& owner, InspectorMode mode) {
   return entries;
 }
 
-// A tool may send all members back, and a property often sets the same value as a field: edited members are
-// set last, or their stale twins would undo them.
+// Sets only the members that differ: a tool may send all of them back, and a property often sets the same
+// value as a field, whose stale twin would undo an edit.
 void WriteAllFields(Object& realOwner, const AmbrelComponent& ambrelComponent) {
   const std::vector<Member> members = ShownMembers(realOwner, InspectorMode::Normal);
   const Ref<Object> living = &realOwner;
-  std::vector<std::pair<std::string_view, Any>> unchanged, edited;
+  std::vector<std::pair<std::string_view, Any>> changes;
   for (const SerializeType& entry : ambrelComponent.SerializeValueList) {
     const auto member = std::ranges::find(members, entry.FileNameStr, &Member::name);
     if (member == members.end() || !member->writable) continue;
     if (entry.serializeValueType() == ValueTypeEnum::Error) continue;  // "Null Reference" is no value
     const Any value = entry.SerializeValue.GetValue();
     if (!Fits(value, *member->type)) continue;
-    bool same = false;
-    Quietly(
-        [&] { same = ReadMember(*living, *member).value().ToString() == entry.SerializeValue.ToString(); });
-    (same ? unchanged : edited).emplace_back(member->name, value);
+    Quietly([&] {
+      const auto now = ReadMember(*living, *member);
+      if (now && now->ToString() != entry.SerializeValue.ToString())
+        changes.emplace_back(member->name, value);
+    });
   }
-  for (const auto* changes : {&unchanged, &edited})
-    for (const auto& [name, value] : *changes)
-      Quietly([&] { Reflect::SetValueByPath(living.Get(), name, value); });
+  for (const auto& [name, value] : changes)
+    Quietly([&] { Reflect::SetValueByPath(living.Get(), name, value); });
 }
 
 }  // namespace SerializeTypeHelper

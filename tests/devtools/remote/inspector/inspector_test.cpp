@@ -50,6 +50,12 @@ DESCRIBE(Sample, Component) {
   PROPERTY(Pace, Speed, SetSpeed);  // the same value by another name
 }
 
+struct Unlit : Sample {
+  Color Shown() const { return {}; }
+  void SetColor(Color now) { color = now; }
+};
+DESCRIBE(Unlit, Sample) { PROPERTY(color, Shown, SetColor); }  // hides the field
+
 }  // namespace Inspected
 
 namespace {
@@ -212,6 +218,17 @@ TEST_F(Inspector, AppliesWhatFitsAndNothingElse) {
   Edit(edited, "note", {PrimitiveValue{std::string("set")}});
   SendBack(edited);
   EXPECT_TRUE(sample->speed == 2.5f && sample->note.View() == "set");
+}
+
+TEST_F(Inspector, SetsOnlyWhatAToolChanged) {
+  const auto unlit = object->Add<Unlit>();
+  unlit->color = {1, 0, 0, 1};
+  AmbrelComponent edited = Look(1);
+  SendBack(edited);
+  EXPECT_TRUE(unlit->color == (Color{1, 0, 0, 1}) && unlit->told == 0);
+  Edit(edited, "color", {ColorValue{{0, 1, 0, 1}}});
+  SendBack(edited);
+  EXPECT_EQ(unlit->color, (Color{0, 1, 0, 1}));
 }
 
 TEST_F(Inspector, WhatAPlayerTypesIsHisOwn) {
