@@ -1,4 +1,5 @@
-// CameraService's handling of the player's fingers: one pans, and the pan eases back; two zoom.
+// CameraService's handling of the player's fingers: one pans, and the pan eases back; two zoom. A timed move
+// ends a pan, and fingers don't disturb it.
 #include <algorithm>
 #include <cmath>
 
@@ -36,8 +37,7 @@ void CameraService::ListenToFingers() {
 }
 
 void CameraService::DropFingers() {
-  Cancel(userMoveOffsetTimer);
-  if (const Shared<Tween> easing = cameraMoveTweener) easing->Kill(true);
+  StopEaseBack();
   EndEaseBack();
   if (const Ref<EventTriggerListener> listener = std::exchange(eventTrigger, nullptr)) {
     listener->onDragBegin = listener->onDrag = listener->onDragEnd = nullptr;
@@ -46,21 +46,21 @@ void CameraService::DropFingers() {
 }
 
 void CameraService::OnViewDragBegin(SceneObject&, Pointer&) {
-  if (!cameraController) return;
+  if (!cameraController || lerpMoveTimer_) return;
   if (eventTrigger->GetPressCount() > 1) {
     if (!UserControlZoomEnable) return;
     IsBusy = true;
     MaxFovCornersRefresh();
   } else if (UserControlEnable) {
-    Cancel(userMoveOffsetTimer);
+    StopEaseBack();
     cameraController->SetEnabled(false);
+    restsForPan_ = true;
     if (HasPanLimit()) IsBusy = true;
-    if (const Shared<Tween> easing = std::exchange(cameraMoveTweener, nullptr)) easing->Kill();
   }
 }
 
 void CameraService::OnViewDrag(SceneObject&, Pointer& pointer) {
-  if (!cameraController) return;
+  if (!cameraController || lerpMoveTimer_) return;
   if (eventTrigger->GetPressCount() < 2) {
     if (UserControlEnable) Pan(pointer.delta);
   } else if (UserControlZoomEnable) {
@@ -69,6 +69,7 @@ void CameraService::OnViewDrag(SceneObject&, Pointer& pointer) {
 }
 
 void CameraService::OnViewDragEnd(SceneObject&, Pointer&) {
+  if (lerpMoveTimer_) return;
   if (UserControlZoomEnable || (UserControlEnable && HasPanLimit())) IsBusy = false;
   if (!UserControlEnable) return;
   Cancel(userMoveOffsetTimer);  // set by the pinch's other finger
@@ -120,6 +121,11 @@ void CameraService::EaseBack() {
           ->OnComplete({this, &CameraService::EndEaseBack});
 }
 
+void CameraService::StopEaseBack() {
+  Cancel(userMoveOffsetTimer);
+  if (const Shared<Tween> easing = std::exchange(cameraMoveTweener, nullptr)) easing->Kill();
+}
+
 // Moves the rig from where it stands now: the follow may be moving it too.
 void CameraService::TakeBackPan(float part) {
   const Vec3 back = Panned() * part;
@@ -132,7 +138,15 @@ void CameraService::TakeBackPan(float part) {
 void CameraService::EndEaseBack() {
   cameraMoveTweener = nullptr;
   TakeBackPan(1);
+  restsForPan_ = false;
   if (cameraController) cameraController->SetEnabled(true);
+}
+
+// The rig stays where the pan has taken it.
+void CameraService::LeavePan() {
+  StopEaseBack();
+  yawUserMoveOffset = pitchUserMoveOffset = 0;
+  if (std::exchange(restsForPan_, false)) cameraController->SetEnabled(true);
 }
 
 }  // namespace BattleNew::Views::Services

@@ -206,6 +206,7 @@ void CameraService::CameraLerpMove(float tPosX, float tPosY, float tPosZ, float 
   HOTFIX(this, tPosX, tPosY, tPosZ, tAngX, tAngY, tAngZ, targetFOV, targetMinFOV, lerpTime);
   const Vec3 target{tPosX, tPosY, tPosZ};
   if (!cameraController || !std::isfinite(Length(target) + lerpTime)) return;
+  LeavePan();
   IsBusy = true;
   maxBattleFOV = targetFOV;
   minBattleFOV = targetMinFOV;
@@ -223,7 +224,7 @@ void CameraService::EndLerpMove(Vec3 target) {
   lerpMoveTimer_ = 0;
   IsBusy = false;
   if (!cameraController) return;
-  m_viewCenterPos = cameraMoveTrans->Position() - Panned();
+  m_viewCenterPos = cameraMoveTrans->Position();
   m_viewCenterPosOffset = target - m_startCenterPointPos;
   MaxFovCornersRefresh();
   Moved();
@@ -257,7 +258,7 @@ DESCRIBE(CameraService, SceneService) {
   HIDDEN(cameraMoveTrans, cameraController, centerPostionTrans, eventTrigger, found_, IsBusy, view_,
          m_viewCenterPos, m_viewCenterPosOffset, m_startCenterPointPos, moveOffsetCache, lerpMoveTimer_,
          shake_, maxBattleFOV, minBattleFOV, m_maxFovCorners, pitchUserMoveOffset, yawUserMoveOffset,
-         pitchUserMoveffsetMax, yawUserMoveOffsetMax, userMoveOffsetTimer, cameraMoveTweener);
+         pitchUserMoveffsetMax, yawUserMoveOffsetMax, userMoveOffsetTimer, cameraMoveTweener, restsForPan_);
   CONSTRUCTORS(());
   METHODS(Shake, ChangeCameraPos, SetCameraFOV, CameraLerpMove, GetBattleCameraState, SetDragOffset,
           PlayEnterAnim, PlayAutoMoveAnim, EnableCameraController, DisableCameraController);

@@ -85,7 +85,9 @@ class CameraService : public SceneService {
   Vec3 Panned() const { return {yawUserMoveOffset, 0, pitchUserMoveOffset}; }
   void TakeBackPan(float part);
   void EaseBack();
+  void StopEaseBack();
   void EndEaseBack();
+  void LeavePan();
 
   platform::Ref<platform::SceneObject> cameraMoveTrans;  // the rig
   platform::Ref<Components::CameraController> cameraController;
@@ -106,6 +108,7 @@ class CameraService : public SceneService {
   float pitchUserMoveffsetMax = 0, yawUserMoveOffsetMax = 0;  // limits of the pan; 0 or less allows none
   int userMoveOffsetTimer = 0;
   platform::Shared<platform::Tween> cameraMoveTweener;
+  bool restsForPan_ = false;  // the controller, from a pan's beginning until it has eased back
 };
 
 }  // namespace BattleNew::Views::Services

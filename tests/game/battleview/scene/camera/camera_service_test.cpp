@@ -125,6 +125,46 @@ TEST_F(BattleCamera, APanEasesBackAlsoWhileItFollowsTheArmies) {
   EXPECT_TRUE(Near(rig->Position(), {0, 40, -50}, .01f));
 }
 
+TEST_F(BattleCamera, ATimedMoveArrivesWhateverTheFingersDo) {
+  Begin();
+  camera->CameraLerpMove(0, 40, -50, 40, 0, 0, 35, 20, .2f);
+  camera->SetDragOffset(0, 0);
+  Step(5, .1);
+  Pinch({100});
+  const auto lift = [this] { Finger(InputEvent::FingerUp, 0, {630, 400}); };
+  const auto move = [this](float height) {
+    camera->CameraLerpMove(0, height, -50, 40, 0, 0, 35, 20, .5f);
+    Step(1, .1);
+  };
+  const auto arrives = [this](float height) {
+    Step(30, .1);
+    EXPECT_NEAR(rig->Position().x, 0, .001);
+    EXPECT_NEAR(rig->Position().y, height, .001);
+    EXPECT_EQ(camera->GetBattleCameraState(), 0);
+  };
+  move(60);
+  Drag(30);
+  lift();
+  arrives(60);
+
+  move(40);
+  Drag(30);
+  Step(10, .1);
+  lift();
+  arrives(40);
+
+  Drag(30);
+  move(60);
+  lift();
+  arrives(60);
+
+  Drag(30);
+  lift();
+  Step(5, .1);
+  move(40);
+  arrives(40);
+}
+
 TEST_F(BattleCamera, ShakesOnceAtATimeAndAgainAfterARestart) {
   BeginStill();
   const Ref<SceneObject> eye = camera->ShakeRoot;
