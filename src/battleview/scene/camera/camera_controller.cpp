@@ -95,6 +95,12 @@ void CameraController::LerpMove() {
   if (part == 1) moveType = MoveType::None;
 }
 
+void CameraController::FinishLerpMove() {
+  if (moveType != MoveType::Lerp || !Enabled()) return;
+  lerpTime = 0;
+  LerpMove();
+}
+
 // ---- the automatic follow ----
 
 bool CameraController::GetCanMove() {

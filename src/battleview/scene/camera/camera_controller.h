@@ -36,6 +36,7 @@ class CameraController : public platform::Component {
   void Init(Vec3 center, bool showAttacker, const CameraZoomConfig* zoomConfig,
             platform::Ref<Services::SceneUnitService> unitService, platform::Ref<platform::Camera> camera);
   void PlayLerpMove(float lerpTime, float fov, Vec3 lerpTarget, Vec3 lerpAngles);
+  void FinishLerpMove();  // at once; ignored while it is disabled
   void PlayAutoFollow() { moveType = MoveType::AutoFollow; }
   void PlayReset() { moveType = MoveType::None; }
   void SetCameraFOV(float fov);

@@ -224,6 +224,7 @@ void CameraService::EndLerpMove(Vec3 target) {
   lerpMoveTimer_ = 0;
   IsBusy = false;
   if (!cameraController) return;
+  cameraController->FinishLerpMove();  // its last step may still be to come, if frames are long
   m_viewCenterPos = cameraMoveTrans->Position();
   m_viewCenterPosOffset = target - m_startCenterPointPos;
   MaxFovCornersRefresh();

@@ -165,6 +165,13 @@ TEST_F(BattleCamera, ATimedMoveArrivesWhateverTheFingersDo) {
   arrives(40);
 }
 
+TEST_F(BattleCamera, ATimedMoveArrivesAlsoInTheLongFramesOfFastBattles) {
+  Begin();
+  camera->CameraLerpMove(0, 60, -50, 40, 0, 0, 30, 30, .5f);
+  Step(10, .4);
+  EXPECT_NEAR(rig->Position().y, 60, .001);
+}
+
 TEST_F(BattleCamera, ShakesOnceAtATimeAndAgainAfterARestart) {
   BeginStill();
   const Ref<SceneObject> eye = camera->ShakeRoot;
