@@ -127,7 +127,7 @@ function Troops:Hold(status)
     self.held[status] = self.held[status] + by
     local isRigid, isStone = self:IsRigid(), self.held[Status.Petrify] > 0
     local function show(view, isAlive)
-      if isRigid then view:PauseAnim() else view:ResumeAnim() end
+      if isRigid and isAlive then view:PauseAnim() else view:ResumeAnim() end -- or the fallen stand up
       view:SetPetrified(isStone and isAlive)
     end
     show(self.chief, true)

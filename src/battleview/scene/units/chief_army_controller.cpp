@@ -252,9 +252,9 @@ void ChiefArmyController::OnHealed(EventArgs args) {
 
 void ChiefArmyController::OnStatusChanged(EventArgs args) {
   ArmyController::OnStatusChanged(args);
-  for (const auto& soldier : soldiers)
-    if (const auto model = soldier->UnitObject; model && following_)
-      IsRigid() ? model->PauseAnim() : model->ResumeAnim();
+  ForLiving(kAll, [this](SoldierController& soldier) {  // resumed, the fallen would stand up
+    if (const auto model = soldier.UnitObject) IsRigid() ? model->PauseAnim() : model->ResumeAnim();
+  });
 }
 
 void ChiefArmyController::PlayStatusEffectByCfg(const BattleStatusEffectConfig& row) {

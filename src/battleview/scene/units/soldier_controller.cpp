@@ -39,7 +39,9 @@ void SoldierController::PlayAnim(std::string_view animName, WrapMode wrap, float
 }
 
 void SoldierController::Dead() {
-  if (!std::exchange(IsDead, true)) PlayAnim("Dead", WrapMode::Once, 1, 0);
+  if (std::exchange(IsDead, true)) return;
+  if (UnitObject && !isReleased_) UnitObject->ResumeAnim();  // or the frozen would not fall
+  PlayAnim("Dead", WrapMode::Once, 1, 0);
 }
 
 void SoldierController::Attack(Vec3 targetPos, std::uint64_t targetUUID, int targetIndex, float cdDelay) {

@@ -306,6 +306,23 @@ TEST(ArmyViews, StoneStopsTheWholeArmyUntilItsEndOrARestart) {
   }
 }
 
+TEST(ArmyViews, SoldiersWhoFallBeforeOrInAFreezeStayDownAfterIt) {
+  for (const bool isFrozen : {false, true}) {
+    Field field({{"DelayEffectConfig", R"({"id": 7, "Duration": 1, "EffectStatus": ["Freeze"]})"}}, 2);
+    const auto freeze = [&] {
+      field.Give(field.A(), 7, field.D());
+      field.Frames(3);
+    };
+    if (isFrozen) freeze();
+    field.SetHp(100);
+    for (int blow = 0; blow < 999; ++blow) field.CrowdOf(field.A()).SoldierBeHit(1);
+    EXPECT_EQ(field.Soldier(1)->CurrentAnim, "Dead");
+    if (!isFrozen) freeze();
+    field.Seconds(1.2);
+    EXPECT_EQ(field.Soldier(0)->CurrentAnim + field.Soldier(1)->CurrentAnim, "IdleDead");
+  }
+}
+
 TEST(ArmyViews, AThrowLiftsTheHeroesNearItsTarget) {
   for (const int radius : {2, 4}) {  // the nearest other hero stands 3 away
     Field field({{"FloatingEffectConfig",
