@@ -9,8 +9,9 @@ DESCRIBE(BulletConfig, Config) {
   COLUMNS((describe, "note for designers"), (HitArray, "skills at each unit it hits"),
           (TriggerArray, "skills at each interval"), (EndArray, "skills at its end"),
           (StartEffect, "view effect at its start"), (ContinueEffect, "view effect as it flies"),
-          (EndEffect, "view effect at its end"), (HitObjectMask, "what it can hit"),
-          (RelationType, "whom it can hit"), (TargetPosLimit, "lines it can hit"),
+          (EndEffect, "view effect at its end"),
+          (HitObjectMask, "what it can hit, if another bullet releases it; else its skill decides"),
+          (RelationType, "whom it can hit, likewise"), (TargetPosLimit, "lines it can hit"),
           (Speed, "distance per second"), (TimeOut, "seconds it lives"), (MaxHitCount, "most hits; 0: none"),
           (TriggerInterval, "seconds of an interval; 0: none"),
           (CollisionRadius, "how near it must come to hit; 0: it never does"));
@@ -19,27 +20,29 @@ DESCRIBE(BulletConfig, Config) {
 }
 
 DESCRIBE(ChainBulletConfig, BulletConfig) {
-  COLUMNS((JumpDistance, "farthest jump"), (JumpInterval, "seconds between jumps"),
-          (IsBack, "whether it returns at last"), (IsFollow, "whether the caster rides on it"),
-          (Offset, "where it starts: aside, up, ahead"), (OffsetEnd, "where it arrives: aside, up, ahead"),
-          (ParabolicEnable, "whether it flies in an arc"), (Angle, "steepness of the arc, in radians"),
+  COLUMNS((JumpDistance, "farthest jump"), (JumpInterval, "unused"), (IsBack, "whether it returns at last"),
+          (IsFollow, "whether the caster rides on it"), (Offset, "where it starts: aside, unused, ahead"),
+          (OffsetEnd, "shift of where it arrives: along x, unused, back along y"),
+          (ParabolicEnable, "whether it flies in an arc"), (Angle, "steepness of the arc, in degrees"),
           (IsFlyByTimeout, "whether each jump has its time in place of the speed"),
           (ChianTimeOuts, "when each jump arrives, in seconds from the start"));
 }
 DESCRIBE(FrozenOrbBulletConfig, BulletConfig) { COLUMNS((SubBullet, "what it releases")); }
 DESCRIBE(PointBulletConfig, BulletConfig) {
-  COLUMNS((Offset, "where it starts: aside, up, ahead"), (OffsetEnd, "where it arrives: aside, up, ahead"),
-          (ParabolicEnable, "whether it flies in an arc"), (Angle, "steepness of the arc, in radians"),
+  COLUMNS((Offset, "unused: it starts at its unit"),
+          (OffsetEnd, "shift of where it arrives: along x, unused, back along y"),
+          (ParabolicEnable, "whether it flies in an arc"),
+          (Angle, "steepness of the arc, in degrees; as radians, its cosine multiplies the speed"),
           (PosType, "where it aims"));
 }
 DESCRIBE(PunctureBulletConfig, BulletConfig) { COLUMNS((TimeOut, "unused")); }
 DESCRIBE(ShadowBulletConfig, BulletConfig) { COLUMNS((FlyRadius, "how far from the middle it starts")); }
 DESCRIBE(TrackBulletConfig, BulletConfig) {
   COLUMNS((IsTrack, "whether it follows a target that moves"),
-          (ParabolicEnable, "whether it flies in an arc"), (Angle, "steepness of the arc, in radians"),
-          (Offset, "where it starts: aside, up, ahead"),
+          (ParabolicEnable, "whether it flies in an arc"), (Angle, "steepness of the arc, in degrees"),
+          (Offset, "where it starts: aside, unused, ahead"),
           (IsFlyByTimeout, "whether it arrives at its time-out in place of flying at its speed"),
-          (CenterHight, "above 0: it starts near the target, at this height"),
+          (CenterHight, "above 0: it starts near the target"),
           (CenterDistance, "how far short of the target it starts then"));
 }
 

@@ -13,12 +13,12 @@ DESCRIBE(BlinkEffectConfig, BattleEffectConfig) {
           (BlinkEndTargetEffects, "effects on the target then"));
 }
 DESCRIBE(DragingEffectConfig, BattleEffectConfig) {
-  COLUMNS((AffectType, "kinds of units that are pulled"), (AffectRadius, "how far it reaches"),
+  COLUMNS((AffectType, "Hero or All; with Troop nobody is pulled"), (AffectRadius, "unused"),
           (HorizontalSpeed, "speed"), (HorizontalTime, "seconds; the effect lasts as long"),
           (TargetsSelection, "who is pulled"));
 }
 DESCRIBE(FloatingEffectConfig, BattleEffectConfig) {
-  COLUMNS((AffectType, "kinds of units that are thrown"), (AffectRadius, "how far it reaches"),
+  COLUMNS((AffectType, "Hero or All; with Troop nobody is pushed back"), (AffectRadius, "how far it reaches"),
           (VerticalHight, "how high; the effect lasts as long as the fall"),
           (HorizontalSpeed, "speed backwards"), (HorizontalTime, "seconds, when it throws nobody up"));
 }

@@ -3,15 +3,16 @@
 namespace BattleSystem {
 
 DESCRIBE(DamageEffectConfig, BattleEffectConfig) {
-  COLUMNS((FixedDamage, "damage in any case"), (FixedReduceDamageRate, "unused"),
+  COLUMNS((FixedDamage, "added to what attack and defence give"), (FixedReduceDamageRate, "unused"),
           (SkillProperties, "properties of the attacker that add damage"), (SkillFactors, "factor of each"),
           (TargetProperties, "properties of the target that add damage"), (TargetFactors, "factor of each"),
           (AttackType, "what kind of hit it is"), (isShowPassive, "whether it is shown as passive"),
           (IsIgnoreDef, "unused"), (IsAffectedByTroops, "unused"),
           (IsBaseOnCaster, "whether the caster's property limits the damage, or the target's"),
           (UpperLimitProperties, "that property"), (UpperLimitCoefficient, "its factor; 0: no such limit"),
-          (UpperLimitFixedValue, "another limit; 0: none"), (DamageAttribute, "element"),
-          (ExFactor, "factor of the whole"));
+          (UpperLimitFixedValue, "another limit; 0: none"),
+          (DamageAttribute, "element, for cooperation skills"),
+          (ExFactor, "factor of what attack, defence and FixedDamage give"));
 }
 DESCRIBE(FixDamageEffectConfig, BattleEffectConfig) {
   COLUMNS((AttackType, "kinds of hits that change"), (IsForSelf, "whether it counts for hits on the unit"),
@@ -23,7 +24,7 @@ DESCRIBE(PencentDamageEffectConfig, BattleEffectConfig) {
 }
 DESCRIBE(DisplaceDamageEffectConfig, BattleEffectConfig) {
   COLUMNS((TargetsSelection, "who takes it over"), (AttackTypes, "kinds of hits that are passed on"),
-          (ShareValue, "share of the damage, for all of them together"),
+          (ShareValue, "share of the damage that the unit is spared; so far the others don't feel it"),
           (MaxValueRate, "most for each, as a share of its full hit points"),
           (IsHurtSelf, "whether the unit is hurt in full, too"));
 }
@@ -36,7 +37,7 @@ DESCRIBE(CheckStatusDamageEffectConfig, BattleEffectConfig) {
           (IsForSelf, "whether it counts for hits on the unit"), (DamageFactor, "added to their factor"));
 }
 DESCRIBE(ShareDamageEffectConfig, BattleEffectConfig) {
-  COLUMNS((ShareValue, "share of the damage that all take together"),
+  COLUMNS((ShareValue, "share taken off the hit; each member then suffers a whole hit of its own"),
           (AttackTypes, "kinds of hits that are shared"));
 }
 DESCRIBE(ShareFilterEffectConfig, BattleEffectConfig) {
@@ -60,28 +61,27 @@ DESCRIBE(RangeVampireEffectConfig, BattleEffectConfig) {
 }
 DESCRIBE(TearEffectConfig, BattleEffectConfig) {
   COLUMNS((AttackType, "kind of hit that counts"), (conditionType, "what must happen"),
-          (VampireValue, "share of the damage that heals"));
+          (VampireValue, "share of the damage that heals the attacker"));
 }
 DESCRIBE(PassiveSpurtEffectConfig, BattleEffectConfig) {
   COLUMNS((AttackTypes, "kinds of hits that splash"), (conditionType, "what must happen"),
-          (VampireValue, "share of the damage for each neighbour"), (MaxHitCount, "most neighbours; 0: all"),
-          (AttackRange, "how far it splashes"), (RelationType, "whom it can hit"),
-          (TargetPosLimit, "lines it can hit"), (isNotAggro, "whether the target itself is spared"));
+          (VampireValue, "unused: each neighbour suffers a whole hit"),
+          (MaxHitCount, "most neighbours; 0: all"), (AttackRange, "how far from the unit it splashes"),
+          (RelationType, "whom it can hit"), (TargetPosLimit, "lines it can hit"),
+          (isNotAggro, "whether the target itself is spared"));
 }
 DESCRIBE(ThornsEffectConfig, BattleEffectConfig) {
   COLUMNS((ThornValue, "share of the damage sent back"),
           (ConditionType, "RoleDamaged sends damage back, RoleBuffed effects"), (RelationType, "who gets it"),
-          (AttackTypes, "kinds of hits that are sent back"),
-          (Probability, "chance to send an effect back, 0 to 1"),
+          (AttackTypes, "kinds of hits that are sent back"), (Probability, "chance, 0 to 1"),
           (DispelEffectStatus, "statuses of effects that are sent back"),
           (DispelEffectTypes, "marks of effects that are sent back"));
 }
 DESCRIBE(ShieldEffectConfig, BattleEffectConfig) {
   COLUMNS((FixedShield, "strength in any case"), (ExtraProp, "properties of the caster that add strength"),
           (ExtraPropFactor, "factor of each"), (ShieldType, "kind of skill it counts as"),
-          (ShieldCount, "hits it withstands; 0: any number"),
-          (ShieldBreakEffect, "view effect when it breaks"), (TriggerSkills, "skills at its end"),
-          (IsIncreaseHp, "whether what is left of it heals"));
+          (ShieldCount, "unused: so far shields stop no hit"), (ShieldBreakEffect, "unused"),
+          (TriggerSkills, "skills at its end"), (IsIncreaseHp, "whether what is left of it heals"));
 }
 DESCRIBE(HealEffectConfig, BattleEffectConfig) {
   COLUMNS((FixedHeal, "healing in any case"), (SkillProperties, "properties of the caster that add to it"),
@@ -94,7 +94,7 @@ DESCRIBE(RageEffectConfig, BattleEffectConfig) {
 }
 DESCRIBE(IgnoreDefenceEffectConfig, BattleEffectConfig) {
   COLUMNS((AttackType, "kinds of hits that change"), (IsForSelf, "whether it counts for hits on the unit"),
-          (IgnoreRate, "share of the defence that they ignore"), (isPassive, "whether it is a passive"));
+          (IgnoreRate, "unused"), (isPassive, "whether it is a passive"));
 }
 DESCRIBE(AttackInmunityEffectConfig, BattleEffectConfig) {
   COLUMNS((AttackType, "kinds of hits that fail"), (IsForSelf, "whether it counts for hits on the unit"),

@@ -6,7 +6,8 @@ namespace BattleSystem {
 
 DESCRIBE(BattleEffectConfig, Config) {
   INTERFACES(TolvekCore::IConfigRef);
-  COLUMNS((describe, "note for designers"), (Duration, "seconds it lasts; 0: until it is removed"),
+  COLUMNS((describe, "note for designers"),
+          (Duration, "seconds it lasts, at least 1 but for delays; 0: until it is removed"),
           (Interval, "seconds between its triggers"), (StartEffect, "view effect at its start"),
           (ContinueEffect, "view effect while it lasts"), (EndEffect, "view effect at its end"),
           (IsCover, "whether it replaces the same effect on the unit"),

@@ -4,26 +4,28 @@ namespace BattleSystem {
 
 DESCRIBE(PassiveAttackEffectConfig, BattleEffectConfig) {
   COLUMNS((ConditionType, "what the unit must do"), (BeHurtEffects, "effects on whom it did it to"),
-          (AttackerEffects, "effects on itself"), (MaxHitCount, "most times; 0: no limit"),
+          (AttackerEffects, "effects on itself"),
+          (MaxHitCount, "most events, also those that give nothing; 0: no limit"),
           (TriggerCounter, "how often it must happen for each time"),
           (ResponseTimer, "within so many seconds; 0: whenever"));
 }
 DESCRIBE(PassiveBeHurtEffectConfig, BattleEffectConfig) {
   COLUMNS((ConditionType, "what must be done to the unit"), (BeHurtEffects, "effects on itself"),
-          (AttackerEffects, "effects on who did it"), (MaxHitCount, "most times; 0: no limit"),
+          (AttackerEffects, "effects on who did it"),
+          (MaxHitCount, "most events, also those that give nothing; 0: no limit"),
           (TriggerCounter, "how often it must happen for each time"),
           (ResponseTimer, "within so many seconds; 0: whenever"));
 }
 DESCRIBE(PassiveBehaviorSelectedEffectConfig, BattleEffectConfig) {
-  COLUMNS((ConditionCampType, "whose targets count"), (ConditionBehaviorType, "of attacks, skills or both"),
+  COLUMNS((ConditionCampType, "on whose side the targets must be"),
+          (ConditionBehaviorType, "targets of attacks, skills or both"),
           (AttackerEffects, "effects on who aims"), (DefenderEffects, "effects on the targets"),
-          (MaxHitCount, "most times; 0: no limit"),
-          (TriggerCounter, "how often it must happen for each time"),
-          (ResponseTimer, "within so many seconds; 0: whenever"));
+          (MaxHitCount, "unused"), (TriggerCounter, "unused"), (ResponseTimer, "unused"));
 }
 DESCRIBE(PassiveCastSkillEffectConfig, BattleEffectConfig) {
   COLUMNS((ConditionType, "who must cast a skill"), (CastSkillRoleEffects, "effects on who casts"),
-          (SelfEffects, "effects on the unit itself"), (MaxHitCount, "most times; 0: no limit"),
+          (SelfEffects, "effects on the unit itself"),
+          (MaxHitCount, "most events, also those that give nothing; 0: no limit"),
           (TriggerCounter, "how often it must happen for each time"),
           (ResponseTimer, "within so many seconds; 0: whenever"),
           (SelectSid, "the one unit that counts; 0: any"));
@@ -37,17 +39,17 @@ DESCRIBE(PassiveSelfDeadEffectConfig, BattleEffectConfig) {
 }
 DESCRIBE(PassiveSkillTriggerEffectConfig, BattleEffectConfig) {
   COLUMNS((ConditionType, "what a skill must bring"), (TriggerEffects, "effects on whom it reached"),
-          (IsCaster, "whether the unit must have cast it, or received it"),
-          (MaxHitCount, "most times; 0: no limit"),
+          (IsCaster, "whether the unit must have cast it; else received it, and the next three don't count"),
+          (MaxHitCount, "most events, also those that give nothing; 0: no limit"),
           (TriggerCounter, "how often it must happen for each time"),
           (ResponseTimer, "within so many seconds; 0: whenever"));
 }
 DESCRIBE(SceneEventEffectConfig, BattleEffectConfig) {
   COLUMNS((ConditionType, "what must happen"), (WorkingEffects, "effects on whom it happens to"),
           (CasterWorkingEffects, "effects on the caster"),
-          (AggroWorkingEffects, "effects on the unit's target"), (SelfEffects, "effects on the unit itself"),
-          (Probability, "chance, 0 to 1"), (MaxHitCount, "most times; 0: no limit"),
-          (CityBuffCount, "unused"));
+          (AggroWorkingEffects, "effects on the caster's target"),
+          (SelfEffects, "effects on the unit itself"), (Probability, "chance, 0 to 1"),
+          (MaxHitCount, "most events, also those that give nothing; 0: no limit"), (CityBuffCount, "unused"));
 }
 DESCRIBE(SceneEventListenConfig, BattleEffectConfig) {
   COLUMNS((EventType, "StartStoryBattle or VictoryBattle"), (Args, "what the story is told then"));

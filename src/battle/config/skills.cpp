@@ -10,10 +10,10 @@ DESCRIBE(BattleSkillConfig, Config) {
 }
 
 DESCRIBE(EffectSkillConfig, BattleSkillConfig) {
-  COLUMNS((describe, "note for designers"), (MaxHitCount, "most targets; 0: none"),
+  COLUMNS((describe, "note for designers"), (MaxHitCount, "most targets; 0: none, but for revivals no limit"),
           (AttackRange, "how far it reaches; 0: no limit, but for circles"),
-          (EffectProbability, "chance, 0 to 1"), (EffectInterval, "seconds between its effects"),
-          (HitObjectMask, "what it can hit"), (RelationType, "whom it looks for"),
+          (EffectProbability, "chance that a condition counts a target, 0 to 1; casts ignore it"),
+          (EffectInterval, "unused"), (HitObjectMask, "what it can hit"), (RelationType, "whom it looks for"),
           (AreaType, "rows of the formation; None: all"), (TargetPosLimit, "lines it can hit"),
           (Effects, "effects on each target"), (Bullets, "bullets at each target"));
 }
@@ -24,7 +24,7 @@ DESCRIBE(CircleSkillConfig, EffectSkillConfig) {
           (EffectDelayTime, "seconds before that"));
 }
 DESCRIBE(RaySkillConfig, EffectSkillConfig) {
-  COLUMNS((Width, "width"), (Offset, "where it starts: aside, up, ahead"));
+  COLUMNS((Width, "width"), (Offset, "where it starts: aside, unused, ahead"));
 }
 DESCRIBE(SectorSkillConfig, EffectSkillConfig) { COLUMNS((Angle, "opening, in degrees")); }
 DESCRIBE(ConditionFilterSkillConfig, EffectSkillConfig) {
@@ -41,16 +41,17 @@ DESCRIBE(SplitSkillConfig, EffectSkillConfig) {
           (ExEffects, "effects on the others"), (ExBullets, "bullets at the others"));
 }
 DESCRIBE(SummonSkillConfig, EffectSkillConfig) {
-  COLUMNS((SortStyle, "what decides who goes first"), (SortOrder, "most or least first"),
+  COLUMNS((SortStyle, "unused"), (SortOrder, "unused"),
           (Properties, "properties that the summoned are given"), (PropertyValues, "their values"),
           (MaxCountAtTheSameTime, "most alive at once"),
-          (SummonIndex, "who comes: places among the unit's summons"),
+          (SummonIndex, "who comes: places among the unit's summons; no battle calls them yet"),
           (RandomIndex, "the chance of each, added up"));
 }
 DESCRIBE(ResurrectSkillConfig, EffectSkillConfig) {
   COLUMNS((SortStyle, "what decides who goes first"), (SortOrder, "most or least first"),
           (CheckArmyType, "troops that can come back; none given: all"),
-          (Properties, "properties that the revived are given"), (PropertyValues, "their values"),
+          (Properties, "Hp; nothing else changes"),
+          (PropertyValues, "share of their full hit points that they come back with"),
           (SelectedSid, "the only units that can come back"),
           (MaxCountAtTheSameTime, "most revived ones at once"));
 }

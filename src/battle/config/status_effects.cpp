@@ -7,8 +7,8 @@ DESCRIBE(BuffEffectConfig, BattleEffectConfig) {
           (IsMults, "whether that is a share of the property"),
           (CasterProperties, "properties of the caster that add to the change"),
           (CasterPropertyValues, "factor of each"), (IsStackable, "whether the same buff again adds a layer"),
-          (MaxLayers, "most layers"), (Probability, "chance, 0 to 1"), (isPassive, "whether it is a passive"),
-          (isShowFloating, "whether a text floats up"));
+          (MaxLayers, "most layers; 0: no limit"), (Probability, "chance, 0 to 1"),
+          (isPassive, "whether it is a passive"), (isShowFloating, "whether a text floats up"));
 }
 DESCRIBE(FixSpeedBuffConfig, BattleEffectConfig) {
   COLUMNS((attackType, "speed of attacks, of skills, or both"), (attackSpeed, "added by each layer"),
@@ -16,10 +16,10 @@ DESCRIBE(FixSpeedBuffConfig, BattleEffectConfig) {
           (IsGain, "whether it is shown as a gain"), (EProperty, "what it is shown as"));
 }
 DESCRIBE(SkillPropertyChangeEffectConfig, BattleEffectConfig) {
-  COLUMNS((TargetSkillId, "skill that changes"), (SkillProperties, "its columns, with ^ between them"),
-          (ChangeValues, "a value for each"), (SkillType, "behaviour that has the skill"),
-          (Operators, "how each value counts"), (ValueType, "whether values grow with a level, and whose"),
-          (isPassive, "whether it is a passive"));
+  COLUMNS((TargetSkillId, "skill that changes; so far none does"),
+          (SkillProperties, "its columns, with ^ between them"), (ChangeValues, "a value for each"),
+          (SkillType, "behaviour that has the skill"), (Operators, "how each value counts"),
+          (ValueType, "whether values grow with a level, and whose"), (isPassive, "whether it is a passive"));
 }
 DESCRIBE(EffectPropertyChangeEffectConfig, BattleEffectConfig) {
   LOCALS(TargetEffectId, EffectProperties, ChangeValues, SkillType, Operators, ValueType, isPassive);
@@ -30,7 +30,8 @@ DESCRIBE(InmunityEffectConfig, BattleEffectConfig) {
 }
 DESCRIBE(DispelEffectConfig, BattleEffectConfig) {
   COLUMNS((DispelEffectStatus, "statuses whose effects end"),
-          (DispelEffectTypes, "marks of effects that end"), (DispelEffectSid, "one effect that ends"),
+          (DispelEffectTypes, "marks of effects that end"),
+          (DispelEffectSid, "the only effect that ends; 0: all of those"),
           (IsShowFloating, "whether a text floats up"));
 }
 DESCRIBE(ExtandEffectConfig, BattleEffectConfig) {

@@ -64,7 +64,8 @@ DESCRIBE(BattleConstConfig, Config) {
           (C10, "seconds by which each row starts later"), (C11, "factor of critical damage"));
 }
 DESCRIBE(RolePropRestrainConfig, Config) {
-  COLUMNS((Property, "property of a unit"), (Min, "its least value"), (Max, "its greatest value"));
+  COLUMNS((Property, "property of a unit; so far no battle applies its bounds"), (Min, "its least value"),
+          (Max, "its greatest value"));
 }
 
 DESCRIBE(StoryBattleConfig, Config) { LOCALS(StartEffects, EndEffects, isNeedWaitUI); }

@@ -41,6 +41,7 @@ struct BattleConstConfig : Config {
   float C10 = 0, C11 = 0;
 };
 
+// No rule keeps a property within these bounds yet.
 struct RolePropRestrainConfig : Config {
   ERoleProperty Property{};
   double Min = -1, Max = -1;

@@ -5,14 +5,15 @@
 namespace BattleSystem {
 
 DESCRIBE(BattleRoleConfig, Config) {
-  COLUMNS((Name, "name"), (MoveSpeed, "moving speed"), (Attack, "normal attack"),
+  COLUMNS((Name, "name"), (MoveSpeed, "moving speed"),
+          (Attack, "normal attack, for whoever writes the battle's record"),
           (Aggro, "how much it draws attacks"), (PriorityWeight, "rank for targets sorted by priority"),
           (CollisionWeight, "how hard it is to push aside"), (CollisionRadius, "room that it takes"),
-          (PostitionType, "line it fights in"), (ChiefType, "kind of unit"),
-          (AttackMinRange, "nearest distance of an attack"),
+          (PostitionType, "line it fights in"), (ChiefType, "kind of unit"), (AttackMinRange, "unused"),
           (AttackMaxRange, "farthest distance of an attack"), (IsCanDuel, "whether it may duel"),
-          (AtkRage, "rage gained by attacking"), (BeHitRage, "rage gained when hit"),
-          (Troop, "troop that it leads"), (BossAttacks, "attacks that it takes in turn"),
+          (AtkRage, "unused: C2 of BattleConstConfig counts"),
+          (BeHitRage, "unused: C3 of BattleConstConfig counts"), (Troop, "troop that it leads"),
+          (BossAttacks, "attacks that it takes in turn"),
           (BossAttacksOrder, "their order, as places in that list"), (Summon, "units it can summon"),
           (ExArmyType, "kind of army"), (Definition, "class number, for conditions"),
           (CareerType, "career: each beats another"), (AttributeType, "element"),

@@ -12,20 +12,19 @@ namespace BattleSystem {
 // Each has the bullet as argument. BulletAdd is raised on the scene, the others on the bullet.
 enum class EBulletLifeEvent : std::int32_t { BulletAdd, BulletEnd, BulletDispose };
 
-// Traits that kinds may have. Offsets are to the side, up and ahead; one of fewer than three numbers is
-// ignored.
+// Traits that kinds may have. An offset of fewer than three numbers is ignored.
 struct ITargetLock {
   BattleRole* LockedTarget = nullptr;
 };
 struct IOffsetStart {
-  Array<double> Offset;
+  Array<double> Offset;  // from the unit: to the side, up, ahead
 };
 struct IOffsetEnd {
-  Array<double> OffsetEnd;
+  Array<double> OffsetEnd;  // from the aim: along x, up, back along y
 };
 struct IParabolicMotion {  // views draw the arc, by the bullet's Progress and Distance
   bool ParabolicEnable = false;
-  double Angle = 0;
+  double Angle = 0;  // in degrees
 };
 
 class Bullet : public DummyRole {

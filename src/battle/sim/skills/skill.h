@@ -38,7 +38,7 @@ class EffectSkill : public BattleSkill {
   EffectRows SkillEffects;
   BulletRows Bullets;
   double AttackRangeSquared = 0;  // 0: no limit
-  double EffectInterval = 0;
+  double EffectInterval = 0;  // no rule reads it
   double EffectProbability = 1;  // chance that GetTargets includes a unit; casts ignore it
   std::uint32_t MaxHitCount = 1;  // 0: nobody
   ERoleRelationType RelationType = ERoleRelationType::Enemy;
