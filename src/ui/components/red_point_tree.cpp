@@ -112,20 +112,21 @@ int RedPointNode::SumOfChildren() const {
   return int(std::clamp<std::int64_t>(sum, INT32_MIN, INT32_MAX));
 }
 
+void RedPointNode::SumUp() {
+  localNum = SumOfChildren();
+  if (localNum == 0) {
+    nodeValue = false;
+    RefreshPoints();
+  }
+  CalculationNum();
+}
+
 void RedPointNode::CalculationNum() {
   HOTFIX(this);
   if (parentNode_list.empty()) return;
   const std::size_t parents = redType->ParentType == Dependency ? parentNode_list.size() : 0;
-  for (std::size_t i = 0; i < std::min(parents, parentNode_list.size()); ++i) {
-    const Node parent(parentNode_list[i].Get());
-    if (!parent) continue;
-    parent->localNum = parent->SumOfChildren();
-    if (parent->localNum == 0) {
-      parent->nodeValue = false;
-      parent->RefreshPoints();
-    }
-    parent->CalculationNum();
-  }
+  for (std::size_t i = 0; i < std::min(parents, parentNode_list.size()); ++i)
+    if (const Node parent{parentNode_list[i].Get()}) parent->SumUp();
   RefreshPoints();
 }
 
@@ -212,12 +213,13 @@ void RedPointManager::RemoveNode(std::string_view nkey) {
   const auto found = basNode_Dic.find(nkey);
   if (found == basNode_Dic.end()) return;
   const Node node = basNode_Dic.extract(found).mapped();
+  const std::vector<Node> children = std::exchange(node->childNode_list, {});
   for (const Node& parent : node->GetParentNodeList()) {
+    const int sum = parent->SumOfChildren();
     std::erase(parent->childNode_list, node);
-    parent->CheckState();
-    parent->CalculationNum();
+    // Any other count has been set by scripts.
+    if (parent->localNum == sum && parent->SumOfChildren() != sum) parent->SumUp();
   }
-  const std::vector<Node> children = node->GetChildNodeList();
   for (auto child = children.rbegin(); child != children.rend(); ++child) RemoveNode((*child)->key);
 }
 

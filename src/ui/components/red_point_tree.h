@@ -58,6 +58,7 @@ class RedPointNode : public platform::SharedObject {
   void SwitchChildrenOff();
   void SwitchParentsOn();
   int SumOfChildren() const;
+  void SumUp();  // after a change among the children
   void Adopt(platform::Shared<RedType> rules, View obj);
   void ForEachView(void (*tell)(RedPointPref& view, const RedPointNode& node));
 

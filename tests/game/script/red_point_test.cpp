@@ -122,6 +122,32 @@ TEST_F(RedDots, RemovedNodesGoWithTheirTreesButViewsStay) {
   EXPECT_TRUE(Logged("未找到相关红点标记T_A_B  无法实施ui绑定"));
 }
 
+TEST_F(RedDots, ARemovedLeafNoLongerCounts) {
+  RedPointManager& tree = RedPointManager::Instance();
+  const auto top = View("M"), a = View("M_A");
+  At("M_A")->SetValue(true, 2);
+  At("M_B")->SetValue(true, 4);
+  tree.RemoveNode("M_A");
+  EXPECT_EQ(Seen({top, a}), "4 2 ");
+  tree.RemoveNode("M_B");
+  EXPECT_EQ(Seen({top, a}), "- 2 ");
+
+  At("M_C")->SetValue(true, 1);
+  At("M_C")->SetValue(false, 0);
+  tree.RemoveNode("M_C");
+  EXPECT_EQ(Seen({top}), "- ") << "cleared first";
+
+  const auto inner = View("M_I");
+  At("M_I_X")->SetValue(true, 6);
+  tree.RemoveNode("M_I");
+  EXPECT_EQ(Seen({top, inner}), "- 6 ");
+
+  At("M_D")->SetValue(true, 1);
+  At("M")->SetValue(true, 9);
+  tree.RemoveNode("M_D");
+  EXPECT_EQ(Seen({top}), "9 ") << "a count of its own";
+}
+
 TEST_F(RedDots, CyclesAndEndlessChainsAreRefused) {
   EXPECT_THROW(At("A_B_C")->AddChild(At("A")), std::invalid_argument);
   EXPECT_THROW(At("A")->AddChild(At("A")), std::invalid_argument);
