@@ -134,7 +134,8 @@ void QirUIManager::PageTurning(Name newPageId) {
 
 void QirUIManager::Turn(Ref<QirPage> page) {
   const auto animatorOf = [](Ref<QirPage> of) { return of ? of->object->Get<QirUIAnimator>() : nullptr; };
-  const Ref<QirUIAnimator> coming = animatorOf(page), going = animatorOf(_currentPage);
+  const Ref<QirPage> former = page == _currentPage ? nullptr : _currentPage;
+  const Ref<QirUIAnimator> coming = animatorOf(page), going = animatorOf(former);
   const bool fadesOut = going && going->FadeOUT != QirUIAnimationType::none;
   const auto end = [self = Ref<QirUIManager>(this), page](bool raise) {
     return [=] {
@@ -153,7 +154,7 @@ void QirUIManager::Turn(Ref<QirPage> page) {
     if (fadesOut && going) going->fadeOUT();
     return;
   }
-  if (!_currentPage || going) coming->fadeIN();
+  if (!former || going) coming->fadeIN();
   if (!fadesOut || !going) return EndTurn(page, true);
   turnWaitsFor_ = going;
   going->fadeOUT(end(true));

@@ -147,6 +147,9 @@ TEST_F(Pages, ATurnWaitsForItsFadeAndThenEndsTheOtherPages) {
   EXPECT_EQ(manager->CurrentPage(), shop);
   EXPECT_FALSE(home->object->IsActive());
   EXPECT_EQ(Cache(), "whs");
+  manager->PageTurning("s");
+  Frames(4);
+  EXPECT_EQ(shop->canvasGroup()->alpha, 1) << "a turn to the current page must not fade it out";
 
   manager->PageTurning("h");  // it has no fade-in, so the old page's fade-out decides
   Frames(3);
