@@ -18,13 +18,11 @@ using Animtion::QirUIAnimator;
 // ---- what the three share ----
 
 void AnimatedUI::Open(CallBack openedDoFunc) {
-  if (!isStarted()) {
-    _InitEventFunc = [this, openedDoFunc] { Open(openedDoFunc); };
-    return;
-  }
   const Ref<AnimatedUI> self = this;
-  object->SetActive(true);
-  if (self) Show(openedDoFunc);
+  object->SetActive(true);  // also before the start, which a Close may have put off
+  if (!self) return;
+  if (isStarted()) return Show(openedDoFunc);
+  _InitEventFunc = [this, openedDoFunc] { Open(openedDoFunc); };
 }
 
 void AnimatedUI::initFinish() {

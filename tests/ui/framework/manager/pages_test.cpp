@@ -101,6 +101,16 @@ TEST_F(Pages, OnlyTheLastEarlyOpenCounts) {
   EXPECT_EQ(TakeDiary(), "Shop");
 }
 
+TEST_F(Pages, AStaticWindowClosedBeforeItsStartCanBeOpened) {
+  const auto window = Add<QirWindow>("a");
+  window->isStatic = true;
+  window->Close();
+  Frames(1);
+  window->Open(Note("opened"));
+  Frames(1);
+  EXPECT_EQ(diary, "opened");
+}
+
 TEST_F(Pages, WithoutAManagerNothingStarts) {
   DestroyNow(manager->object);
   const auto window = SceneObject::Create("Lost")->Add<QirWindowBase>();
