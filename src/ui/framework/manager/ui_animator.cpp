@@ -87,7 +87,10 @@ void QirUIAnimator::fadeIN(Action FadeINFinishDo) {
     default:
       _rectTransform->SetLocalScale({1, 1, 1});
       _rectTransform->SetLocalPosition({});
-      if (_uprefab) ShowGroup(_uprefab->orginCGAlpha());
+      if (_uprefab)
+        ShowGroup(_uprefab->orginCGAlpha());
+      else if (_canvasGroup && _canvasGroup->alpha == 0)  // a fade-out has hidden it
+        ShowGroup(1);
       return end();
   }
 }

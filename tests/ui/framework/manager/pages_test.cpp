@@ -111,6 +111,22 @@ TEST_F(Pages, AStaticWindowClosedBeforeItsStartCanBeOpened) {
   EXPECT_EQ(diary, "opened");
 }
 
+TEST_F(Pages, AWindowThatOnlyFadesOutShowsItsBodyEachTime) {
+  const auto window = Add<QirWindow>("a");
+  window->isStatic = true;
+  const auto body = window->object->Child("Window#");
+  Animate(body, none, zoom);
+  body->Get<CanvasGroup>()->alpha = .9f;
+  Frames(1);
+  for (const float shown : {.9f, 1.f}) {
+    window->Open();
+    EXPECT_EQ(body->Get<CanvasGroup>()->alpha, shown);
+    window->Close();
+    Frames(9);
+    EXPECT_FALSE(window->object->IsActive());
+  }
+}
+
 TEST_F(Pages, WithoutAManagerNothingStarts) {
   DestroyNow(manager->object);
   const auto window = SceneObject::Create("Lost")->Add<QirWindowBase>();
