@@ -57,6 +57,7 @@ void QirUIAnimator::fadeIN(Action FadeINFinishDo) {
   if (_FadeInEnd) return EndFadeIn(FadeINFinishDo);
   if (!_isStarted || fadeInDelayTime > 0) {
     onEventInit = Later(&QirUIAnimator::RepeatFadeIn, FadeINFinishDo);
+    fadeInWaits_ = true;
     return;
   }
   if (std::exchange(AlreadyInPlace, false)) {
@@ -79,7 +80,7 @@ void QirUIAnimator::fadeIN(Action FadeINFinishDo) {
       Slide(FadeIN, {OriginPosition.x, OriginPosition.y}, _duration_IN)->SetEase(_ease_IN)->OnComplete(end);
       return;
     case custom:
-      if (FadeINFinishDo) customFadeInEndFunc = end;
+      if (FadeINFinishDo || awaitsFadeIn_) customFadeInEndFunc = end;
       ShowGroup(1);
       return PlayCustom("fadeIn");
     case fade:
@@ -99,6 +100,7 @@ void QirUIAnimator::fadeOUT(Action FadeOUTFinishDo) {
   if (_FadeOutEnd) return EndFadeOut(FadeOUTFinishDo);
   if (!_isStarted) {
     onEventInit = Later(&QirUIAnimator::RepeatFadeOut, FadeOUTFinishDo);
+    fadeInWaits_ = false;
     return;
   }
   const auto then = [&](Step end) { return Later(end, FadeOUTFinishDo); };
@@ -127,7 +129,7 @@ void QirUIAnimator::fadeOUT(Action FadeOUTFinishDo) {
 
 void QirUIAnimator::AwaitFadeIn(Action then) {
   awaitsFadeIn_ = std::move(then);
-  fadeIN([] {});  // a custom animation completes only with a callback
+  if (!onEventInit || !fadeInWaits_) fadeIN();
 }
 
 QirUIAnimator::Action QirUIAnimator::Later(Step step, Action finished) {

@@ -44,7 +44,7 @@ class QirUIAnimator : public App::OvoSwitch {
 
   void fadeIN(Action FadeINFinishDo = {});  // a slide ends with its other axis at 0
   void fadeOUT(Action FadeOUTFinishDo = {});
-  // As fadeIN, but `then` is also called when a later fadeIN has replaced this one.
+  // As fadeIN, but leaves one that waits alone. `then` is called by whichever fadeIN ends first.
   void AwaitFadeIn(Action then);
 
   // A custom animation calls these at its end. They do nothing when fadeIN or fadeOUT got no callback.
@@ -88,6 +88,7 @@ class QirUIAnimator : public App::OvoSwitch {
   platform::Ref<platform::CanvasGroup> _canvasGroup;
   Action customFadeInEndFunc, customFadeOutEndFunc;
   Action onEventInit;  // the fadeIN or fadeOUT that waits
+  bool fadeInWaits_ = false;  // it is a fadeIN
   Action awaitsFadeIn_;
   bool _FadeInEnd = false, _FadeOutEnd = false, _isStarted = false;
 };

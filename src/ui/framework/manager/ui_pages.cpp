@@ -154,7 +154,7 @@ void QirUIManager::Turn(Ref<QirPage> page) {
     if (fadesOut && going) going->fadeOUT();
     return;
   }
-  if (!former || going) coming->fadeIN();
+  if (!former || going) coming->AwaitFadeIn({});  // else the page shows itself
   if (!fadesOut || !going) return EndTurn(page, true);
   turnWaitsFor_ = going;
   going->fadeOUT(end(true));

@@ -193,6 +193,39 @@ TEST_F(Pages, ATurnWaitsForItsFadeAndThenEndsTheOtherPages) {
             "Waining : QirUIManager.SetCurrentPage fail : can not find [xId = x] in _pageList\n");
 }
 
+TEST_F(Pages, APageWithoutAFadeInShowsItselfAfterOneWithoutAnAnimator) {
+  manager->PageTurning(Add<QirPage>("a")->object, 0, "a");
+  const auto next = Add<QirPage>("b");
+  Animate(next->object, none, fade);
+  Frames(2);
+  next->canvasGroup()->alpha = .5f;
+  manager->PageTurning("b");
+  Frames(2);
+  EXPECT_EQ(manager->CurrentPage(), next);
+  EXPECT_EQ(next->canvasGroup()->alpha, .5f);
+}
+
+TEST_F(Pages, ATurnLeavesAFadeInThatWaitsAlone) {
+  TurnTo("a", none, none)->object->Get<QirUIAnimator>()->PageTurningInterval = .3f;
+  const auto opening = Add<QirPage>("b");
+  Animate(opening->object, none, none);
+  Frames(2);
+  opening->Open();
+  for (int tap = 0; tap < 2; ++tap) manager->PageTurning("b");
+  Frames(5);
+  EXPECT_TRUE(opening->isOpend());
+
+  const auto last = Add<QirPage>("c");
+  const auto animator = Animate(last->object, custom, none);
+  Frames(1);
+  last->object->SetActive(true);
+  animator->fadeIN();
+  manager->PageTurning("c");
+  Frames(2);
+  animator->CustomFadeInEndEvent();
+  EXPECT_EQ(manager->CurrentPage(), last);
+}
+
 TEST_F(Pages, APageDestroyedWhileItComesInBlocksNoLaterTurn) {
   const auto lost = TurnTo("a", zoom, none);
   Frames(3);
