@@ -151,7 +151,8 @@ void QirGrayEffect::TakeOver(const States& former) {
 // ---- gray or not ----
 
 void QirGrayEffect::SetGray(bool isGray) {
-  if (std::exchange(_isSelfGray, isGray) != isGray && IsRunning()) UpdateGrayState();
+  _isSelfGray = isGray;
+  if (IsRunning()) UpdateGrayState();
 }
 
 bool QirGrayEffect::IsGray() const {

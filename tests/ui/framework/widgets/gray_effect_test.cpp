@@ -87,6 +87,15 @@ TEST_F(Gray, FollowersCatchUpWhenEnabledAndLetGoWhenMoved) {
   EXPECT_EQ(text->color, kRed);
 }
 
+TEST_F(Gray, AFollowerMayBeTakenOutWhileItIsGray) {
+  const auto text = RedText();
+  Helper::ToQirGrayEffect(text);
+  panel->SetGray(true);
+  EXPECT_EQ(text->color, QirGrayEffect::DefaultGrayColor);
+  Helper::DontSetGray(text);
+  EXPECT_EQ(text->color, kRed);
+}
+
 TEST_F(Gray, PicturesCatchUpWithAMaterialThatComesLate) {
   Deliver(nullptr);
   panel->SetGray(true);
