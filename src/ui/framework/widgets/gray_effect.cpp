@@ -71,9 +71,10 @@ Shared<ComponentGrayState> StateOf(Component* component) {
   return state;
 }
 
-Ref<QirGrayEffect> NearestEffect(Ref<SceneObject> object) {
+Ref<QirGrayEffect> NearestEffect(Ref<SceneObject> object, bool alsoHidden = false) {
   for (; object; object = object->Parent())
-    if (const auto effect = object->Get<QirGrayEffect>(); effect && object->IsActive()) return effect;
+    if (alsoHidden || object->IsActive())
+      if (const auto effect = object->Get<QirGrayEffect>()) return effect;
   return nullptr;
 }
 
@@ -81,9 +82,14 @@ Ref<QirGrayEffect> EffectOf(const Any& obj, bool add) {
   if (auto* effect = obj.As<QirGrayEffect>()) return effect;
   const Component* component = obj.As<Component>();
   SceneObject* object = component ? component->object : obj.As<SceneObject>();
-  if (object) return add ? object->GetOrAdd<QirGrayEffect>() : object->Get<QirGrayEffect>();
-  LogError("无法转化类型" + obj.ToString());
-  return nullptr;
+  if (!object) {
+    LogError("无法转化类型" + obj.ToString());
+    return nullptr;
+  }
+  if (!add) return object->Get<QirGrayEffect>();
+  const Ref<QirGrayEffect> effect = object->GetOrAdd<QirGrayEffect>();
+  effect->OnCreate();  // on a hidden object, too: later it would find other colours
+  return effect;
 }
 
 }  // namespace
@@ -191,11 +197,12 @@ void QirGrayEffect::SetAutoMateParentState(bool value) {
 }
 
 void QirGrayEffect::OnCreate() {
-  if (_staticSettings) return;
-  const Ref<QirGrayEffect> above = GetParentOfGrayEffect();
+  if (_staticSettings || std::exchange(isCreated_, true)) return;
+  const Ref<QirGrayEffect> above = NearestEffect(object->Parent(), true);
   if (!above) return ResetSettings();
   SetAutoMateParentState(false);
-  _isSelfGray = _isSetGray = above->IsGray();
+  _isSelfGray = above->IsGray();
+  _isSetGray = above->_isSetGray;
   ResetSettings();
   if (_isSetGray) TakeOver(above->_iGrayGroups);  // with the original colours to restore
   above->ResetSettings();

@@ -59,6 +59,7 @@ class QirGrayEffect : public platform::Component {
 
   static inline platform::Shared<platform::Material> _defGrayMaterial;
   States _iGrayGroups;  // one for each of `_componentsSettings`, or null; empty until needed
+  bool isCreated_ = false;  // perhaps by the helper, before the object was active
   bool _isSelfGray = false;
   bool _isSetGray = false;  // whether the components are gray now
   bool _waitUpdateParent = true;

@@ -96,6 +96,35 @@ TEST_F(Gray, AFollowerMayBeTakenOutWhileItIsGray) {
   EXPECT_EQ(text->color, kRed);
 }
 
+TEST_F(Gray, WhatIsHiddenShowsAsItWasAskedTo) {
+  const auto grayed = RedText(), spared = RedText(), late = RedText();
+  for (const auto& text : {grayed, spared, late}) text->object->SetActive(false);
+  panel->SetGray(true);
+  Helper::DontSetGray(spared);
+  Helper::ToQirGrayEffect(late);
+  Helper::SetGray(RedText(), true);  // the panel collects again
+  for (const auto& text : {spared, late}) text->object->SetActive(true);
+  EXPECT_EQ(spared->color, kRed);
+  EXPECT_EQ(late->color, QirGrayEffect::DefaultGrayColor);
+  Helper::SetGray(late, false);
+  EXPECT_EQ(late->color, kRed);
+
+  panel->SetGray(false);
+  Helper::SetGray(grayed, true);
+  grayed->object->SetActive(true);
+  EXPECT_EQ(grayed->color, QirGrayEffect::DefaultGrayColor);
+}
+
+TEST_F(Gray, WhatIsHiddenAndSparedKeepsANewColour) {
+  const auto text = RedText();
+  text->object->SetActive(false);
+  Helper::DontSetGray(text);
+  panel->SetGray(true);
+  text->SetColor({0, 0, 1, 1});
+  text->object->SetActive(true);
+  EXPECT_EQ(text->color, (Color{0, 0, 1, 1}));
+}
+
 TEST_F(Gray, PicturesCatchUpWithAMaterialThatComesLate) {
   Deliver(nullptr);
   panel->SetGray(true);
