@@ -34,7 +34,7 @@ local function lookAt(link)
 end
 
 local function answer(number)
-  input.text = "@" .. lineAt(tonumber(number)) .. " "
+  input.text = "@" .. Texts.Get((lineAt(tonumber(number)))) .. " "
   input:ActivateInputField()
 end
 
