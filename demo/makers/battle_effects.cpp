@@ -5,7 +5,7 @@
 
 #include "baking.h"
 #include "base/perlin.h"
-#include "painting.h"
+#include "brush.h"
 
 using namespace baking;
 
@@ -21,12 +21,6 @@ float Inside(float distance, float soft = .02f) { return 1 - Ease(distance, -sof
 float Line(float distance, float half) { return Inside(std::abs(distance) - half, .015f); }
 float Clouds(Vec2 p) { return platform::PerlinNoise(p.x + 9.3f, p.y + 5.6f); }
 Color Pale(float alpha, float light = 1) { return {light, light, light, std::clamp(alpha, 0.f, 1.f)}; }
-
-float FromSegment(Vec2 p, Vec2 a, Vec2 b) {
-  const Vec2 way = b - a, to = p - a;
-  return Radius(to -
-                way * std::clamp((to.x * way.x + to.y * way.y) / (way.x * way.x + way.y * way.y), 0.f, 1.f));
-}
 
 Color Glow(Vec2 p) { return Pale(std::pow(1 - Ease(Radius(p), 0, 1), 1.5f)); }
 
