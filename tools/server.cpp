@@ -5,14 +5,27 @@
 #include <thread>
 
 #include "base/files.h"
+#include "net/link_settings.h"
+#include "platform/device/packaged_files.h"
 #include "standins/game_server.h"
 
-static void Serve(int port, const std::string& answers, double falsePercent) {
-  const auto table = platform::ReadFile(answers);
-  if (!table) throw std::invalid_argument("no such file: " + answers);
+// Clients can only be served with their game's own settings. Without them, the first would end the server.
+static void CheckGame(const std::string& game) try {
+  LinkSettings::Get();
+} catch (const std::exception& error) {
+  throw std::runtime_error(game + ": " + error.what());
+}
 
+static std::string ReadAnswers(const std::string& file) {  // the game's own when `file` is empty
+  const auto answers =
+      file.empty() ? platform::PackagedFiles("server").Load("answers.json") : platform::ReadFile(file);
+  if (!answers) throw std::invalid_argument("cannot read the answers");
+  return *answers;
+}
+
+static void Serve(int port, const std::string& answers, double falsePercent) {
   GameServer server("127.0.0.1", port);
-  server.SetAnswers(*table);
+  server.SetAnswers(answers);
   server.falseShare = falsePercent / 100;
   server.onRequest = [](const ErlKVMessage& request) {
     std::cout << request.receiveState() << " " << request.toJsonString() << std::endl;
@@ -26,17 +39,21 @@ static void Serve(int port, const std::string& answers, double falsePercent) {
 
 int main(int count, char** arguments) {
   int port = 9000;
-  std::string answers = "demo/server/answers.json";
+  std::string& game = platform::GetFolders().packaged = "demo";
+  std::string answers;
   double falsePercent = 0;
   CLI::App line("A game server for one machine: tells each request it gets and answers from a table.");
   line.option_defaults()->always_capture_default();
   line.add_option("--port", port, "Where it listens; 0 for any free port")->check(CLI::Range(0, 65535));
-  line.add_option("--answers", answers, "The table")->check(CLI::ExistingFile);
+  line.add_option("--game", game, "Holds server/link.json and server/answers.json")
+      ->check(CLI::ExistingDirectory);
+  line.add_option("--answers", answers, "Another table than the game's")->check(CLI::ExistingFile);
   line.add_option("--false", falsePercent, "Percent of frames sent with a wrong byte")
       ->check(CLI::Range(0.0, 100.0));
   CLI11_PARSE(line, count, arguments);
   try {
-    Serve(port, answers, falsePercent);
+    CheckGame(game);
+    Serve(port, ReadAnswers(answers), falsePercent);
   } catch (const std::exception& error) {
     std::cerr << error.what() << "\n";
     return 1;
