@@ -256,7 +256,7 @@ constexpr struct {
                  {"layer", "OBJECT NUMBER", "", ChangeObject<SetLayer>},
                  {"tag", "OBJECT TEXT", "", ChangeObject<SetTag>},
                  {"set", "OBJECT COMPONENT MEMBER VALUE",
-                  "set Stock/Gold QirText color [1, 0, 0, 1]; also: enabled false", Set},
+                  "set Stock/@_qirtext_Gold QirText color [1, 0, 0, 1]; also: enabled false", Set},
                  {"wait", "SECONDS", "only watches", Wait}};
 
 std::string Help() {

@@ -42,7 +42,9 @@ int main(int count, char** arguments) {
   std::string& game = platform::GetFolders().packaged = "demo";
   std::string answers;
   double falsePercent = 0;
-  CLI::App line("A game server for one machine: tells each request it gets and answers from a table.");
+  CLI::App line(
+      "A game server for one machine: tells each request it gets and answers from a table. "
+      "It hears of no purchases.");
   line.option_defaults()->always_capture_default();
   line.add_option("--port", port, "Where it listens; 0 for any free port")->check(CLI::Range(0, 65535));
   line.add_option("--game", game, "Holds server/link.json and server/answers.json")
