@@ -33,7 +33,8 @@ class LoadRegister : public platform::SharedObject {
   Shader CustomGetShaderFunc(std::string_view shaderName);  // logs when there is none
 
   // Each releases what the widget showed before. A picture is dropped, and `callBack` with it, when the
-  // widget is gone or has asked for another one. An empty path clears the picture.
+  // widget is gone or has asked for another one. An empty path only clears the picture: its asset stays
+  // bound until the next one or the widget's end.
   void LoadQirImage(std::string_view path, std::string_view spriteName, platform::Ref<QirImage> img,
                     QirImage::Done callBack);
   void LoadQirRawImage(std::string_view path, platform::Ref<QirRawImage> img, QirRawImage::Done callBack);
