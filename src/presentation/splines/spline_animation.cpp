@@ -119,10 +119,10 @@ void SplineAnimation::Advance(float deltaTime) {
 void SplineAnimation::Place() {
   Vec3 offset = _offsetPos;
   if (_ApplyLineDirection) {
-    const Vec3 angles = ToEuler(object->Rotation());
-    const Quat look = LookRotation(_spline->GetDirection(_T) * (_reverse ? -1 : 1));
-    object->SetRotation(_lockUPDirection ? FromEuler({angles.x, ToEuler(look).y, angles.z}) : look);
-    offset = look * offset;
+    const Vec3 angles = ToEuler(object->Rotation()), ahead = _spline->GetDirection(_T);
+    if (ahead != Vec3{}) _look = LookRotation(ahead * (_reverse ? -1 : 1));
+    object->SetRotation(_lockUPDirection ? FromEuler({angles.x, ToEuler(_look).y, angles.z}) : _look);
+    offset = _look * offset;
   }
   object->SetPosition(_spline->GetPoint(_T) + offset);
 }

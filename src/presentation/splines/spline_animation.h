@@ -92,6 +92,7 @@ class SplineAnimation : public App::OvoSwitch {
   bool _isPlaying = false, _isPause = false;
   float _delayTime = 0;
   platform::Vec3 _offsetPos;
+  platform::Quat _look;  // along the path; stays where the path has no direction, as at a cusp
   float _T = 0, _progress = 0, _usedTime = 0, _totalTime = 0;
   std::vector<float> _keyList;
   std::vector<SplineAnimKeyInfo> _infoList;  // one for each key

@@ -234,6 +234,10 @@ TEST_F(Splines, AnAnimationTurnsItsObjectAndItsOffsetAlongThePath) {
   animation->Play(spline, Once, {}, true, true, false, 4, false);
   Xs(1);
   EXPECT_TRUE(TurnedTo(walker->Rotation(), {45, -90, 0}));
+
+  spline->SetControlPointRaw(1, {});  // now the path has no direction where it ends
+  EXPECT_EQ(Xs(12).back(), 0);
+  EXPECT_TRUE(TurnedTo(walker->Rotation(), {45, -90, 0}));
 }
 
 TEST_F(Splines, OfKeysPassedTogetherTheLastIsToldAndWaitedAt) {
