@@ -96,6 +96,7 @@ class Spline : public App::OvoSwitch {
   void _UpdateCache();
 
   // ---- walking: spline_distances.cpp ----
+  // Handles must lie beside their knots: on one, the path has no speed, and the next step leads to its end.
 
   // The t after going at `velocity`, in units of the world a second; `direction` is 1 or -1. Stops at the
   // ends.

@@ -117,7 +117,7 @@ ObjectView::Node ObjectView::PlayEffect(std::string_view effect, platform::Deleg
                         view = object->name, callBack](Node instance) {
     if (!instance) return platform::LogInfo("加载失败:" + path);
     try {
-      if (!handle) ResourcesManager::RegisteredPools()->PutInPool(instance, kPool);  // nobody waits for it
+      if (!handle) return ResourcesManager::RegisteredPools()->PutInPool(instance, kPool);  // nobody waits
       instance->SetParent(handle->object);
       handle->Init(*instance->GetOrAdd<EffectDescript>());
       if (callBack) callBack(instance);
