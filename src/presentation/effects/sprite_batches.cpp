@@ -61,13 +61,22 @@ void SpriteEntity::AddSprite(QNSprite& sprite) {
 }
 
 void SpriteEntity::RemoveSprite(QNSprite& sprite) {
-  if (!std::erase(_sprites, Ref<QNSprite>(&sprite))) return;
+  const auto found = std::ranges::find(_sprites, &sprite, &Ref<QNSprite>::Get);
+  if (found == _sprites.end()) return;
+  const auto gap = (found - _sprites.begin()) * std::ptrdiff_t(kCorners);
+  _sprites.erase(found);
   if (_bufferCount > DEFAULT_SPRITE_BUFFER_COUNT && _sprites.size() * 4 < _bufferCount) {
     _bufferCount /= 2;
     _InitAttributes();
     return Update();
   }
-  const std::span<Vec3> places = Mesh->Resize<Vec3>(Channel::Position, _bufferCount * kCorners);
+  // Later quads follow their sprites at once, as a picture may come before the next Update.
+  const std::size_t count = _bufferCount * kCorners;
+  const auto close = [&](auto values) { std::shift_left(values.begin() + gap, values.end(), kCorners); };
+  close(Mesh->Resize<Color32>(Channel::Color, count));
+  close(Mesh->Resize<Vec2>(Channel::Uv0, count));
+  const std::span<Vec3> places = Mesh->Resize<Vec3>(Channel::Position, count);
+  close(places);
   std::ranges::fill(places.subspan(_sprites.size() * kCorners, kCorners), Vec3());
 }
 

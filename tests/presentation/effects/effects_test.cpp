@@ -310,6 +310,22 @@ TEST_F(ScenePieces, SpritesShareAMeshThatGrowsAndShrinks) {
   EXPECT_FALSE(SceneObject::Find("QNSpriteEntity@stone"));
 }
 
+TEST_F(ScenePieces, ASpriteThatEndsTakesNoOtherOutOfThePicture) {
+  OpenScreen();
+  StartGraphics();
+  const auto material = Make<Material>("Sprites/Default");
+  for (const float x : {-2.f, 0.f, 2.f}) {
+    const auto sprite = New<QNSprite>();
+    sprite->object->SetPosition({x, 0, 5});
+    sprite->SetMaterial(material);
+  }
+  Frames(1);
+  Destroy(SceneObject::Find("thing"));  // at the end of the frame, when the quads are written
+  Frames(1);
+  EXPECT_EQ(Pixel(16, 32), Color32(0, 0, 0));
+  EXPECT_EQ(Pixel(48, 32), Color32(255, 255, 255));
+}
+
 TEST_F(ScenePieces, MergedMeshesKeepTheirPlacesAndBakedLight) {
   OpenScreen();
   StartGraphics()->SunLight->intensity = 0;
