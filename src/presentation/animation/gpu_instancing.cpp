@@ -152,7 +152,8 @@ void InstancingBatch::RemoveObject(GPUAnimObj& obj) {
 void InstancingBatch::ShowObject(GPUAnimObj& obj) {
   if (obj._isVisible) return;
   SwapObj(obj._index, visibleCount++);
-  obj._isVisible = obj._needUpdateProperty = obj._needUpdateTransform = true;
+  obj._isVisible = obj._needUpdateTransform = true;
+  obj.UpdateProperty();  // at once: the next draw would give it the look of the unit that was here
   if (visibleCount >= MAXBATCHCOUNT / 2) OfferForCombining(false);
   SetValid(true);
 }
@@ -161,7 +162,8 @@ void InstancingBatch::HideObject(GPUAnimObj& obj) {
   if (!obj._isVisible) return;
   GPUAnimObj& last = *objs[std::size_t(--visibleCount)];
   SwapObj(obj._index, visibleCount);
-  last._needUpdateProperty = last._needUpdateTransform = true;
+  last._needUpdateTransform = true;
+  last.UpdateProperty();
   obj._isVisible = false;
   if (visibleCount == 0)
     SetValid(false);

@@ -91,6 +91,23 @@ TEST_F(Baked, EachUnitOfADrawShowsItsOwnClipAndColour) {
   ExpectPicture("baked", *picture);
 }
 
+TEST_F(Baked, AUnitThatLeavesItsBatchGivesItsLookToNoOther) {
+  const Screen screen(64, 64, false);
+  const auto picture = Make<Texture>(64, 64, Format::Rgba8, true);
+  const auto look = [&] {
+    app.Step(0);
+    DrawFrame(picture);
+    return picture->Read();
+  };
+  manager->supportsInstancing = true;
+  const Ref<IGPUAnim> first = Add(3), last = Add(4);
+  last->SetColor({1, 0, 0, 1});
+  look();
+  first->HideSelf();
+  const auto atOnce = look();
+  EXPECT_TRUE(atOnce == look());
+}
+
 TEST_F(Baked, BatchesKeepTheVisibleInFrontAndMerge) {
   manager->supportsInstancing = true;
   std::vector<Ref<IGPUAnim>> units;
