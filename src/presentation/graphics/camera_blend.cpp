@@ -51,6 +51,9 @@ void GraphicsManager::SortAndGetCurrentVisualCamera() {
 void GraphicsManager::RefreshCurrentVisualCamera() {
   HOTFIX(this);
   SortAndGetCurrentVisualCamera();
+  // A cut takes the lens along, as a picture may come before the next step.
+  if (_isInit && _mainCamera && _currentVisualCamera && !(_currentVisualCamera->Interpolation() > 0))
+    StepProjection();
   MoveMainCamera();
 }
 
@@ -75,6 +78,10 @@ void GraphicsManager::StepParameters() {
   if (!_mainCamera) return;
   for (std::size_t i = 0; i < _visualCameras.size(); ++i)
     if (VisualCamera* camera = _visualCameras[i].Get()) camera->UpdateExtension(_deltaTime);
+  StepProjection();
+}
+
+void GraphicsManager::StepProjection() {
   Camera& main = *_mainCamera;
   if (MainVisualCamera() && AllowVisualCameraParamCover) BlendParameters(*_currentVisualCamera, main);
   for (const CameraRef below : _subCameras) {

@@ -139,6 +139,7 @@ class GraphicsManager : public platform::Component {
   platform::Shared<platform::SharedObject> FindSubSetting(const platform::Type* type) const;
 
   void StepParameters();
+  void StepProjection();  // of the main camera, and of those below it
   void BlendParameters(Graphic::VisualCamera& towards, platform::Camera& main);
   void MoveMainCamera();
   platform::Shadows ShadowsNow() const;

@@ -174,6 +174,22 @@ TEST_F(CameraBlend, ClosesAPartOfTheGapInEachStepWhateverItsLength) {
   EXPECT_EQ(main->fieldOfView, 27) << "three fixed steps";
 }
 
+TEST_F(CameraBlend, ACutTakesTheLensAlongWithThePlace) {
+  const auto manager = StartGraphics();
+  NewVirtualCamera({1, 0, 0})->CrrentCamera()->fieldOfView = 20;
+  const auto upper = NewVirtualCamera({2, 0, 0}, 5);
+  upper->CrrentCamera()->fieldOfView = 80;
+  Frames(1);
+  EXPECT_EQ(manager->MainCamera()->fieldOfView, 80);
+  app->render = [&] {
+    EXPECT_EQ(manager->MainCamera()->object->Position().x, 1);
+    EXPECT_EQ(manager->MainCamera()->fieldOfView, 20);
+    EXPECT_EQ(manager->GetSubCamera("Finial")->fieldOfView, 20);
+  };
+  Destroy(upper->object);  // after the manager's step, and before the picture
+  Frames(1);
+}
+
 TEST_F(CameraBlend, ForgetsAFrameWithoutNumbers) {
   const auto manager = StartGraphics();
   const auto camera = NewVirtualCamera({0, 0, 0});
