@@ -136,7 +136,7 @@ void LightManager::RemoveLight(VisualPointLight& light) {
     platform::SetGlobalKeyword(kHasImportant, false);
 }
 
-void LightManager::OnFrame() {
+void LightManager::OnLateFrame() {  // lights may come and move until then
   const bool isDark = _directionalLights.empty() && NoImportantlists.empty() && Importantlists.empty();
   if (isDark && isDirty && !DirectionalLight()) {
     ResetGlobals();

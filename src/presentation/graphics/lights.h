@@ -79,7 +79,7 @@ class LightManager : public platform::Component {
   const PointLights& GetVPLights() const { return NoImportantlists; }
   static platform::Name GetShaderPropertyID(std::string_view name) { return name; }
 
-  void OnFrame() override;
+  void OnLateFrame() override;
 
  private:
   void SortActiveLights();

@@ -65,6 +65,17 @@ TEST_F(Lights, TheHighestDirectionalOneThatShinesIsSentUntilItsCurveEnds) {
   EXPECT_EQ(globals.Vector("_DirectionalLightDir"), Vec4());
 }
 
+TEST_F(Lights, OneThatComesWithALoadedFieldLightsItsFirstPicture) {
+  const auto manager = StartGraphics();
+  const auto load = []() -> Routine {
+    co_await NextFrame();
+    New<VisualDirectionalLight>()->intensity = 2;
+  };
+  manager->StartRoutine(load());
+  Frames(1);
+  EXPECT_EQ(globals.Vector("_DirectionalLightDir").w, 2);
+}
+
 // The sun shines from the left, and what stands before the wall darkens it on its right.
 TEST_F(Lights, TheSunCastsShadowsWhereAManagerAndATypeWantThem) {
   OpenScreen();
