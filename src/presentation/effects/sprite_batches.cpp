@@ -57,7 +57,7 @@ void SpriteEntity::AddSprite(QNSprite& sprite) {
   if (_sprites.size() <= _bufferCount) return;
   _bufferCount *= 2;
   _InitAttributes();
-  Update();  // the manager's OnFrame may have run already
+  Update();  // the manager's step may have run already
 }
 
 void SpriteEntity::RemoveSprite(QNSprite& sprite) {
@@ -130,7 +130,7 @@ void QNSpriteManager::RemoveSprite(QNSprite& sprite) {
   gone.Dispose();
 }
 
-void QNSpriteManager::OnFrame() {
+void QNSpriteManager::OnLateFrame() {  // sprites may come and move until then
   for (auto& [material, batch] : _entitys) batch.Update();
 }
 

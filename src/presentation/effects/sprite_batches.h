@@ -54,7 +54,7 @@ class QNSpriteManager : public platform::Component {  // made on first use; goes
   void AddSprite(QNSprite& sprite);
   void RemoveSprite(QNSprite& sprite);
 
-  void OnFrame() override;
+  void OnLateFrame() override;
   void OnDestroy() override;
 
  private:

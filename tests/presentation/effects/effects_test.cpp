@@ -326,6 +326,20 @@ TEST_F(ScenePieces, ASpriteThatEndsTakesNoOtherOutOfThePicture) {
   EXPECT_EQ(Pixel(48, 32), Color32(255, 255, 255));
 }
 
+TEST_F(ScenePieces, SpritesThatComeWithALoadedFieldAreInItsFirstPicture) {
+  OpenScreen();
+  StartGraphics();
+  const auto load = []() -> Routine {
+    co_await NextFrame();
+    const auto sprite = New<QNSprite>();
+    sprite->object->SetPosition({0, 0, 5});
+    sprite->SetMaterial(Make<Material>("Sprites/Default"));
+  };
+  GraphicsManager::Instance()->StartRoutine(load());
+  Frames(1);
+  EXPECT_EQ(Pixel(32, 32), Color32(255, 255, 255));
+}
+
 TEST_F(ScenePieces, MergedMeshesKeepTheirPlacesAndBakedLight) {
   OpenScreen();
   StartGraphics()->SunLight->intensity = 0;
