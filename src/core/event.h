@@ -84,6 +84,7 @@ class QNEvent : public platform::SharedObject, public IEvent {
 
   // A listener removed during a dispatch is not called any more. A permanent one added with `isFirst` waits
   // for the next dispatch; one added without is called at the end, in place of the listener next in line.
+  // A once-listener can add another for once only with `isFirst`, and itself not at all.
   void DispatchEvent(EventKey type, EventArgs args = {}) override;
 
   // Like DispatchEvent, but makes no Any when nobody has ever listened: for busy sources.
