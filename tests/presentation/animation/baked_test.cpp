@@ -20,6 +20,7 @@ class Baked : public testing::Test {
     camera->background = {.3f, .42f, .25f, 1};
     camera->object->tag = "MainCamera";
     camera->object->SetPosition({3.75f, 1, -10});
+    globals.Set("_DirectionalLightDir", Vec4{});  // other tests leave their sun
   }
   Ref<IGPUAnim> Add(float x = 0) { return manager->Instantiate(soldier, {x, 0, 0}, FromEuler({0, 135, 0})); }
   std::string Draws() {
