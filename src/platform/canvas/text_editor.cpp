@@ -7,20 +7,28 @@
 namespace platform {
 namespace {
 
-bool IsLow(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }  // the second half of a character
+// The halves of a character of two units.
+bool IsHigh(char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
+bool IsLow(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
 bool IsSpace(char16_t unit) { return unit == ' ' || unit == '\n' || unit == 0x3000; }
 
 }  // namespace
 
 void TextEditor::SetText(std::u16string text) {
   text_ = std::move(text);
-  caret_ = std::min(caret_, int(text_.size()));
-  anchor_ = std::min(anchor_, int(text_.size()));
+  const int caret = caret_;
+  MoveTo(anchor_);
+  MoveTo(caret, true);
+}
+
+bool TextEditor::IsWithinCharacter(int position) const {
+  return position > 0 && position < int(text_.size()) && IsHigh(text_[std::size_t(position) - 1]) &&
+         IsLow(text_[std::size_t(position)]);
 }
 
 void TextEditor::MoveTo(int position, bool select) {
   caret_ = std::clamp(position, 0, int(text_.size()));
-  if (caret_ < int(text_.size()) && IsLow(text_[std::size_t(caret_)])) --caret_;
+  if (IsWithinCharacter(caret_)) --caret_;
   if (!select) anchor_ = caret_;
 }
 
@@ -44,8 +52,7 @@ void TextEditor::Insert(std::u16string_view text) {
     if (unit) text_.insert(text_.begin() + caret_++, unit);
   }
   // The limit may have left half a character.
-  if (caret_ > 0 && text_[std::size_t(caret_) - 1] >= 0xD800 && text_[std::size_t(caret_) - 1] < 0xDC00)
-    Erase(caret_ - 1, caret_);
+  if (caret_ > 0 && IsHigh(text_[std::size_t(caret_) - 1])) Erase(caret_ - 1, caret_);
   anchor_ = caret_;
 }
 
@@ -68,7 +75,7 @@ int TextEditor::Next(int from, int way, bool word) const {  // way: -1 or 1
     return at;
   }
   at += way;
-  return at < size && IsLow(text_[std::size_t(at)]) ? at + way : at;
+  return IsWithinCharacter(at) ? at + way : at;
 }
 
 int TextEditor::LineEnd(int from, int way) const {

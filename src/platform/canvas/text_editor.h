@@ -40,6 +40,7 @@ class TextEditor {
   bool Handle(const InputEvent& event);
 
  private:
+  bool IsWithinCharacter(int position) const;
   int Next(int from, int way, bool word) const;
   int LineEnd(int from, int way) const;
   void Erase(int from, int to);

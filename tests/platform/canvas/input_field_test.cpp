@@ -112,6 +112,19 @@ TEST_F(Typing, SelectsCutsAndPastes) {
   EXPECT_EQ(field->text, "x");
 }
 
+TEST_F(Typing, ANewTextIsNotCutWhereTheCaretWas) {
+  Tap(100, 50);
+  Type("ab");
+  Press(Key::Left);
+  field->SetText("😀");
+  Type("x");
+  EXPECT_EQ(field->text, "x😀");
+  field->SetText("\xED\xB8\x80z");  // half a character, as a script's cutting leaves
+  Press(Key::Home);
+  Type("x");
+  EXPECT_EQ(field->text, "x\xED\xB8\x80z");
+}
+
 TEST_F(Typing, ShowsWhatIsComposedAndThePartThatFits) {
   Tap(100, 50);
   Type("我是");
