@@ -1,6 +1,7 @@
 #include "platform/canvas/buttons.h"
 
 #include "base/methods.h"
+#include "base/scoped_value.h"
 
 namespace platform {
 
@@ -77,9 +78,8 @@ std::vector<Ref<Toggle>> ToggleGroup::ActiveToggles() const {
 }
 
 void ToggleGroup::SetAllTogglesOff(bool tell) {
-  const bool allowed = std::exchange(allowSwitchOff, true);
+  const ScopedValue allowed(allowSwitchOff, true);
   for (const Ref<Toggle>& toggle : ActiveToggles()) toggle->SetIsOn(false, tell);
-  allowSwitchOff = allowed;
 }
 
 DESCRIBE(Button, Selectable) {

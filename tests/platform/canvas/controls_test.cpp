@@ -84,6 +84,11 @@ TEST_F(Controls, OneToggleOfAGroupIsOn) {
   b->SetIsOn(true);
   EXPECT_EQ(now(), "ab");
   EXPECT_EQ(row->Get<ToggleGroup>()->ActiveToggles(), std::vector{a}) << "the other one has left";
+
+  row->Get<ToggleGroup>()->allowSwitchOff = false;
+  a->onValueChanged = [](bool) { throw std::runtime_error("a script's"); };
+  EXPECT_THROW(row->Get<ToggleGroup>()->SetAllTogglesOff(), std::runtime_error);
+  EXPECT_FALSE(row->Get<ToggleGroup>()->allowSwitchOff);
 }
 
 TEST_F(Controls, ASliderFollowsTheFinger) {
