@@ -22,22 +22,26 @@ bool HasController(const SceneObject& object) {
   return found;
 }
 
+template <class Controller>
+void LetControl(const SceneObject& object, int axis) {
+  EachRunning<Controller>(object, [&](Controller& controller) {
+    axis ? controller.SetLayoutVertical() : controller.SetLayoutHorizontal();
+  });
+}
+
 void AskForRoom(const SceneObject& object, int axis) {
   if (!object.IsActive()) return;
   for (int i = 0; i < object.ChildCount(); ++i) AskForRoom(*object.Child(i), axis);
   EachRunning<LayoutSource>(object, [&](LayoutSource& source) {
     axis ? source.CalculateLayoutInputVertical() : source.CalculateLayoutInputHorizontal();
   });
+  LetControl<ContentSizeFitter>(object, axis);  // the group above counts on its size
 }
 
 void GivePlaces(const SceneObject& object, int axis) {
   if (!object.IsActive()) return;
-  for (const bool groups : {false, true}) {  // fitters first: a group shares out their size
-    EachRunning<LayoutController>(object, [&](LayoutController& controller) {
-      if (bool(dynamic_cast<LayoutGroup*>(&controller)) != groups) return;
-      axis ? controller.SetLayoutVertical() : controller.SetLayoutHorizontal();
-    });
-  }
+  LetControl<ContentSizeFitter>(object, axis);  // again, as the group above may have resized it
+  LetControl<LayoutGroup>(object, axis);
   for (int i = 0; i < object.ChildCount(); ++i) GivePlaces(*object.Child(i), axis);
 }
 

@@ -114,6 +114,16 @@ TEST_F(Layouts, FollowTheirContent) {
       << "a script places those that the last pass has listed";
 }
 
+TEST_F(Layouts, ChildrenThatFitThemselvesStandBelowEachOther) {
+  constexpr const char* kFitted = R"({"class": "LayoutElement", "preferredHeight": 30},
+      {"class": "ContentSizeFitter", "verticalFit": "PreferredSize"})";
+  const auto column = Group(
+      R"({"class": "VerticalLayoutGroup"}, {"class": "ContentSizeFitter", "verticalFit": "PreferredSize"})",
+      {kFitted, kFitted});
+  EXPECT_EQ(Places(*column), "0,0 40x30; 0,30 40x30; ");
+  EXPECT_EQ(column->Size().y, 60);
+}
+
 // A text's height follows from its width, and everything round it from its height.
 TEST_F(Layouts, TextsWrapInside) {
   const auto bubble = Show(R"({"name": "bubble", "rect": {"sizeDelta": [120, 0]}, "components": [
