@@ -145,7 +145,7 @@ bool CanvasContent::TellSizes() {
 
 void CanvasContent::Prepare() {
   SettleLayouts();
-  if (TellSizes()) SettleLayouts();
+  for (int times = 0; times < 2 && TellSizes(); ++times) SettleLayouts();  // listeners may change sizes, too
 
   if (std::exchange(fontRestarts_, Font::Restarts()) != Font::Restarts()) rebuildAll_ = true;
   const bool all = std::exchange(rebuildAll_, false);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/canvas/rects.h"
+#include "platform/canvas/size_listener.h"
 #include "platform/gpu/sprite.h"
 #include "platform/gpu/text.h"
 
@@ -60,18 +61,22 @@ class LayoutElement : public Component, public LayoutSource {
 enum class FitMode : int { Unconstrained, MinSize, PreferredSize };
 
 // Makes its rectangle as large as the content asks for.
-class ContentSizeFitter : public Component, public LayoutController {
+class ContentSizeFitter : public Component, public LayoutController, public SizeListener {
  public:
   ContentSizeFitter() { NeedRect(*object); }
   FitMode horizontalFit = FitMode::Unconstrained, verticalFit = FitMode::Unconstrained;
 
   void SetLayoutHorizontal() override { Fit(0, horizontalFit); }
   void SetLayoutVertical() override { Fit(1, verticalFit); }
+  void OnSizeChanged() override {  // a text in less width needs more height
+    if (object->Size() != fitted_) MarkLayout(*object);
+  }
   void OnEnable() override { MarkLayout(*object); }
   void OnAnimated() override { MarkLayout(*object); }
 
  private:
   void Fit(int axis, FitMode mode);
+  Vec2 fitted_;  // the size that it gave last
 };
 
 // Base of groups that place their children. Each pass begins with CalculateLayoutInputHorizontal, which lists

@@ -124,6 +124,19 @@ TEST_F(Layouts, ChildrenThatFitThemselvesStandBelowEachOther) {
   EXPECT_EQ(column->Size().y, 60);
 }
 
+TEST_F(Layouts, ATextFitsItsHeightToEachNewWidth) {
+  const auto panel = Show(R"({"name": "panel", "rect": {"sizeDelta": [120, 90]}, "children": [
+      {"name": "text", "rect": {"anchorMin": [0, 1], "anchorMax": [1, 1], "sizeDelta": [0, 0]}, "components": [
+        {"class": "Label", "text": "一二三四五", "fontSize": 20},
+        {"class": "ContentSizeFitter", "verticalFit": "PreferredSize"}]}]})");
+  Frame();
+  const auto label = panel->Child(0)->Get<Label>();
+  const float oneLine = label->object->Size().y;
+  panel->SetRect({.sizeDelta = {60, 90}});
+  Frame();
+  EXPECT_NEAR(label->object->Size().y, oneLine * 2, 1);
+}
+
 // A text's height follows from its width, and everything round it from its height.
 TEST_F(Layouts, TextsWrapInside) {
   const auto bubble = Show(R"({"name": "bubble", "rect": {"sizeDelta": [120, 0]}, "components": [

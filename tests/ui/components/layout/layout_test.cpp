@@ -122,6 +122,9 @@ TEST_F(Layouts, AFitterTellsItsNewSize) {
   fitter->object->Add<LayoutElement>()->minHeight = 33;
   Frame();
   EXPECT_EQ(told, (Vec2{100, 33}));
+  fitter->object->SetRect({.sizeDelta = {80, 50}});
+  Frame();
+  EXPECT_EQ(told, (Vec2{80, 33})) << "as the picture shows it";
 }
 
 TEST_F(Layouts, ArrowsPointToMoreItems) {
