@@ -31,6 +31,9 @@ void Graphic::SetAllDirty() {
   SetMaterialDirty();
 }
 void Graphic::OnEnable() { SetAllDirty(); }
+void Graphic::OnDisable() {
+  if (object->IsActive()) SetLayoutDirty();  // else the groups above see that the object has gone
+}
 void Graphic::OnAnimated() { SetAllDirty(); }
 
 // ---- how it is drawn ----

@@ -59,6 +59,7 @@ class Graphic : public Component {
   const UiMesh& GetMesh() const { return mesh_; }  // as drawn last
 
   void OnEnable() override;
+  void OnDisable() override;
   void OnAnimated() override;
 
  protected:

@@ -156,6 +156,9 @@ TEST_F(Layouts, TextsWrapInside) {
   label->SetText("一二三四五六七八");
   Frame();
   EXPECT_EQ(bubble->Size().y, oneLine);
+  label->SetEnabled(false);
+  Frame();
+  EXPECT_EQ(bubble->Size().y, 6) << "without its text";
 }
 
 }  // namespace

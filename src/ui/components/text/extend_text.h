@@ -55,7 +55,10 @@ class ExtendText : public LinkedLabel, public LocalizationAsset::ILoadAction {
 
   void OnCreate() override;
   void OnEnable() override;
-  void OnDisable() override { SetEnableChild(false); }
+  void OnDisable() override {
+    LinkedLabel::OnDisable();
+    SetEnableChild(false);
+  }
 
  protected:
   void Populate(platform::UiMesh& mesh) override;
