@@ -199,8 +199,9 @@ std::size_t TcpSocket::Send(std::string_view bytes) {
 }
 
 std::size_t TcpSocket::Receive(std::span<char> into) {
+  if (into.empty()) return 0;
   const ssize_t read = ::recv(file_, into.data(), into.size(), 0);
-  if (read > 0 || into.empty()) return std::size_t(read);
+  if (read > 0) return std::size_t(read);
   if (read == 0) Fail("receive", ECONNRESET);
   if (!NotReady(errno)) Fail("receive", errno);
   return 0;
