@@ -373,16 +373,16 @@ void InputField::OnUpdateSelected(BaseEventData& data) {
   }
 }
 
-DESCRIBE_ENUM(ContentType, Standard, IntegerNumber, DecimalNumber, Alphanumeric, Name, EmailAddress, Password,
-              Pin)
-DESCRIBE_ENUM(LineType, SingleLine, MultiLineSubmit, MultiLineNewline)
-DESCRIBE(InputCaret, Graphic) { FIELDS(field); }
 bool InputField::IsGuarded(const Component& component) {
   const Ref<InputField> field = component.object->GetInParents<InputField>();
   return field && (field->IsSecret() || field->personal) &&
          (field.Get() == &component || field->textComponent.Get() == &component);
 }
 
+DESCRIBE_ENUM(ContentType, Standard, IntegerNumber, DecimalNumber, Alphanumeric, Name, EmailAddress, Password,
+              Pin)
+DESCRIBE_ENUM(LineType, SingleLine, MultiLineSubmit, MultiLineNewline)
+DESCRIBE(InputCaret, Graphic) { FIELDS(field); }
 DESCRIBE(InputField, Selectable) {
   FIELDS(text, textComponent, placeholder, contentType, lineType, characterLimit, readOnly, hideMobileInput,
          caretColor, selectionColor, caretWidth, caretBlinkRate);
