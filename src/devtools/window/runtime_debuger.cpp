@@ -214,6 +214,7 @@ void RuntimeDebuger::DrawFpsButton() {
     Gui::hotControl = 0;
     event.Use();
     if (hasfpsButtonDrag || !inside) return;
+    showPanels = true;  // before a panel is entered, which may open itself
     if (!currentPanel()) panels.Select(0);
     Show(true);
   } else if (event.type == GuiEvent::Repaint) {
