@@ -145,6 +145,9 @@ TEST_F(Typing, ShowsWhatIsComposedAndThePartThatFits) {
   object->SetRect({.sizeDelta = {180, 30}});
   Frame();
   EXPECT_EQ(Shown(), field->text) << "wider now";
+  field->ActivateInputField();
+  Type("😀😀😀😀😀😀😀😀😀");
+  EXPECT_EQ(Shown(), "😀😀😀😀😀😀😀😀") << "room for eight, and no half before them";
 }
 
 TEST_F(Typing, TakesWhatItsKindAllows) {
