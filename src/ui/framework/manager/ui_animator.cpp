@@ -80,7 +80,8 @@ void QirUIAnimator::fadeIN(Action FadeINFinishDo) {
       Slide(FadeIN, {OriginPosition.x, OriginPosition.y}, _duration_IN)->SetEase(_ease_IN)->OnComplete(end);
       return;
     case custom:
-      if (FadeINFinishDo || awaitsFadeIn_) customFadeInEndFunc = end;
+      // One that is only awaited keeps the callback of an opening that plays already.
+      if (FadeINFinishDo || (awaitsFadeIn_ && !customFadeInEndFunc)) customFadeInEndFunc = end;
       ShowGroup(1);
       return PlayCustom("fadeIn");
     case fade:

@@ -224,6 +224,16 @@ TEST_F(Pages, ATurnLeavesAFadeInThatWaitsAlone) {
   Frames(2);
   animator->CustomFadeInEndEvent();
   EXPECT_EQ(manager->CurrentPage(), last);
+
+  const auto playing = Add<QirPage>("d");
+  const auto played = Animate(playing->object, custom, none);
+  Frames(1);
+  playing->Open();
+  Frames(2);
+  manager->PageTurning("d");
+  played->CustomFadeInEndEvent();
+  EXPECT_EQ(manager->CurrentPage(), playing);
+  EXPECT_TRUE(playing->isOpend());
 }
 
 TEST_F(Pages, APageDestroyedWhileItComesInBlocksNoLaterTurn) {
