@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "base/hotfix.h"
+#include "platform/canvas/canvas.h"
 #include "ui/framework/manager/pages.h"
 #include "ui/framework/manager/ui_animator.h"
 #include "ui/framework/manager/ui_asset_loader.h"
@@ -154,7 +155,8 @@ void QirUIManager::Turn(Ref<QirPage> page) {
     if (fadesOut && going) going->fadeOUT();
     return;
   }
-  if (!former || going) coming->AwaitFadeIn({});  // else the page shows itself
+  // Else the page shows itself, unless an earlier turn has faded it out.
+  if (!former || going || page->canvasGroup()->alpha == 0) coming->AwaitFadeIn({});
   if (!fadesOut || !going) return EndTurn(page, true);
   turnWaitsFor_ = going;
   going->fadeOUT(end(true));

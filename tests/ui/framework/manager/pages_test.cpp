@@ -194,15 +194,22 @@ TEST_F(Pages, ATurnWaitsForItsFadeAndThenEndsTheOtherPages) {
 }
 
 TEST_F(Pages, APageWithoutAFadeInShowsItselfAfterOneWithoutAnAnimator) {
-  manager->PageTurning(Add<QirPage>("a")->object, 0, "a");
-  const auto next = Add<QirPage>("b");
+  const auto plain = Add<QirPage>("a"), next = Add<QirPage>("b"), third = Add<QirPage>("c");
+  plain->isStatic = next->isStatic = third->isStatic = true;
+  manager->PageTurning(plain->object, 0, "a");
   Animate(next->object, none, fade);
+  Animate(third->object, none, none);
   Frames(2);
   next->canvasGroup()->alpha = .5f;
   manager->PageTurning("b");
   Frames(2);
   EXPECT_EQ(manager->CurrentPage(), next);
   EXPECT_EQ(next->canvasGroup()->alpha, .5f);
+  for (const char* id : {"c", "a", "b"}) {
+    manager->PageTurning(id);
+    Frames(6);
+  }
+  EXPECT_EQ(next->canvasGroup()->alpha, 1) << "the turn to the third page has faded it out";
 }
 
 TEST_F(Pages, ATurnLeavesAFadeInThatWaitsAlone) {
