@@ -46,6 +46,7 @@ void SplineAnimation::Play(float value, bool valueIsTime, EndCallback OnPlayEnd,
   if (!EaseCure.keys.empty()) _easeCurve = std::move(EaseCure);
   if (!_spline) return;
   _T = _progress = _reverse ? 1 : 0;
+  _look = object->Rotation();  // until the path gives one
   _isPlaying = true;
 }
 

@@ -238,6 +238,11 @@ TEST_F(Splines, AnAnimationTurnsItsObjectAndItsOffsetAlongThePath) {
   spline->SetControlPointRaw(1, {});  // now the path has no direction where it ends
   EXPECT_EQ(Xs(12).back(), 0);
   EXPECT_TRUE(TurnedTo(walker->Rotation(), {45, -90, 0}));
+
+  walker->SetRotation(FromEuler({0, 30, 0}));
+  animation->Play(spline, Once, {}, false, true, false, 4, false);
+  app.Step(0);
+  EXPECT_TRUE(TurnedTo(walker->Rotation(), {0, 30, 0}));
 }
 
 TEST_F(Splines, OfKeysPassedTogetherTheLastIsToldAndWaitedAt) {
