@@ -31,6 +31,16 @@ class Shop : public testing::Test, protected PlayedGame {
     Destroy(SceneObject::Find("FGCmd(Clone)"));  // the missing native half would open its console
     ChooseOnPage("登录", 0);
   }
+  void LogInByTheSecondTap() {  // only one of the two gets an answer
+    outside->sdk.service.SetRules({.demandsRealName = false});
+    outside->sdk.java.atLogin = JavaSide::Answer::StillThinks;
+    BeginLogin();
+    Step(2);
+    outside->sdk.java.atLogin = JavaSide::Answer::Agrees;
+    ChooseOnPage("登录", 0);
+    ChooseOnPage("选择服务器", 0);
+    AwaitTown();
+  }
   void GiveName() {
     finger.Type("Panel/NameInput", "Zed");
     finger.Type("Panel/CardInput", kCard);
@@ -91,12 +101,7 @@ TEST_F(Shop, ThroughTheChannelOfTheJavaSide) {
 }
 
 TEST_F(Shop, ClosesWithItsTownWhenTheChannelChangesOrEndsTheLogin) {
-  outside->sdk.service.SetRules({.demandsRealName = false});
-  outside->sdk.java.atLogin = JavaSide::Answer::StillThinks;
-  BeginLogin();
-  Step(2);
-  outside->sdk.java.atLogin = JavaSide::Answer::Agrees;
-  ChooseOnPage("登录", 0);  // the second tap, but only one gets an answer
+  LogInByTheSecondTap();
   const auto logInUnasked = [&](const std::string& uid) {
     log.entries.clear();
     JavaSide::Report(171, R"({"uid":")" + uid + R"(","token":")" + SdkCommon::ChannelToken(uid) + R"("})");
@@ -104,8 +109,6 @@ TEST_F(Shop, ClosesWithItsTownWhenTheChannelChangesOrEndsTheLogin) {
     Step(2);
     return !game->IsRunning();
   };
-  ChooseOnPage("选择服务器", 0);
-  AwaitTown();
   EXPECT_TRUE(logInUnasked("2")) << "which comes as the other tap's answer";
   RunUntilStarted();  // until then the loading screen takes the taps
   ChooseOnPage("选择服务器", 0);
@@ -116,6 +119,22 @@ TEST_F(Shop, ClosesWithItsTownWhenTheChannelChangesOrEndsTheLogin) {
   AwaitTown();
   JavaSide::Report(161, "");
   RunUntil([] { return Shown(kEntranceTitle) == "登录"; });
+}
+
+TEST_F(Shop, EscapeWorksAlsoWhenTheChannelHasNotAnsweredALoginOrAPayment) {
+  const auto escapeAsksToQuit = [this] {
+    finger.Strike(Key::Back);
+    Step(10, .1);
+    return Finger::Reads("要退出游戏吗？");
+  };
+  LogInByTheSecondTap();
+  EXPECT_TRUE(escapeAsksToQuit());
+  EXPECT_FALSE(escapeAsksToQuit()) << "it closes the question";
+  outside->sdk.java.atPayment = JavaSide::Answer::StillThinks;
+  finger.Tap("@_qirbtn_Shop");
+  ChooseOnPage("商店", 1);
+  finger.Tap("@_qirbtn_Close");
+  EXPECT_TRUE(escapeAsksToQuit());
 }
 
 TEST_F(Shop, EachStepThatFailsOffersARetry) {

@@ -3,9 +3,11 @@ local Account = {server = nil, id = nil} -- his entry of the server list, and hi
 
 local Json = require "Demo.Json"
 
--- Commands that the SDK has not answered: its forms may cover our screens. Of two logins it may answer only one.
+-- Commands that the SDK has not answered: its forms may cover our screens. Of two logins it may answer only one, and
+-- the form of a payment or a log-out may close without an answer.
 local asked = {}
 function Account.IsBusy() return next(asked) ~= nil end
+function Account.SeeNoForm() asked = {} end -- the player has used what a form would cover
 
 -- Network errors are written for engineers. A player can only try again.
 local function reasonIn(text)

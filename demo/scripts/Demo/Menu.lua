@@ -1,7 +1,7 @@
 -- A list of choices, on the entrance's page or in a window. Both have the nodes Title, Note and Rows.
 local Menu = {}
 
-local Screens, Texts = require "Demo.Screens", require "Demo.Texts"
+local Account, Screens, Texts = require "Demo.Account", require "Demo.Screens", require "Demo.Texts"
 
 -- Each row is {name, note, click}.
 function Menu.Show(page, title, note, rows)
@@ -17,7 +17,10 @@ end
 
 -- Returns the window's nodes, and the function that closes it.
 function Menu.OpenWindow(dismissed)
-  local content, close = Screens.OpenWindow("UI/menu", dismissed)
+  local content, close = Screens.OpenWindow("UI/menu", function()
+    Account.SeeNoForm()
+    dismissed()
+  end)
   return Screens.NodesOf(content), close
 end
 
