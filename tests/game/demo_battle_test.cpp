@@ -23,6 +23,7 @@ class DemoBattleScripts : public testing::Test, protected PlayedGame {
   DemoBattleScripts() { Boot(); }
   void TearDown() override {
     EXPECT_EQ(log.Count(LogKind::Error) + log.Count(LogKind::Exception), 0) << log.Text();
+    EXPECT_FALSE(Logged("\nstack traceback:")) << "a script has caught this:\n" << log.Text();
   }
 
   static bool Shows(const std::string& node) { return bool(SceneObject::Find("@_" + node)); }
