@@ -26,8 +26,8 @@ std::vector<std::string> PackGame(const std::string& source, const std::string& 
 // Publishes `source`, with the files of `update` laid over it, in the layout of the update server, for the
 // builds whose key is `token`. `shipped` is the packed game that players have; its files are published, too,
 // so that players can be taken back to it. Throws when the bundles differ from the shipped ones, but the
-// version number is not higher. Warns of files in `update` that players won't get. All other versions stay
-// whole for as long as their folders are there.
+// version number is not higher. Warns of what players won't get: files in `update` that no update brings, and
+// other bundles under a published number. All other versions stay whole while their folders are there.
 std::vector<std::string> PackUpdate(const std::string& source, const std::string& update,
                                     const std::string& shipped, const std::string& target,
                                     const std::string& token, const std::string& made = "");

@@ -225,6 +225,7 @@ TEST_F(Packer, AnUpdateThatChangesBundlesNeedsAHigherNumber) {
   Write("resources/version.txt", "1.1");
   Write("update/resources/version.txt", "1.1");
   Pack();
+  const CaughtLog log;
   const auto publish = [&] {
     return ErrorOf([&] {
              PackUpdate(place / "open", place / "open/update", place / "game", place / "server", "key");
@@ -237,8 +238,10 @@ TEST_F(Packer, AnUpdateThatChangesBundlesNeedsAHigherNumber) {
     Write("update/resources/version.txt", number);
     EXPECT_EQ(publish().find("update/resources/version.txt: ") != std::string::npos, isRefused) << number;
   }
+  EXPECT_EQ(log.Text(), "");
   Write("update/assets/A/a.txt", "changed again");  // what was only published may be replaced
   EXPECT_EQ(publish(), "published");
+  EXPECT_NE(log.Text().find("1.1.0 was published before"), std::string::npos) << log.Text();
 }
 
 TEST_F(Packer, RefusesAGameThatWouldNotLoad) {
