@@ -19,7 +19,7 @@ static void CheckGame(const std::string& game) try {
 static std::string ReadAnswers(const std::string& file) {  // the game's own when `file` is empty
   const auto answers =
       file.empty() ? platform::PackagedFiles("server").Load("answers.json") : platform::ReadFile(file);
-  if (!answers) throw std::invalid_argument("cannot read the answers");
+  if (!answers) throw std::invalid_argument("cannot read " + (file.empty() ? "server/answers.json" : file));
   return *answers;
 }
 
