@@ -66,11 +66,11 @@ void CanvasContent::Collect(SceneObject& object, std::size_t sheet, Above above)
     groups_.push_back({group.Get(), above.group});
     above.group = int(groups_.size()) - 1;
   }
-  if (const Ref<LayoutGroup> layout = object.Get<LayoutGroup>(); layout && layout->IsRunning())
-    layouts_.push_back(layout.Get());
   for (Component* component : object.Components()) {
-    auto* listener = component->IsRunning() ? SceneObject::As<SizeListener>(component) : nullptr;
-    if (listener) sizeListeners_.push_back({component, listener});
+    if (!component->IsRunning()) continue;
+    if (auto* layout = SceneObject::As<LayoutController>(component)) layouts_.push_back(layout);
+    if (auto* listener = SceneObject::As<SizeListener>(component))
+      sizeListeners_.push_back({component, listener});
   }
 
   const Ref<Graphic> found = object.Get<Graphic>();
@@ -123,10 +123,10 @@ void CanvasContent::UpdateClips() {
 
 void CanvasContent::SettleLayouts() {
   Refresh();
-  for (LayoutGroup* layout : layouts_) layout->MarkIfChanged();
+  for (LayoutController* layout : layouts_) layout->MarkIfChanged();
   if (!RebuildMarkedLayouts()) return;
   Refresh();
-  for (LayoutGroup* layout : layouts_) layout->Remember();
+  for (LayoutController* layout : layouts_) layout->Remember();
 }
 
 // Returns whether any listener was called.
@@ -145,7 +145,7 @@ bool CanvasContent::TellSizes() {
 
 void CanvasContent::Prepare() {
   SettleLayouts();
-  for (int times = 0; times < 2 && TellSizes(); ++times) SettleLayouts();  // listeners may change sizes, too
+  if (TellSizes()) SettleLayouts();
 
   if (std::exchange(fontRestarts_, Font::Restarts()) != Font::Restarts()) rebuildAll_ = true;
   const bool all = std::exchange(rebuildAll_, false);

@@ -8,7 +8,7 @@
 
 namespace platform {
 
-class LayoutGroup;
+struct LayoutController;
 class Mask;
 class RectMask;
 class SizeListener;
@@ -112,7 +112,7 @@ class CanvasContent {
   std::vector<Group> groups_;
   std::vector<Clip> clips_;
   std::vector<Stencil> stencils_;
-  std::vector<LayoutGroup*> layouts_;
+  std::vector<LayoutController*> layouts_;
   std::vector<std::pair<Component*, SizeListener*>> sizeListeners_;
   std::vector<std::pair<const Canvas*, bool>>
       inner_;  // canvases within, and whether they sort for themselves

@@ -111,7 +111,6 @@ void ContentSizeFitter::Fit(int axis, FitMode mode) {
   const float space = At(object->Size() - rect.sizeDelta, axis);  // given by the anchors
   At(rect.sizeDelta, axis) = (mode == FitMode::MinSize ? wanted.min : wanted.preferred) - space;
   object->SetRect(rect);
-  fitted_ = object->Size();
 }
 
 // ---- groups ----

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "platform/canvas/rects.h"
-#include "platform/canvas/size_listener.h"
 #include "platform/gpu/sprite.h"
 #include "platform/gpu/text.h"
 
@@ -32,6 +31,9 @@ struct LayoutController {
   virtual ~LayoutController() = default;
   virtual void SetLayoutHorizontal() = 0;
   virtual void SetLayoutVertical() = 0;
+  // Marks the layout when sizes that it follows have changed since Remember.
+  virtual void MarkIfChanged() = 0;
+  virtual void Remember() = 0;
 };
 
 // Combines the object's sources; unspecified sizes are 0, and `preferred` is at least `min`.
@@ -61,22 +63,23 @@ class LayoutElement : public Component, public LayoutSource {
 enum class FitMode : int { Unconstrained, MinSize, PreferredSize };
 
 // Makes its rectangle as large as the content asks for.
-class ContentSizeFitter : public Component, public LayoutController, public SizeListener {
+class ContentSizeFitter : public Component, public LayoutController {
  public:
   ContentSizeFitter() { NeedRect(*object); }
   FitMode horizontalFit = FitMode::Unconstrained, verticalFit = FitMode::Unconstrained;
 
   void SetLayoutHorizontal() override { Fit(0, horizontalFit); }
   void SetLayoutVertical() override { Fit(1, verticalFit); }
-  void OnSizeChanged() override {  // a text in less width needs more height
-    if (object->Size() != fitted_) MarkLayout(*object);
+  void MarkIfChanged() override {  // a text in less width needs more height
+    if (seen_ != object->Size()) MarkLayout(*object);
   }
+  void Remember() override { seen_ = object->Size(); }
   void OnEnable() override { MarkLayout(*object); }
   void OnAnimated() override { MarkLayout(*object); }
 
  private:
   void Fit(int axis, FitMode mode);
-  Vec2 fitted_;  // the size that it gave last
+  Vec2 seen_;
 };
 
 // Base of groups that place their children. Each pass begins with CalculateLayoutInputHorizontal, which lists
@@ -88,9 +91,8 @@ class LayoutGroup : public Component, public LayoutSource, public LayoutControll
 
   void CalculateLayoutInputHorizontal() override;
   LayoutSize GetLayoutSize(int axis) override { return total_[axis]; }
-  // Marks the layout when children came, went or changed size since Remember.
-  void MarkIfChanged();
-  void Remember() { seen_ = Look(); }
+  void MarkIfChanged() override;  // also when children came or went
+  void Remember() override { seen_ = Look(); }
   void OnEnable() override { MarkLayout(*object); }
   void OnDisable() override { MarkLayout(*object); }
   void OnAnimated() override { MarkLayout(*object); }

@@ -117,14 +117,13 @@ TEST_F(Layouts, AFitterTellsItsNewSize) {
   const auto fitter = Put<ContentSizeFitter>();
   fitter->verticalFit = FitMode::MinSize;
   Frame();
-  Vec2 told;
-  ContentSizeFitterExtensions::ChangeCallBack(*fitter, [&](Vec2 size) { told = size; });
+  std::vector<Vec2> told;
+  ContentSizeFitterExtensions::ChangeCallBack(*fitter, [&](Vec2 size) { told.push_back(size); });
   fitter->object->Add<LayoutElement>()->minHeight = 33;
   Frame();
-  EXPECT_EQ(told, (Vec2{100, 33}));
   fitter->object->SetRect({.sizeDelta = {80, 50}});
   Frame();
-  EXPECT_EQ(told, (Vec2{80, 33})) << "as the picture shows it";
+  EXPECT_EQ(told, (std::vector<Vec2>{{100, 33}, {80, 33}})) << "once each, as the picture shows it";
 }
 
 TEST_F(Layouts, ArrowsPointToMoreItems) {
