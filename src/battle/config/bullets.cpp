@@ -10,10 +10,10 @@ DESCRIBE(BulletConfig, Config) {
           (TriggerArray, "skills at each interval"), (EndArray, "skills at its end"),
           (StartEffect, "view effect at its start"), (ContinueEffect, "view effect as it flies"),
           (EndEffect, "view effect at its end"),
-          (HitObjectMask, "what it can hit, if another bullet releases it; else its skill decides"),
+          (HitObjectMask, "what it can hit as a SubBullet; otherwise its skill decides"),
           (RelationType, "whom it can hit, likewise"), (TargetPosLimit, "lines it can hit"),
-          (Speed, "distance per second"), (TimeOut, "seconds it lives"), (MaxHitCount, "most hits; 0: none"),
-          (TriggerInterval, "seconds of an interval; 0: none"),
+          (Speed, "distance per second"), (TimeOut, "seconds it lives; a PointBullet still arrives"),
+          (MaxHitCount, "most hits; 0: none"), (TriggerInterval, "seconds of an interval; 0: none"),
           (CollisionRadius, "how near it must come to hit; 0: it never does"));
   PROPERTY(ConfigRef, ConfigRef);
   METHODS(GetEffectType);
@@ -32,7 +32,7 @@ DESCRIBE(PointBulletConfig, BulletConfig) {
   COLUMNS((Offset, "unused: it starts at its unit"),
           (OffsetEnd, "shift of where it arrives: along x, unused, back along y"),
           (ParabolicEnable, "whether it flies in an arc"),
-          (Angle, "steepness of the arc, in degrees; as radians, its cosine multiplies the speed"),
+          (Angle, "steepness in degrees; as radians its cosine multiplies the speed, and must be above 0"),
           (PosType, "where it aims"));
 }
 DESCRIBE(PunctureBulletConfig, BulletConfig) { COLUMNS((TimeOut, "unused")); }

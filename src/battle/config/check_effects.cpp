@@ -9,12 +9,12 @@ DESCRIBE(ConditionActiveEffectConfig, BattleEffectConfig) {
 DESCRIBE(ConditionSwitchEffectConfig, BattleEffectConfig) {
   COLUMNS((Conditions, "conditions, watched all the time"), (IsCombine, "whether all must hold, or one"),
           (WorkingEffects, "effects while so"), (LoseEffects, "effects while not"),
-          (MaxHitCount, "ends when it has been so this often; 0: no limit"));
+          (MaxHitCount, "ends when it has become so this often; 0: no limit"));
 }
 DESCRIBE(StatusSwitchEffectConfig, BattleEffectConfig) {
   COLUMNS((Status, "statuses, watched all the time"), (IsCombine, "whether all must be there, or one"),
           (PassedEffects, "effects while so"), (FailedEffects, "effects while not"),
-          (MaxHitCount, "ends when it has been so this often; 0: no limit"));
+          (MaxHitCount, "ends when it has become so this often; 0: no limit"));
 }
 DESCRIBE(CheckProbabilityEffectConfig, BattleEffectConfig) {
   COLUMNS((Probability, "chance, 0 to 1"), (WorkingEffects, "effects if it falls so"),

@@ -79,7 +79,8 @@ DESCRIBE(ThornsEffectConfig, BattleEffectConfig) {
 }
 DESCRIBE(ShieldEffectConfig, BattleEffectConfig) {
   COLUMNS((FixedShield, "strength in any case"), (ExtraProp, "properties of the caster that add strength"),
-          (ExtraPropFactor, "factor of each"), (ShieldType, "kind of skill it counts as"),
+          (ExtraPropFactor, "factor of each"),
+          (ShieldType, "StrengthSkill or IntellectSkill; others give it a strength of 1"),
           (ShieldCount, "unused: so far shields stop no hit"), (ShieldBreakEffect, "unused"),
           (TriggerSkills, "skills at its end"), (IsIncreaseHp, "whether what is left of it heals"));
 }
@@ -94,7 +95,7 @@ DESCRIBE(RageEffectConfig, BattleEffectConfig) {
 }
 DESCRIBE(IgnoreDefenceEffectConfig, BattleEffectConfig) {
   COLUMNS((AttackType, "kinds of hits that change"), (IsForSelf, "whether it counts for hits on the unit"),
-          (IgnoreRate, "unused"), (isPassive, "whether it is a passive"));
+          (IgnoreRate, "unused: so far no hit ignores defence"), (isPassive, "whether it is a passive"));
 }
 DESCRIBE(AttackInmunityEffectConfig, BattleEffectConfig) {
   COLUMNS((AttackType, "kinds of hits that fail"), (IsForSelf, "whether it counts for hits on the unit"),

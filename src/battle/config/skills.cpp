@@ -10,9 +10,9 @@ DESCRIBE(BattleSkillConfig, Config) {
 }
 
 DESCRIBE(EffectSkillConfig, BattleSkillConfig) {
-  COLUMNS((describe, "note for designers"), (MaxHitCount, "most targets; 0: none, but for revivals no limit"),
+  COLUMNS((describe, "note for designers"), (MaxHitCount, "most targets; 0: none, or no limit for revivals"),
           (AttackRange, "how far it reaches; 0: no limit, but for circles"),
-          (EffectProbability, "chance that a condition counts a target, 0 to 1; casts ignore it"),
+          (EffectProbability, "only for conditions that count its targets: chance of each, 0 to 1"),
           (EffectInterval, "unused"), (HitObjectMask, "what it can hit"), (RelationType, "whom it looks for"),
           (AreaType, "rows of the formation; None: all"), (TargetPosLimit, "lines it can hit"),
           (Effects, "effects on each target"), (Bullets, "bullets at each target"));
@@ -32,7 +32,8 @@ DESCRIBE(ConditionFilterSkillConfig, EffectSkillConfig) {
           (CheckArmyType, "troops it can hit; none given: all"),
           (CheckEffectStatus, "statuses that a target has, all of them"),
           (CheckEffectTypes, "marks of effects that a target has, one of them"),
-          (SelectedSid, "the only units it can hit"), (ExArmyType, "kind of army it can hit; None: all"));
+          (SelectedSid, "the only units it can hit, of whatever army"),
+          (ExArmyType, "kind of army it can hit; None: all"));
 }
 DESCRIBE(SplitSkillConfig, EffectSkillConfig) {
   COLUMNS((SortStyle, "what decides who goes first"), (SortOrder, "most or least first"),

@@ -31,7 +31,7 @@ DESCRIBE(InmunityEffectConfig, BattleEffectConfig) {
 DESCRIBE(DispelEffectConfig, BattleEffectConfig) {
   COLUMNS((DispelEffectStatus, "statuses whose effects end"),
           (DispelEffectTypes, "marks of effects that end"),
-          (DispelEffectSid, "the only effect that ends; 0: all of those"),
+          (DispelEffectSid, "the one effect that ends instead; 0: all of those"),
           (IsShowFloating, "whether a text floats up"));
 }
 DESCRIBE(ExtandEffectConfig, BattleEffectConfig) {
@@ -48,14 +48,16 @@ DESCRIBE(StacksEffectConfig, BattleEffectConfig) {
           (EndEffects, "effects when the stacks are complete"),
           (ContinueEffects, "the effect for one stack, for two, and so on"), (MaxStacks, "most stacks"));
 }
-DESCRIBE(PetrifyEffectConfig, BattleEffectConfig) { COLUMNS((TotalTime, "seconds it is shown")); }
+DESCRIBE(PetrifyEffectConfig, BattleEffectConfig) { COLUMNS((TotalTime, "unused: Duration counts")); }
 DESCRIBE(BanPassiveEffectConfig, BattleEffectConfig) {
   COLUMNS((SID, "passive effect that rests; 0: all of them"));
 }
 DESCRIBE(RoleDisappearEffectConfig, BattleEffectConfig) {
   COLUMNS((IsHideTroops, "whether its troops vanish, too"));
 }
-DESCRIBE(TroopEffectConfig, BattleEffectConfig) { COLUMNS((TroopEffect, "view effect of the troops")); }
+DESCRIBE(TroopEffectConfig, BattleEffectConfig) {
+  COLUMNS((TroopEffect, "unused: no battle makes this effect"));
+}
 DESCRIBE(InvincibleEffectConfig, BattleEffectConfig) {}
 DESCRIBE(StiffEffectConfig, BattleEffectConfig) {}
 DESCRIBE(TauntEffectConfig, BattleEffectConfig) {}

@@ -12,7 +12,7 @@ namespace BattleSystem {
 // Each has the bullet as argument. BulletAdd is raised on the scene, the others on the bullet.
 enum class EBulletLifeEvent : std::int32_t { BulletAdd, BulletEnd, BulletDispose };
 
-// Traits that kinds may have. An offset of fewer than three numbers is ignored.
+// Traits that kinds may have. An offset of fewer than three numbers is ignored; nothing reads its height.
 struct ITargetLock {
   BattleRole* LockedTarget = nullptr;
 };
