@@ -88,7 +88,7 @@ Ref<QirGrayEffect> EffectOf(const Any& obj, bool add) {
   }
   if (!add) return object->Get<QirGrayEffect>();
   const Ref<QirGrayEffect> effect = object->GetOrAdd<QirGrayEffect>();
-  effect->OnCreate();  // on a hidden object, too: later it would find other colours
+  if (!effect->IsRunning()) effect->OnCreate();  // on a hidden object, too: later it would find other colours
   return effect;
 }
 
@@ -197,7 +197,8 @@ void QirGrayEffect::SetAutoMateParentState(bool value) {
 }
 
 void QirGrayEffect::OnCreate() {
-  if (_staticSettings || std::exchange(isCreated_, true)) return;
+  if (_staticSettings) return;
+  if (std::exchange(isCreated_, true)) return ResetSettings();  // while hidden, it may have got other parts
   const Ref<QirGrayEffect> above = NearestEffect(object->Parent(), true);
   if (!above) return ResetSettings();
   SetAutoMateParentState(false);

@@ -111,8 +111,9 @@ TEST_F(Gray, WhatIsHiddenShowsAsItWasAskedTo) {
 
   panel->SetGray(false);
   Helper::SetGray(grayed, true);
+  const auto added = Put<QirText>({}, grayed->object);
   grayed->object->SetActive(true);
-  EXPECT_EQ(grayed->color, QirGrayEffect::DefaultGrayColor);
+  for (const auto& text : {grayed, added}) EXPECT_EQ(text->color, QirGrayEffect::DefaultGrayColor);
 }
 
 TEST_F(Gray, WhatIsHiddenAndSparedKeepsANewColour) {
