@@ -116,6 +116,7 @@ function Screens.Open(path, layer, clicks)
 end
 
 local width, height = display.width, display.height
+Screens.onResized = nil -- set by the open battle, to fit its view
 
 -- Fits the open screens to the display when a phone has been unfolded or a window resized. Each has a UIGoTable; what
 -- else lies in the layers, such as the map's ground, keeps its size.
@@ -129,6 +130,7 @@ function Screens.FollowDisplay()
       if layer:Child(i):GetComponent("UIGoTable") then avoidNotch(layer:Child(i)) end
     end
   end
+  if Screens.onResized then Screens.onResized() end
 end
 
 -- Shows a template over the shaded game. `dismissed` is called after a click on the cross or the shade. Returns the

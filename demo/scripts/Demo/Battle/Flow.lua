@@ -17,7 +17,8 @@ Flow.__index = Flow
 local Battles, Services = CS.BattleNew.BattleAmbrelCallLua, CS.BattleNew.Views.Services
 local Audio, Command, display = CS.TolvekAmbrel.Audio.AudioManager, CS.WatchCommand, CS.MiniGame.XScreen
 local Casts, Roster, Screen = require "Demo.Battle.Casts", require "Demo.Battle.Roster", require "Demo.Battle.Screen"
-local Mouse, Town, Waits = require "Demo.Battle.Mouse", require "Demo.Town", require "Demo.Waits"
+local Mouse, Screens = require "Demo.Battle.Mouse", require "Demo.Screens"
+local Town, Waits = require "Demo.Town", require "Demo.Waits"
 
 local field = "Battle/Field/field"
 local horn, fanfare = 9, 3 -- rows of AudioConfig
@@ -158,16 +159,20 @@ function Flow:EnterBattle()
   Audio.Instance:CrossFadeMusic("Music/battle", 0.6, 1)
 end
 
+-- The rig shows both armies at 16:9. A narrower display gets as much of them from side to side.
+function Flow:FieldOfView()
+  local taller = math.max(16 / 9 * display.height / display.width, 1)
+  return math.deg(2 * math.atan(math.tan(math.rad(self.view.fov / 2)) * taller))
+end
+
 -- Moves the camera from high above to the scene's rig. Then the player can zoom and pan.
 function Flow:MoveCamera(seconds)
   local camera = self.scene.CameraService
   if not camera.Camera then return end
   local rig = self.scene.SceneAssetService.SceneBaseMap:Item("CameraRoot")
   self.view = self.view or {at = rig:Position(), turn = rig:Angles(), fov = camera.Camera.fieldOfView}
-  local at, turn, fov = self.view.at, self.view.turn, self.view.fov
-  -- The rig shows both armies at 16:9. A narrower display gets as much of them from side to side.
-  local taller = math.max(16 / 9 * display.height / display.width, 1)
-  fov = math.deg(2 * math.atan(math.tan(math.rad(fov / 2)) * taller))
+  local at, turn, fov = self.view.at, self.view.turn, self:FieldOfView()
+  Screens.onResized = function() camera:SetCameraFOV(self:FieldOfView()) end
   camera:ChangeCameraPos(at.x, at.y * 1.3, at.z, turn.x + 6, turn.y, turn.z)
   local ahead = (turn.y + 180) % 360 - 180 -- from -180 to 180, or the camera would turn full circle
   camera:CameraLerpMove(at.x, at.y, at.z, turn.x, ahead, turn.z, fov, fov / 2, seconds)
@@ -273,7 +278,7 @@ function Flow:Close()
   self.manager:Destroy()
   self.screen:Close()
   CS.PoolManager.Instance:Destroy("Battle")
-  Battles.OnPlayAudio = nil
+  Battles.OnPlayAudio, Screens.onResized = nil, nil
   Flow.current = nil
 end
 
