@@ -159,21 +159,18 @@ function Flow:EnterBattle()
   Audio.Instance:CrossFadeMusic("Music/battle", 0.6, 1)
 end
 
--- The rig shows both armies at 16:9. A narrower display gets as much of them from side to side.
-function Flow:FieldOfView()
-  local taller = math.max(16 / 9 * display.height / display.width, 1)
-  return math.deg(2 * math.atan(math.tan(math.rad(self.view.fov / 2)) * taller))
-end
-
--- Moves the camera from high above to the scene's rig. Then the player can zoom and pan.
+-- Moves the camera from high above to the scene's rig, or puts it there in 0 seconds. Then the player can zoom and pan.
 function Flow:MoveCamera(seconds)
   local camera = self.scene.CameraService
   if not camera.Camera then return end
   local rig = self.scene.SceneAssetService.SceneBaseMap:Item("CameraRoot")
   self.view = self.view or {at = rig:Position(), turn = rig:Angles(), fov = camera.Camera.fieldOfView}
-  local at, turn, fov = self.view.at, self.view.turn, self:FieldOfView()
-  Screens.onResized = function() camera:SetCameraFOV(self:FieldOfView()) end
-  camera:ChangeCameraPos(at.x, at.y * 1.3, at.z, turn.x + 6, turn.y, turn.z)
+  local at, turn, fov = self.view.at, self.view.turn, self.view.fov
+  -- The rig shows both armies at 16:9. A narrower display gets as much of them from side to side.
+  local taller = math.max(16 / 9 * display.height / display.width, 1)
+  fov = math.deg(2 * math.atan(math.tan(math.rad(fov / 2)) * taller))
+  Screens.onResized = function() self:MoveCamera(0) end -- a new lens alone is lost in a move or pinch
+  if seconds > 0 then camera:ChangeCameraPos(at.x, at.y * 1.3, at.z, turn.x + 6, turn.y, turn.z) end
   local ahead = (turn.y + 180) % 360 - 180 -- from -180 to 180, or the camera would turn full circle
   camera:CameraLerpMove(at.x, at.y, at.z, turn.x, ahead, turn.z, fov, fov / 2, seconds)
   camera:SetDragOffset(0, 0)
