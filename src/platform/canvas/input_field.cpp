@@ -149,8 +149,7 @@ std::pair<int, int> Window(const Label& label, const std::u16string& text, int c
   first = std::min(first, caret);
   while (first < caret && x(caret) - x(first) > room.x) ++first;
   while (first > 0 && x(size) - x(first - 1) <= room.x) --first;
-  const bool isHalf = first > 0 && first < caret && (text[std::size_t(first)] & 0xFC00) == 0xDC00;
-  if (isHalf) ++first;  // the second half of a character: alone it would take room
+  if (IsWithinCharacter(text, first)) ++first;  // half a character would take room, too
   int end = std::max(first, caret);
   while (end < size && x(end + 1) - x(first) <= room.x) ++end;
   return {first, end};

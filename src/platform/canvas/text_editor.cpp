@@ -14,6 +14,11 @@ bool IsSpace(char16_t unit) { return unit == ' ' || unit == '\n' || unit == 0x30
 
 }  // namespace
 
+bool IsWithinCharacter(std::u16string_view text, int position) {
+  return position > 0 && position < int(text.size()) && IsHigh(text[std::size_t(position) - 1]) &&
+         IsLow(text[std::size_t(position)]);
+}
+
 void TextEditor::SetText(std::u16string text) {
   text_ = std::move(text);
   const int caret = caret_;
@@ -21,14 +26,9 @@ void TextEditor::SetText(std::u16string text) {
   MoveTo(caret, true);
 }
 
-bool TextEditor::IsWithinCharacter(int position) const {
-  return position > 0 && position < int(text_.size()) && IsHigh(text_[std::size_t(position) - 1]) &&
-         IsLow(text_[std::size_t(position)]);
-}
-
 void TextEditor::MoveTo(int position, bool select) {
   caret_ = std::clamp(position, 0, int(text_.size()));
-  if (IsWithinCharacter(caret_)) --caret_;
+  if (IsWithinCharacter(text_, caret_)) --caret_;
   if (!select) anchor_ = caret_;
 }
 
@@ -75,7 +75,7 @@ int TextEditor::Next(int from, int way, bool word) const {  // way: -1 or 1
     return at;
   }
   at += way;
-  return IsWithinCharacter(at) ? at + way : at;
+  return IsWithinCharacter(text_, at) ? at + way : at;
 }
 
 int TextEditor::LineEnd(int from, int way) const {

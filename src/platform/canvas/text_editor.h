@@ -11,6 +11,9 @@ namespace platform {
 
 struct InputEvent;
 
+// Whether `position` lies between the halves of a character of two units.
+bool IsWithinCharacter(std::u16string_view text, int position);
+
 class TextEditor {
  public:
   bool multiline = false;
@@ -40,7 +43,6 @@ class TextEditor {
   bool Handle(const InputEvent& event);
 
  private:
-  bool IsWithinCharacter(int position) const;
   int Next(int from, int way, bool word) const;
   int LineEnd(int from, int way) const;
   void Erase(int from, int to);
