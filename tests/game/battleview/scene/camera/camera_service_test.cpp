@@ -22,10 +22,13 @@ struct BattleCamera : testing::Test, ShownBattle {
   }
   void StandStill() {
     for (BattleSystem::BattleRole* role : manager->Battle->Scene->AllChiefs) role->SetEnable(false);
+    AllowFingers();
+    camera->OnCameraMoved += [this] { ++reports; };
+  }
+  void AllowFingers() {  // to zoom, and to pan where that leaves room
     Lua("manager.SceneManager.CameraService:CameraLerpMove(0, 40, -50, 40, 0, 0, 35, 20, 0.2)");
     camera->SetDragOffset(0, 0);
     Step(5, .1);
-    camera->OnCameraMoved += [this] { ++reports; };
   }
   void Finger(InputEvent::Kind kind, int id, Vec2 place) {
     CollectDraws();
@@ -102,9 +105,7 @@ TEST_F(BattleCamera, TwoFingersZoomWithinTheLimitsAndThenOnePansAndEasesBack) {
 
 TEST_F(BattleCamera, APanEasesBackAlsoWhileItFollowsTheArmies) {
   Begin();
-  camera->CameraLerpMove(0, 40, -50, 40, 0, 0, 35, 20, .2f);
-  camera->SetDragOffset(0, 0);
-  Step(5, .1);
+  AllowFingers();
   Pinch({100});
   Drag(30);
   Finger(InputEvent::FingerUp, 0, {630, 400});
@@ -127,9 +128,7 @@ TEST_F(BattleCamera, APanEasesBackAlsoWhileItFollowsTheArmies) {
 
 TEST_F(BattleCamera, ATimedMoveArrivesWhateverTheFingersDo) {
   Begin();
-  camera->CameraLerpMove(0, 40, -50, 40, 0, 0, 35, 20, .2f);
-  camera->SetDragOffset(0, 0);
-  Step(5, .1);
+  AllowFingers();
   Pinch({100});
   const auto lift = [this] { Finger(InputEvent::FingerUp, 0, {630, 400}); };
   const auto move = [this](float height) {
