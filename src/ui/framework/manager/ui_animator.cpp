@@ -99,6 +99,7 @@ void QirUIAnimator::fadeIN(Action FadeINFinishDo) {
 
 void QirUIAnimator::fadeOUT(Action FadeOUTFinishDo) {
   if (_FadeOutEnd) return EndFadeOut(FadeOUTFinishDo);
+  leaves_ = true;
   if (!_isStarted) {
     onEventInit = Later(&QirUIAnimator::RepeatFadeOut, FadeOUTFinishDo);
     fadeInWaits_ = false;

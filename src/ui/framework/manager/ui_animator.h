@@ -46,6 +46,7 @@ class QirUIAnimator : public App::OvoSwitch {
   void fadeOUT(Action FadeOUTFinishDo = {});
   // As fadeIN, but leaves one that waits alone. `then` is called by whichever fadeIN ends first.
   void AwaitFadeIn(Action then);
+  bool Leaves() const { return leaves_; }  // fadeOUT was called since the last enable
 
   // A custom animation calls these at its end. They do nothing when fadeIN or fadeOUT got no callback.
   void CustomFadeInEndEvent();
@@ -57,7 +58,7 @@ class QirUIAnimator : public App::OvoSwitch {
   void OnDestory();  // no hook: forgets its rectangle and manager
 
   void Initialization() override;
-  void OnEnable() override { _FadeInEnd = _FadeOutEnd = false; }
+  void OnEnable() override { _FadeInEnd = _FadeOutEnd = leaves_ = false; }
   void OnFrame() override;
 
  private:
@@ -90,7 +91,7 @@ class QirUIAnimator : public App::OvoSwitch {
   Action onEventInit;  // the fadeIN or fadeOUT that waits
   bool fadeInWaits_ = false;  // it is a fadeIN
   Action awaitsFadeIn_;
-  bool _FadeInEnd = false, _FadeOutEnd = false, _isStarted = false;
+  bool _FadeInEnd = false, _FadeOutEnd = false, _isStarted = false, leaves_ = false;
 };
 
 // Starts from the present colour; ends without completing when the graphic is destroyed.

@@ -192,7 +192,8 @@ class QirUIManager : public platform::Component {
   void SetCurrentPage(std::string path);  // other pages are destroyed, or switched off when static
   // Puts a new page on a layer and turns to it when it has started. "NOSET": its id is the object's name.
   void PageTurning(Transform instancedNewPageGo, int layerId, Name newPageId);
-  void PageTurning(Name newPageId);  // ignored while another turn waits for its fade
+  // Ignored while another turn waits for its fade, unless that page is closed, switched off or destroyed.
+  void PageTurning(Name newPageId);
 
   void OnCreate() override;
   void OnStart() override { init(); }
@@ -219,6 +220,7 @@ class QirUIManager : public platform::Component {
                 bool byDistance, float itemScale, ScaleModeType scaleType);
 
   Ref<Core::QirSwitchableUI> Cached(Name path) const;
+  bool IsTurning() const;
   void Turn(Ref<layout::QirPage> page);
   void EndTurn(Ref<layout::QirPage> page, bool raise);
 
@@ -227,7 +229,7 @@ class QirUIManager : public platform::Component {
   Vec2 _stageSize{960, 640}, _bgSize{960, 640};
   Vec2 _canvasRectCache;  // in pixels, when the scales were last computed
   bool _isDirty = false;  // follows the size of the screen
-  bool _isHideBG = true, _canRaycast = true, _isAwakeInit = false, _isInit = false, _isPageTurning = false;
+  bool _isHideBG = true, _canRaycast = true, _isAwakeInit = false, _isInit = false;
 
   Ref<platform::Canvas> _canvas;
   Ref<platform::CanvasGroup> _stageCanvasGroup;
@@ -239,7 +241,8 @@ class QirUIManager : public platform::Component {
   int _startedDoWaitNum = 0, _startedDoWaitMax = 1000;  // frames
   std::vector<CachedUI> _UICacheList;
   Ref<layout::QirPage> _currentPage;
-  Ref<Component> turnWaitsFor_;  // its fade ends the turn; once it is destroyed, a new turn may begin
+  Ref<layout::QirPage> turnsTo_;  // null when no turn is under way
+  Ref<Component> turnWaitsFor_;  // its fade ends the turn
 };
 
 }  // namespace TolvekAmbrel::GUI::QirUI

@@ -86,6 +86,10 @@ static void MoveLast(platform::SceneObject& object) {
   object.SetSiblingIndex(std::numeric_limits<int>::max());
 }
 
+static Ref<QirUIAnimator> AnimatorOf(Ref<QirPage> page) {
+  return page ? page->object->Get<QirUIAnimator>() : nullptr;
+}
+
 void QirUIManager::SetCurrentPage(std::string path) {
   HOTFIX(this, path);
   const Ref<QirSwitchableUI> cached = Cached(path);
@@ -118,9 +122,8 @@ void QirUIManager::PageTurning(Transform instancedNewPageGo, int layerId, Name n
 
 void QirUIManager::PageTurning(Name newPageId) {
   HOTFIX(this, newPageId);
-  if (_isPageTurning && turnWaitsFor_) return;
+  if (IsTurning()) return;
   const Ref<QirPage> page = getPageFromID(newPageId).As<QirPage>();
-  _isPageTurning = bool(page);
   if (!page) {
     return UiLog::Warning("QirUIManager.PageTurning fail : getPageFromID fail : newPageID = " +
                           std::string(newPageId));
@@ -128,23 +131,29 @@ void QirUIManager::PageTurning(Name newPageId) {
   try {
     Turn(page);
   } catch (...) {  // a listener's fault blocks no later turn
-    _isPageTurning = false;
+    turnsTo_ = nullptr;
     throw;
   }
 }
 
+// A turn gives up when its page is closed, and when that or what it waits for is switched off or destroyed.
+bool QirUIManager::IsTurning() const {
+  const auto isOn = [](Ref<platform::Component> one) { return one && one->object->ActiveSelf(); };
+  const Ref<QirUIAnimator> coming = AnimatorOf(turnsTo_);
+  return isOn(turnsTo_) && isOn(turnWaitsFor_) && !(coming && coming->Leaves());
+}
+
 void QirUIManager::Turn(Ref<QirPage> page) {
-  const auto animatorOf = [](Ref<QirPage> of) { return of ? of->object->Get<QirUIAnimator>() : nullptr; };
   const Ref<QirPage> former = page == _currentPage ? nullptr : _currentPage;
-  const Ref<QirUIAnimator> coming = animatorOf(page), going = animatorOf(former);
-  const bool fadesOut = going && going->FadeOUT != QirUIAnimationType::none;
+  const Ref<QirUIAnimator> coming = AnimatorOf(page), going = AnimatorOf(former);
+  const bool fadesOut = going && going->FadeOUT != QirUIAnimationType::none && former->object->ActiveSelf();
   const auto end = [self = Ref<QirUIManager>(this), page](bool raise) {
     return [=] {
-      if (self) self->EndTurn(page, raise);
+      if (self && self->turnsTo_ == page) self->EndTurn(page, raise);
     };
   };
 
-  turnWaitsFor_ = page;
+  turnWaitsFor_ = turnsTo_ = page;
   if (coming && going && going->PageTurningInterval > 0) coming->fadeInDelayTime = going->PageTurningInterval;
   page->object->SetActive(true);
   if (!coming) return EndTurn(page, true);
@@ -163,9 +172,10 @@ void QirUIManager::Turn(Ref<QirPage> page) {
 }
 
 void QirUIManager::EndTurn(Ref<QirPage> page, bool raise) {
+  turnWaitsFor_ = page;  // no longer for the old page, which is switched off now
   if (page && raise) MoveLast(*page->object);
   if (page) SetCurrentPage(page->Path);
-  _isPageTurning = false;
+  turnsTo_ = nullptr;
 }
 
 }  // namespace TolvekAmbrel::GUI::QirUI

@@ -21,6 +21,10 @@ struct ScriptedAnimation : Component {
 };
 DESCRIBE(ScriptedAnimation, Component) { METHODS(PlayScriptAnimation); }
 
+struct TurnsWhenSwitchedOff : Component {
+  void OnDisable() override { QirUIManager::Find()->PageTurning("a"); }
+};
+
 class Pages : public UiSystem {
  protected:
   static Ref<QirUIAnimator> Animate(Ref<SceneObject> object, QirUIAnimationType in, QirUIAnimationType out) {
@@ -250,6 +254,43 @@ TEST_F(Pages, APageDestroyedWhileItComesInBlocksNoLaterTurn) {
   const auto next = TurnTo("b", none, none);
   Frames(5);
   EXPECT_EQ(manager->CurrentPage(), next);
+}
+
+TEST_F(Pages, ATurnThatGivesUpBlocksNoLaterOne) {
+  enum How { OldOff, NewOff, NewClosed };
+  const struct {
+    QirUIAnimationType out, in;  // of the old page and the new one; no script ends a custom fade-out here
+    How how;
+  } cases[] = {{none, zoom, NewOff}, {none, zoom, NewClosed}, {zoom, none, NewOff}, {custom, none, OldOff}};
+  for (const auto& c : cases) {
+    const auto old = TurnTo("a", none, c.out), lost = Add<QirPage>("b"), next = Add<QirPage>("c");
+    old->object->Get<QirUIAnimator>()->PageTurningInterval = .3f;
+    lost->isStatic = next->isStatic = true;
+    Animate(lost->object, c.in, zoom);
+    Animate(next->object, none, none);
+    Frames(2);
+    manager->PageTurning("b");
+    Frames(1);
+    c.how == NewClosed ? lost->Close() : (c.how == OldOff ? old : lost)->object->SetActive(false);
+    manager->PageTurning("c");
+    lost->object->SetActive(true);  // its own turn must not end after all
+    Frames(12);
+    EXPECT_EQ(manager->CurrentPage(), next) << NameOf(c.out) << NameOf(c.in) << c.how;
+    DestroyNow(lost->object);
+    DestroyNow(next->object);
+  }
+}
+
+TEST_F(Pages, APageThatIsSwitchedOffAtTheEndOfATurnBeginsNoOther) {
+  const auto old = TurnTo("a", none, zoom), next = Add<QirPage>("b");
+  old->isStatic = true;
+  old->object->Add<TurnsWhenSwitchedOff>();
+  Animate(next->object, none, none);
+  Frames(2);
+  manager->PageTurning("b");
+  Frames(6);
+  EXPECT_EQ(manager->CurrentPage(), next);
+  EXPECT_FALSE(old->object->IsActive());
 }
 
 TEST_F(Pages, ATurnEndsThoughThePageOpensItselfOrAListenerThrows) {
