@@ -85,7 +85,8 @@ void QirUIAnimator::fadeIN(Action FadeINFinishDo) {
       ShowGroup(1);
       return PlayCustom("fadeIn");
     case fade:
-      return Fade(true, end);
+      Fade(true, end);
+      return;
     default:
       _rectTransform->SetLocalScale({1, 1, 1});
       _rectTransform->SetLocalPosition({});
@@ -108,21 +109,22 @@ void QirUIAnimator::fadeOUT(Action FadeOUTFinishDo) {
   const auto then = [&](Step end) { return Later(end, FadeOUTFinishDo); };
   switch (FadeOUT) {
     case zoom:
-      Zoom({}, _duration_OUT)->SetEase(_ease_OUT)->OnComplete(then(&QirUIAnimator::EndZoomOut));
+      fadeOut_ = Zoom({}, _duration_OUT)->SetEase(_ease_OUT)->OnComplete(then(&QirUIAnimator::EndZoomOut));
       return;
     case move_Top:
     case move_Bottom:
     case move_Left:
     case move_Right:
-      Slide(FadeOUT, SlidePlace(FadeOUT), _duration_OUT)
-          ->SetEase(_ease_OUT)
-          ->OnComplete(then(&QirUIAnimator::EndSlideOut));
+      fadeOut_ = Slide(FadeOUT, SlidePlace(FadeOUT), _duration_OUT)
+                     ->SetEase(_ease_OUT)
+                     ->OnComplete(then(&QirUIAnimator::EndSlideOut));
       return;
     case custom:
       if (FadeOUTFinishDo) customFadeOutEndFunc = then(&QirUIAnimator::EndFadeOut);
       return PlayCustom("fadeOut");
     case fade:
-      return Fade(false, then(&QirUIAnimator::EndFadeOut));
+      fadeOut_ = Fade(false, then(&QirUIAnimator::EndFadeOut));
+      return;
     default:
       if (_uprefab) ShowGroup(0);
       return EndFadeOut(FadeOUTFinishDo);
@@ -132,6 +134,13 @@ void QirUIAnimator::fadeOUT(Action FadeOUTFinishDo) {
 void QirUIAnimator::AwaitFadeIn(Action then) {
   awaitsFadeIn_ = std::move(then);
   if (!onEventInit || !fadeInWaits_) fadeIN();
+}
+
+void QirUIAnimator::StopLeaving() {
+  if (!std::exchange(leaves_, false)) return;
+  if (fadeOut_) fadeOut_->Kill(true);
+  CustomFadeOutEndEvent();
+  OnEnable();
 }
 
 QirUIAnimator::Action QirUIAnimator::Later(Step step, Action finished) {
@@ -193,12 +202,12 @@ Shared<Tween> QirUIAnimator::Zoom(Vec3 to, float seconds) {
                        seconds);
 }
 
-void QirUIAnimator::Fade(bool in, Action end) {
+Shared<Tween> QirUIAnimator::Fade(bool in, Action end) {
   const bool added = !object->Get<CanvasGroup>();
   const Ref<CanvasGroup> group = object->GetOrAdd<CanvasGroup>();
   if (in) group->alpha = 0;
-  TweenTo<float>([group] { return group ? group->alpha : 1; }, {this, &QirUIAnimator::SetOwnAlpha},
-                 in ? 1 : 0, in ? _duration_IN : _duration_OUT)
+  return TweenTo<float>([group] { return group ? group->alpha : 1; }, {this, &QirUIAnimator::SetOwnAlpha},
+                        in ? 1 : 0, in ? _duration_IN : _duration_OUT)
       ->SetEase(in ? _ease_IN : _ease_OUT)
       ->OnComplete([added, group, end] {
         if (added)

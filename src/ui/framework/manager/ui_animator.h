@@ -46,7 +46,9 @@ class QirUIAnimator : public App::OvoSwitch {
   void fadeOUT(Action FadeOUTFinishDo = {});
   // As fadeIN, but leaves one that waits alone. `then` is called by whichever fadeIN ends first.
   void AwaitFadeIn(Action then);
-  bool Leaves() const { return leaves_; }  // fadeOUT was called since the last enable
+  bool Leaves() const { return leaves_; }  // fadeOUT was called after the latest StopLeaving
+  // Ends a fade-out that runs at once, and lets the next fadeIN show the object, as an enable does.
+  void StopLeaving();
 
   // A custom animation calls these at its end. They do nothing when fadeIN or fadeOUT got no callback.
   void CustomFadeInEndEvent();
@@ -58,7 +60,7 @@ class QirUIAnimator : public App::OvoSwitch {
   void OnDestory();  // no hook: forgets its rectangle and manager
 
   void Initialization() override;
-  void OnEnable() override { _FadeInEnd = _FadeOutEnd = leaves_ = false; }
+  void OnEnable() override { _FadeInEnd = _FadeOutEnd = false; }
   void OnFrame() override;
 
  private:
@@ -74,7 +76,7 @@ class QirUIAnimator : public App::OvoSwitch {
   platform::Vec2 SlidePlace(QirUIAnimationType side) const;  // beside its origin; 0 on the other axis
   platform::Shared<platform::Tween> Slide(QirUIAnimationType side, platform::Vec2 to, float seconds);
   platform::Shared<platform::Tween> Zoom(platform::Vec3 to, float seconds);
-  void Fade(bool in, Action end);
+  platform::Shared<platform::Tween> Fade(bool in, Action end);
   void PlayCustom(std::string_view state);
   void ShowGroup(float alpha);
 
@@ -91,6 +93,7 @@ class QirUIAnimator : public App::OvoSwitch {
   Action onEventInit;  // the fadeIN or fadeOUT that waits
   bool fadeInWaits_ = false;  // it is a fadeIN
   Action awaitsFadeIn_;
+  platform::Shared<platform::Tween> fadeOut_;  // the latest that was not custom
   bool _FadeInEnd = false, _FadeOutEnd = false, _isStarted = false, leaves_ = false;
 };
 

@@ -144,8 +144,11 @@ bool QirUIManager::IsTurning() const {
 }
 
 void QirUIManager::Turn(Ref<QirPage> page) {
+  const Ref<QirUIAnimator> coming = AnimatorOf(page);
+  // It may have left for a page that gave up. This comes first, as callbacks of its fade-out may turn pages.
+  if (coming) coming->StopLeaving();
   const Ref<QirPage> former = page == _currentPage ? nullptr : _currentPage;
-  const Ref<QirUIAnimator> coming = AnimatorOf(page), going = AnimatorOf(former);
+  const Ref<QirUIAnimator> going = AnimatorOf(former);
   const bool fadesOut = going && going->FadeOUT != QirUIAnimationType::none && former->object->ActiveSelf();
   const auto end = [self = Ref<QirUIManager>(this), page](bool raise) {
     return [=] {

@@ -293,6 +293,46 @@ TEST_F(Pages, APageThatIsSwitchedOffAtTheEndOfATurnBeginsNoOther) {
   EXPECT_FALSE(old->object->IsActive());
 }
 
+TEST_F(Pages, APageIsSeenAgainWhenTheNextOneGivesUp) {
+  const auto home = TurnTo("a", none, zoom);
+  home->object->Get<QirUIAnimator>()->PageTurningInterval = .5f;
+  Frames(2);
+  for (int time = 0; time < 2; ++time) {
+    const auto lost = TurnTo("b", zoom, none);
+    Frames(7);
+    EXPECT_EQ(home->canvasGroup()->alpha, 0);
+    DestroyNow(lost->object);
+    manager->PageTurning("a");
+    EXPECT_EQ(home->canvasGroup()->alpha, 1);
+  }
+}
+
+TEST_F(Pages, APageThatStillFadesOutIsSeenWhenItIsAskedFor) {
+  for (const auto out : {zoom, move_Left, fade, custom}) {
+    const auto page = TurnTo("a", none, out);
+    page->isStatic = true;
+    Frames(2);
+    page->Close(Note("closed"));
+    Frames(1);
+    manager->PageTurning("a");
+    EXPECT_EQ(TakeDiary(), "closed");
+    Frames(6);
+    EXPECT_TRUE(page->object->IsActive()) << NameOf(out);
+    EXPECT_EQ(page->canvasGroup()->alpha, 1) << NameOf(out);
+    DestroyNow(page->object);
+  }
+}
+
+TEST_F(Pages, APageThatWasClosedBeforeItCameInComesInWhenItIsAskedForAgain) {
+  const auto page = TurnTo("a", zoom, none);
+  page->isStatic = true;
+  Frames(3);
+  page->Close();
+  manager->GetUI("a", [&](auto&&) { manager->PageTurning("a"); });
+  Frames(6);
+  EXPECT_EQ(page->canvasGroup()->alpha, 1);
+}
+
 TEST_F(Pages, ATurnEndsThoughThePageOpensItselfOrAListenerThrows) {
   const auto opening = TurnTo("a", zoom, none);
   opening->AutoOpenOnEnable = true;  // its request to fade in takes the place of the turn's
