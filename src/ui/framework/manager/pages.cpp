@@ -19,6 +19,7 @@ using Animtion::QirUIAnimator;
 
 void AnimatedUI::Open(CallBack openedDoFunc) {
   const Ref<AnimatedUI> self = this;
+  if (!object->ActiveSelf() && _uiAnimator) _uiAnimator->OnEnable();  // a hidden stage does not call it
   object->SetActive(true);  // also before the start, which a Close may have put off
   if (!self) return;
   if (isStarted()) return Show(openedDoFunc);

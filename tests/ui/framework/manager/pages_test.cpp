@@ -129,6 +129,9 @@ TEST_F(Pages, AWindowThatOnlyFadesOutShowsItsBodyEachTime) {
     Frames(9);
     EXPECT_FALSE(window->object->IsActive());
   }
+  manager->Stage()->SetActive(false);
+  window->Open();
+  EXPECT_EQ(body->Get<CanvasGroup>()->alpha, 1) << "also when it is opened on a hidden stage";
 }
 
 TEST_F(Pages, WithoutAManagerNothingStarts) {
