@@ -62,7 +62,7 @@ void TextTyper::DrawUI() {
 }
 
 void TextTyper::Play() {
-  if (_index < _count) _isPlaying = true;
+  if (_isDirty || _index < _count) _isPlaying = true;
 }
 
 void TextTyper::OnUpdate() {

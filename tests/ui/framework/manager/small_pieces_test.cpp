@@ -132,6 +132,18 @@ TEST_F(UiSystem, TheTyperRevealsOneWholeCharacterAStep) {
   EXPECT_EQ(label->text + diary, "xyzskipped");
 }
 
+TEST_F(UiSystem, ATyperThatIsToldToPlayBeforeItHasPreparedItsTextTypesIt) {
+  const auto label = Builder::CreatePrefab_Text({}, {});
+  label->SetText("own");
+  const auto typer = label->object->Add<Core::TextTyper>();
+  for (const char* text : {"own", "new"}) {
+    typer->Play();
+    Frames(20);
+    EXPECT_EQ(label->text, text);
+    typer->setTypeData("new");
+  }
+}
+
 TEST_F(UiSystem, TheTyperShowsNoTagInPieces) {
   const auto label = Builder::CreatePrefab_Text({}, {});
   const auto typer = label->object->Add<Core::TextTyper>();
