@@ -88,13 +88,12 @@ bool RichGrid::RemoveChild(Child transform) {
 
 void RichGrid::Initialization() {
   Reposition();
-  SetEnabled(bInternalReposition);
+  SetEnabled(mReposition);
 }
 
 void RichGrid::OnUpdate() {
-  if (mReposition || ForceRefresh) Reposition();
-  if (std::exchange(bInternalReposition, false)) Reposition();
   SetEnabled(ForceRefresh);
+  if (std::exchange(mReposition, false) || ForceRefresh) Reposition();
 }
 
 void RichGrid::SetRepositionNow(bool now) {
@@ -105,15 +104,14 @@ void RichGrid::SetRepositionNow(bool now) {
 
 void RichGrid::SetIfForceRefresh(bool flag) {
   ForceRefresh = flag;
-  SetEnabled(flag);
+  SetEnabled(flag || mReposition);
 }
 
 void RichGrid::Reposition() {
   if (!mInitDone) Init();
   if (std::exchange(sorted, false) && sorting == Sorting::None) sorting = Sorting::Alphabetic;
   Children list = GetChildList();
-  if (std::exchange(mReposition, false)) bInternalReposition = true;
-  if (bInternalReposition) return;  // the frame's step will call again
+  if (mReposition) return;  // the frame's step will call again
   StartPass(std::move(list));
   if (NeedAutoUpdateParentSize) UpdateScrollContent();
 }
@@ -139,7 +137,6 @@ Routine RichGrid::Pass(Children list) {
     if (pass != passes_) co_return;
     co_await FrameEnd();
   }
-  mReposition = false;
   sumHeight = 0;
   int column = 0, line = 0;
   Vec2 stacked;

@@ -55,7 +55,7 @@ class RichGrid : public TolvekAmbrel::App::OvoSwitch {
   platform::Routine Pass(Children list);
   platform::Vec2 PlaceOf(int column, int line, platform::Vec2 middle) const;
 
-  bool mReposition = false, mInitDone = false, bInternalReposition = false;
+  bool mReposition = false, mInitDone = false;
   float sumHeight = 0;
   int passes_ = 0;
 };

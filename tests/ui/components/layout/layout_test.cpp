@@ -62,6 +62,21 @@ TEST_F(Layouts, RichGridLaysOutWhenAskedOrInEveryFrame) {
   EXPECT_EQ(inThreeFrames(), 1);
   grid->SetIfForceRefresh(true);
   EXPECT_EQ(inThreeFrames(), 3);
+  grid->SetRepositionNow(true);
+  grid->SetIfForceRefresh(false);
+  grid->Reposition();
+  EXPECT_EQ(inThreeFrames(), 1);
+}
+
+TEST_F(Layouts, RichGridLaysOutWhatComesWhileItIsAtWork) {
+  const auto grid = Put<RichGrid>();
+  app->render = [&] {
+    if (grid->object->ChildCount() == 2) return;
+    AddChildren(grid->object, 1);
+    grid->SetRepositionNow(true);
+  };
+  for (int i = 0; i < 4; ++i) Frame();
+  EXPECT_EQ(Places(grid->object), (std::vector<Vec2>{{0, -20}, {0, -260}}));
 }
 
 TEST_F(Layouts, RichGridGivesItsHeightToTheContentOfAList) {
