@@ -37,6 +37,8 @@ void UIInputGoUp::OnLateFrame() {
 }
 
 void UIInputGoUp::BeginFollowing(int height) {
+  // The field before may have lifted the same window, and would put it back only later in this frame.
+  if (const Ref<UIInputGoUp> last = std::exchange(follower_, this)) last->Restore();
   _currentMaxHeight = 0;
   _openTime = 0;
   _currentState = true;

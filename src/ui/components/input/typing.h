@@ -22,6 +22,7 @@ class UIInputGoUp : public platform::Component {
 
   void OnCreate() override;
   void OnLateFrame() override;
+  void OnDisable() override { Restore(); }
 
  private:
   void BeginFollowing(int height);
@@ -30,6 +31,7 @@ class UIInputGoUp : public platform::Component {
   void Restore();
   void OnValueChanged(const std::string& text);
 
+  static inline platform::Ref<UIInputGoUp> follower_;  // the last that followed the keyboard
   platform::Ref<platform::InputField> _inputField;
   std::optional<platform::Vec2> _original_pos;  // the window's before it was moved
   bool _currentState = false;  // following the keyboard

@@ -247,6 +247,17 @@ TEST_F(Typing, TheWindowRisesOnAnyCanvas) {
   }
 }
 
+TEST_F(Typing, TheWindowReturnsWhicheverOfItsFieldsWasLast) {
+  const auto other = Instantiate(field->object, window)->Get<InputField>();
+  for (const auto& next : {other, field}) {
+    next->Select();
+    Keyboard(300, 2);
+    EXPECT_NEAR(FieldAboveBottom(), 320, .01);
+  }
+  field->object->SetActive(false);
+  EXPECT_EQ(window->GetRect()->position, (Vec2{0, -200}));
+}
+
 TEST_F(Typing, WithoutAPanelEditingGoesOnAndTheCaretKeepsItsOffset) {
   Keyboard(0, 15);
   EXPECT_TRUE(field->IsFocused());
