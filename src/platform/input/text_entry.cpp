@@ -2,6 +2,8 @@
 
 #include <SDL2/SDL.h>
 
+#include "platform/input/input.h"
+
 namespace platform {
 namespace {
 
@@ -23,6 +25,7 @@ void BeginTextEntry(Vec2 low, Vec2 high) {
 }
 
 void EndTextEntry() {
+  Input::Feed({.kind = InputEvent::Composition});  // the system no longer says that nothing is composed
   if (HasSystem()) SDL_StopTextInput();
 }
 

@@ -150,6 +150,17 @@ TEST_F(Typing, ShowsWhatIsComposedAndThePartThatFits) {
   EXPECT_EQ(Shown(), "😀😀😀😀😀😀😀😀") << "room for eight, and no half before them";
 }
 
+TEST_F(Typing, WhatWasComposedWhenTypingEndedKeepsNoKeys) {
+  Tap(100, 50);
+  Type("我");
+  Input::Feed({.kind = InputEvent::Composition, .text = "ni"});
+  Frame();
+  Tap(5, 5);
+  Tap(100, 50);
+  Press(Key::Backspace);
+  EXPECT_EQ(field->text, "");
+}
+
 TEST_F(Typing, TakesWhatItsKindAllows) {
   const struct {
     ContentType type;
