@@ -55,6 +55,10 @@ void Toggle::SetIsOn(bool on, bool tell) {
     for (Toggle* other : others)
       if (isOther(other)) other->SetIsOn(false, tell);
   }
+  if (on && group && !joined_) {  // in a hidden window, whose toggles the group doesn't list
+    for (const Ref<Toggle>& other : group->object->GetInChildren<Toggle>(true))
+      if (other->group == group && isOther(other.Get())) other->SetIsOn(false, tell);
+  }
   ShowValue(false);
   if (changed && tell && onValueChanged) onValueChanged(on);
 }

@@ -91,6 +91,20 @@ TEST_F(Controls, OneToggleOfAGroupIsOn) {
   EXPECT_FALSE(row->Get<ToggleGroup>()->allowSwitchOff);
 }
 
+TEST_F(Controls, AToggleThatIsChosenInAHiddenWindowStaysOn) {
+  const auto window =
+      Show(R"({"name": "window", "active": false, "components": [{"class": "ToggleGroup"}], "children": [
+    {"name": "a", "components": [{"class": "Toggle", "group": ""}]},
+    {"name": "b", "components": [{"class": "Toggle", "group": "", "isOn": true}]},
+    {"name": "alone", "components": [{"class": "Toggle", "isOn": true}]}]})");
+  const auto toggles = window->GetInChildren<Toggle>(true);
+  for (const auto& toggle : toggles) toggle->onValueChanged = Hear<bool>();
+  toggles[0]->SetIsOn(true);
+  window->SetActive(true);
+  EXPECT_TRUE(toggles[0]->isOn && !toggles[1]->isOn && toggles[2]->isOn);
+  EXPECT_EQ(heard, "0 1 ");
+}
+
 TEST_F(Controls, ASliderFollowsTheFinger) {
   const auto object = Show(R"({"name": "slider", "rect": {"sizeDelta": [100, 20]}, "components": [
       {"class": "Image"}, {"class": "Slider", "handle": "Handle", "fill": "Fill", "maxValue": 10, "wholeNumbers": true}],
