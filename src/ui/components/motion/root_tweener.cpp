@@ -1,6 +1,5 @@
 #include "ui/components/motion/root_tweener.h"
 
-#include <algorithm>
 #include <memory>
 
 #include "base/hotfix.h"
@@ -10,14 +9,13 @@ using namespace platform;
 
 namespace {
 
-// The tweeners that one request waits for. One that is destroyed on the way counts as ended.
+// One request. The callback of each clip holds `clips` until it is called, replaced by another request's, or
+// destroyed with its tweener.
 struct Playing {
-  std::vector<Ref<UIRootTweener>> left;
+  std::weak_ptr<void> clips;
   UITweenItem::Done callBack;
 
-  bool IsOver() const {
-    return std::ranges::all_of(left, [](Ref<UIRootTweener> one) { return !one; });
-  }
+  bool IsOver() const { return clips.expired(); }
   void End() {
     if (const UITweenItem::Done done = std::exchange(callBack, nullptr)) done(true);
   }
@@ -29,16 +27,17 @@ Routine EndWhenOver(std::shared_ptr<Playing> playing) {
 }
 
 void PlayAll(const SceneObject& target, bool forward, UITweenItem::Done callBack) {
-  const auto tweeners = target.GetInChildren<UIRootTweener>();
-  const auto playing = std::make_shared<Playing>(Playing{tweeners, std::move(callBack)});
-  for (const Ref<UIRootTweener>& tweener : tweeners) {
+  auto clips = std::make_shared<char>();
+  const auto playing = std::make_shared<Playing>(Playing{clips, std::move(callBack)});
+  for (const Ref<UIRootTweener>& tweener : target.GetInChildren<UIRootTweener>()) {
     if (!tweener) continue;
-    tweener->PlayAnimation(forward, [playing, tweener](bool) {
-      std::erase(playing->left, tweener);
+    tweener->PlayAnimation(forward, [playing, tweener, clips](bool) mutable {
+      clips.reset();
       if (playing->IsOver()) return playing->End();
       if (tweener) tweener->StartRoutine(EndWhenOver(playing), Component::Ends::Destroyed);
     });
   }
+  clips.reset();
   if (playing->IsOver()) playing->End();
 }
 

@@ -28,7 +28,8 @@ class UIRootTweener : public platform::Component {
   bool isForward = false;
 };
 
-// For scripts. Each callback comes once, with true; at once where there is nothing to play.
+// For scripts. Each callback comes once, with true, unless later requests replace all its clips; at once
+// where there is nothing to play.
 class UIRootTweenerManager : public platform::SharedObject, public Singleton<UIRootTweenerManager> {
  public:
   using Target = platform::Ref<platform::SceneObject>;

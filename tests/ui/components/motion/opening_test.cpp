@@ -63,6 +63,7 @@ TEST_F(Opening, AScreenStartsItsGroupsByEventsAndCallsBackAfterTheLastTweener) {
   screen->Add<UIRootTweener>();
   Animated(.6, screen)->Add<UIRootTweener>();
   UIRootTweenerManager::Instance().PlayEnableTweener(screen, Note('a'));
+  Animated(.6, canvas->object)->Get<UITweenItem>()->PlayAnimation(true, Note('.'));  // ends in the same frame
   Wait(.15);
   EXPECT_EQ(row->LocalPosition().x, 10);  // held at the start of its clip
   Wait(.35);
@@ -71,19 +72,21 @@ TEST_F(Opening, AScreenStartsItsGroupsByEventsAndCallsBackAfterTheLastTweener) {
   EXPECT_EQ(told, "");
   Wait(.5);
   UIRootTweenerManager::Instance().PlayDisableTweener(rows, Note('b'));
-  EXPECT_EQ(told, "ab");
+  EXPECT_EQ(told, "a.b");
 }
 
-TEST_F(Opening, AScreenDoesNotWaitForATweenerThatIsDestroyed) {
-  for (const double destroyedAt : {.1, .4}) {  // before and after the screen's own clip has ended
-    const auto screen = Animated(.2), row = Animated(.6, screen);
-    screen->Add<UIRootTweener>();
-    row->Add<UIRootTweener>();
-    UIRootTweenerManager::Instance().PlayEnableTweener(screen, Note('a'));
-    Wait(destroyedAt);
-    Destroy(row);
-    Wait(.7);
-    EXPECT_EQ(std::exchange(told, ""), "a") << destroyedAt;
+TEST_F(Opening, AScreenDoesNotWaitForATweenerThatIsDestroyedOrPlaysAnotherClip) {
+  for (const bool destroyed : {true, false}) {
+    for (const double at : {.1, .4}) {  // before and after the screen's own clip has ended
+      const auto screen = Animated(.2), row = Animated(.6, screen);
+      screen->Add<UIRootTweener>();
+      row->Add<UIRootTweener>();
+      UIRootTweenerManager::Instance().PlayEnableTweener(screen, Note('a'));
+      Wait(at);
+      destroyed ? Destroy(row) : row->Get<UIRootTweener>()->PlayAnimation(false);
+      Wait(.7);
+      EXPECT_EQ(std::exchange(told, ""), "a") << destroyed << ' ' << at;
+    }
   }
 }
 
