@@ -24,6 +24,11 @@ AssetBundleLoaderEx::AssetBundleLoaderEx(Shared<BundleRecycleStrategy> bundleRec
   UseNativeShater = usenativeshader;
 }
 
+void AssetBundleLoaderEx::Initialize() {
+  AssetBundleLoader::Initialize();
+  if (LoadImp) brige->StartRoutine(FetchLostBundles(), Component::Ends::Destroyed);
+}
+
 AssetBundleLoaderEx::Archive AssetBundleLoaderEx::OpenDatabase() {
   if (!LoadImp) return AssetBundleLoader::OpenDatabase();
   if (!dbBundle) throw std::runtime_error("the bundle database was not fetched");
@@ -39,6 +44,15 @@ bool AssetBundleLoaderEx::Fetch(RuntimeBundleInfo& bundle) {
   const std::string fileName = std::string(bundle.Name()).append(BundleDatabase::Ext);
   if (!Guarded([&] { LoadImp(fileName, take); })) take(false, nullptr);
   return true;
+}
+
+// An open bundle may need a lost one until the game ends, and the network may come back.
+Routine AssetBundleLoaderEx::FetchLostBundles() {
+  while (true) {
+    co_await Seconds(30);
+    for (const Bundle& bundle : OpenBundles())
+      if (bundle && !bundle->assetBundle) Fetch(*bundle);
+  }
 }
 
 Ref<Component> AssetBundleLoaderEx::WalkHost() const {

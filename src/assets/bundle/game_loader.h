@@ -15,7 +15,8 @@ class AssetBundleLoaderEx : public AssetBundleLoader {
   using Fetched = platform::Delegate<void(bool success, Archive archive)>;
 
   // The fetch hook; empty: files. It calls `done` on the main thread, within the call or later, and may do so
-  // again with a better archive. A null archive fails the open. Synchronous loads get null meanwhile.
+  // again with a better archive. A null archive fails the open, and the loader asks again later. Synchronous
+  // loads get null meanwhile.
   static inline platform::Delegate<void(std::string_view fileName, Fetched done)> LoadImp;
   static inline std::string Database{BundleDatabase::DatabasePath};  // the name to fetch the database by
 
@@ -23,11 +24,13 @@ class AssetBundleLoaderEx : public AssetBundleLoader {
   AssetBundleLoaderEx(platform::Shared<BundleRecycleStrategy> bundleRecycleStrategy,
                       platform::Ref<platform::Component> host, bool usenativeshader, Archive dbBundle = {});
 
+  void Initialize() override;
   void PreloadAssets(const std::vector<std::string>& assets);  // warms the hook's cache; nothing stays open
 
  private:
   Archive OpenDatabase() override;
   bool Fetch(RuntimeBundleInfo& bundle) override;
+  platform::Routine FetchLostBundles();
   platform::Ref<platform::Component> WalkHost() const override;
 
   platform::Ref<platform::Component> app;

@@ -1,6 +1,6 @@
 // One open bundle: its archive, what holds it open, and what has been loaded from it. The loader makes it and
 // ends it; once the bundle is unloaded, every reference to it and to its assets reads as null. A bundle that
-// failed to open counts as open too, and gives nothing until it has been recycled.
+// failed to open counts as open too, and gives nothing until it has been recycled, or fetched after all.
 #pragma once
 
 #include <functional>

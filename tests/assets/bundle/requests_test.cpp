@@ -177,6 +177,19 @@ TEST_F(FetchedBundles, FailedRepeatedAndLateAnswers) {
   EXPECT_EQ(answers, "#-1 ");
 }
 
+TEST_F(FetchedBundles, ALostBundleComesLaterThoughAnotherNeedsItAllTheTime) {
+  StartWithHook();
+  Asseter::LoadAssetAsync("motto", holder, Note());  // keeps "town" open, which needs "texts"
+  Deliver("icons");
+  Deliver("town");
+  fetches.extract("texts").mapped()(true, nullptr);
+  EXPECT_EQ(TextOf("hello"), "none");
+  atOnce = true;
+  app.Run(110, .3);
+  EXPECT_EQ(TextOf("hello"), "shipped");
+  EXPECT_EQ(asked, "texts.bundle icons.bundle town.bundle texts.bundle ");
+}
+
 TEST_F(FetchedBundles, PreloadsComeFromFilesAndPreloadedAssetsAreDropped) {
   Packed("camp").preload = true;
   Packed("texts").assets.push_back({"greeting", "hello"});
