@@ -229,10 +229,14 @@ void GraphicsManager::DarkOcclusionFade(float startLum, float endLum, float time
   _darkMaterial->Set("_MainTex", mask);
   _darkMaterial->Set(kBrightness, startLum);
   _darkOcclusion->SetActive(startedShowOcclusion);
+  // Once a later fade has begun, this one only calls back.
+  const auto isLatest = [begun = darkFades_, fade = ++*darkFades_] { return *begun == fade; };
   const auto get = [material = _darkMaterial] { return material->Number(kBrightness); };
-  const auto set = [material = _darkMaterial](float value) { material->Set(kBrightness, value); };
+  const auto set = [isLatest, material = _darkMaterial](float value) {
+    if (isLatest()) material->Set(kBrightness, value);
+  };
   platform::TweenTo<float>(get, set, endLum, time)->OnComplete([=, quad = _darkOcclusion] {
-    if (quad) quad->SetActive(!finishedHideOcclusion);
+    if (quad && isLatest()) quad->SetActive(!finishedHideOcclusion);
     if (finishedCallBack) finishedCallBack();
   });
 }

@@ -162,6 +162,7 @@ class GraphicsManager : public platform::Component {
   bool _stopRender = false;
   Place _darkOcclusion;
   platform::Shared<platform::Material> _darkMaterial;
+  const std::shared_ptr<int> darkFades_ = std::make_shared<int>(0);  // begun so far
   std::unordered_map<const platform::Type*, platform::Shared<platform::SharedObject>> _SubSettingDic;
   platform::Vec3 _baseMainCameraPos;  // without the shake
   platform::Quat _baseMainCameraRotate;

@@ -113,6 +113,18 @@ TEST_F(GraphicsSetUp, ScriptsReachIt) {
   NameLayer(9, "");
 }
 
+TEST_F(GraphicsSetUp, TheLatestFadeOfTheDarkQuadDecidesHowItEnds) {
+  const auto manager = StartGraphics();
+  manager->DarkOcclusionFade(0, 1, .5f, "Default", nullptr, true, true, Note("bright"));
+  Frames(1);
+  manager->DarkOcclusionFade(1, 0, .25f, "Default", nullptr, true, false, Note("dark"));
+  Frames(6);
+  const Place quad = manager->MainCamera()->object->Child("Quad");
+  EXPECT_TRUE(quad->IsActive());
+  EXPECT_EQ(quad->Get<Renderer>()->materials[0]->Number("_Lum"), 0);
+  EXPECT_EQ(diary, "dark bright");
+}
+
 TEST_F(GraphicsSetUp, TheDarkQuadDarkensHoweverFarTheNearPlaneIs) {
   OpenScreen();
   const auto manager = StartGraphics();
