@@ -70,8 +70,8 @@ void CameraService::OnViewDrag(SceneObject&, Pointer& pointer) {
 
 void CameraService::OnViewDragEnd(SceneObject&, Pointer&) {
   if (lerpMoveTimer_) return;
-  if (UserControlZoomEnable || (UserControlEnable && HasPanLimit())) IsBusy = false;
-  if (!UserControlEnable) return;
+  IsBusy = false;
+  if (!UserControlEnable && !restsForPan_) return;
   Cancel(userMoveOffsetTimer);  // set by the pinch's other finger
   userMoveOffsetTimer = BattleManager->Timer->Delay(.3f, {this, &CameraService::EaseBack});
 }

@@ -126,6 +126,17 @@ TEST_F(BattleCamera, APanEasesBackAlsoWhileItFollowsTheArmies) {
   EXPECT_TRUE(Near(rig->Position(), {0, 40, -50}, .01f));
 }
 
+TEST_F(BattleCamera, APanEndsAlsoWhenScriptsHaveForbiddenItMeanwhile) {
+  BeginStill();
+  Pinch({100});
+  Drag(30);
+  camera->UserControlEnable = camera->UserControlZoomEnable = false;
+  Finger(InputEvent::FingerUp, 0, {630, 400});
+  EXPECT_EQ(camera->GetBattleCameraState(), 0);
+  Step(20, .1);
+  EXPECT_NEAR(rig->Position().x, 0, .001);
+}
+
 TEST_F(BattleCamera, ATimedMoveArrivesWhateverTheFingersDo) {
   Begin();
   AllowFingers();
