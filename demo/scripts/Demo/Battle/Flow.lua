@@ -172,7 +172,8 @@ function Flow:MoveCamera(seconds)
   Screens.onResized = function() self:MoveCamera(0) end -- a new lens alone is lost in a move or pinch
   if seconds > 0 then camera:ChangeCameraPos(at.x, at.y * 1.3, at.z, turn.x + 6, turn.y, turn.z) end
   local ahead = (turn.y + 180) % 360 - 180 -- from -180 to 180, or the camera would turn full circle
-  camera:CameraLerpMove(at.x, at.y, at.z, turn.x, ahead, turn.z, fov, fov / 2, seconds)
+  local depth = self.manager.Battle and at.z or rig:Position().z -- a live camera adds how far it has followed
+  camera:CameraLerpMove(at.x, at.y, depth, turn.x, ahead, turn.z, fov, fov / 2, seconds)
   camera:SetDragOffset(0, 0)
 end
 

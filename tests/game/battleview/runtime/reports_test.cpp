@@ -167,7 +167,13 @@ TEST_F(Reports, AreReplayedByTheDemoToTheSameEnd) {
     return Logged("under way");
   });
   Step(150, 0.1);
-  Lua("flow = require('Demo.Battle.Flow').current; flow:Restart(); flow:SetSpeed(3)");
+  Lua(R"(flow = require('Demo.Battle.Flow').current
+         rig = flow.scene.SceneAssetService.SceneBaseMap:Item('CameraRoot')
+         depth = rig:Position().z
+         assert(depth > flow.view.at.z + 1, 'it follows the armies')
+         require('Demo.Screens').onResized())");
+  Step(1);
+  Lua("assert(math.abs(rig:Position().z - depth) < 0.01); flow:Restart(); flow:SetSpeed(3)");
   Lua(R"(local skill = CS.TolvekCore.ConfigManager2.GetTableRow('BattleBehaviorConfig', flow.armies[1].behaviors[1], true)
          skill.BehaviorAnim, skill.BehaviorEffect, skill.EffectTimes = nil -- a maker need give it no looks)");
   for (int frame = 0; frame < 1000 && !Logged("winner"); ++frame) {
