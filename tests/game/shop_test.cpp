@@ -137,6 +137,30 @@ TEST_F(Shop, EscapeWorksAlsoWhenTheChannelHasNotAnsweredALoginOrAPayment) {
   EXPECT_TRUE(escapeAsksToQuit());
 }
 
+TEST_F(Shop, SellsOnAfterAPaymentThatTheChannelHasNotAnswered) {
+  LogInByTheSecondTap();
+  outside->sdk.java.atPayment = JavaSide::Answer::StillThinks;
+  finger.Tap("@_qirbtn_Shop");
+  ChooseOnPage("商店", 2);
+  const auto isPayment = [](const std::string& call) { return call.starts_with("pay("); };
+  RunUntil([&] { return std::ranges::any_of(outside->sdk.java.calls, isPayment); });
+  finger.Tap("@_qirbtn_Close");
+
+  outside->sdk.java.atPayment = JavaSide::Answer::Fails;
+  finger.Tap("@_qirbtn_Shop");
+  ChooseOnPage("商店", 0);
+  RunUntil([] { return bool(Find("@_qirbtn_Retry")); });
+  outside->sdk.java.atPayment = JavaSide::Answer::Agrees;
+  Step(5, .1);
+  finger.Tap("@_qirbtn_Retry");
+  RunUntil([] { return Shown("Menu(Clone)/@_qirtext_Note") == "已购买：6,000 金币"; });
+  ChooseOnPage("商店", 2);  // buys nothing: it may be the second half of a double click
+  Step(10, .1);
+  ChooseOnPage("商店", 1);
+  RunUntil([] { return Shown("Menu(Clone)/@_qirtext_Note") == "已购买：33,000 金币"; });
+  EXPECT_EQ(outside->sdk.service.PaidOrders(), (std::vector<std::string>{"gold1", "gold2"}));
+}
+
 TEST_F(Shop, EachStepThatFailsOffersARetry) {
   const auto expectAlert = [&](std::string_view what) {
     RunUntil([&] { return Shown("Alert(Clone)/@_qirtext_What") == what; });

@@ -3,9 +3,11 @@ local Shop = {}
 
 local Account, Json, Menu = require "Demo.Account", require "Demo.Json", require "Demo.Menu"
 local Texts, Waits = require "Demo.Texts", require "Demo.Waits"
+local Time = CS.platform.Time
 
 local window, close -- `window` holds its nodes, `close` closes it; nil while it is closed
-local paying -- the latest order, until a second after its answer or until the shop opens again: it blocks others
+local nextAt = 0 -- when the next order may begin: after the answer to the last, or when the shop opens again
+local latest -- the product that was ordered last
 
 local function dismiss()
   if window then close() end
@@ -17,21 +19,19 @@ local function note(text)
 end
 
 local function buy(product)
-  if paying then return end
+  if Time.Real() < nextAt then return end
+  nextAt, latest = math.huge, product
   local order = ("demo-%s-%s"):format(Account.id, CS.GuidTool.GUID_STR()) -- unique on all phones
   local payment = {Id = product.id, BuyNum = 1, CoinNum = 0, CpOrderId = order, CpExtra = "", VandRoleInfoData = Account.Role()}
-  local function settle()
-    if paying == order then paying = nil end
-  end
-  paying = order
   note(Texts.Get("正在支付……"))
+  -- An answer is about the latest order, but the SDK gives it to the oldest, which the channel may have forgotten.
   Account.Ask("P_QNBuy", {json = Json.Encode(payment)}, function()
-    CS.Main.Instance:AddTime(settle, 1) -- a double click must buy once
-    note(Texts.Get("已购买：") .. product.desc)
+    nextAt = Time.Real() + 1 -- a double click must buy once
+    note(Texts.Get("已购买：") .. latest.desc)
   end, function(...)
-    settle()
+    nextAt = 0
     note("")
-    Waits.OfferRetry("购买未完成", function() buy(product) end)(...)
+    Waits.OfferRetry("购买未完成", function() buy(latest) end)(...)
   end)
 end
 
@@ -49,7 +49,7 @@ end
 
 function Shop.Open()
   window, close = Menu.OpenWindow(dismiss)
-  paying = nil
+  nextAt = 0
   if not Account.server then return Menu.Show(window, "商店", Texts.Get("游客不能购买。"), {}) end
   note(Texts.Get("正在等待服务器……"))
   showProducts()
