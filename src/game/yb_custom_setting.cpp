@@ -282,12 +282,10 @@ void YbCustomSetting::BackDownload(std::string name) {
   HOTFIX(name);
   const Ref<RemoteSetUp> setUp = RemoteSetUp::current;
   PackageGroup* group = setUp ? setUp->manager->GetGroup(name) : nullptr;
-  if (!group || group->TotalCount() == 0) return;
+  if (!group || group->TotalCount() == 0 || group->State() == DownloadState::Downloading) return;
   std::vector<std::string>& stack = setUp->backDownloadTmp;
-  if (!stack.empty()) {
-    if (stack.back() == name) return;
+  if (!stack.empty())
     if (PackageGroup* running = setUp->manager->GetGroup(stack.back())) running->Pause();
-  }
   group->ConcurrentCount = 1;
   group->ErrorHandMethod = PackageGroup::DownloadFileErrorHandMethod::None;
   group->OnCompleted = [setUp, name] {

@@ -114,7 +114,9 @@ TEST_F(RemoteGame, BackgroundGroupsTakeTurnsAndScriptsFollowTheLoads) {
   PackageManager::Instance()->StopAll();
   PackageManager::Instance()->ClearCache();
   site.Misbehave({});
-  Lua("Yb = CS.YbCustomSetting; Yb.BackDownload('Battle'); Yb.BackDownload('Download_Lua')");
+  Lua("Yb = CS.YbCustomSetting; Yb.BackDownload('Battle')");
+  PackageManager::Instance()->StopAll();
+  Lua("Yb.BackDownload('Battle'); Yb.BackDownload('Download_Lua')");
   EXPECT_EQ(Group("Battle").State(), DownloadState::Paused);
   Lua("Yb.BackDownload('Battle')");
   EXPECT_EQ(Group("Battle").State(), DownloadState::Downloading);
