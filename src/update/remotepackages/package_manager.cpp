@@ -70,6 +70,7 @@ void PackageManager::OnCreate() {
 void PackageManager::DestroySelf() { DestroyNow(object); }
 
 void PackageManager::OnDestroy() {
+  loadAbCallbacks.clear();  // unanswered: who waits may be ending, too
   StopAll();
   Release();
   AwaitSaves();
@@ -86,15 +87,13 @@ void PackageManager::StopAll() {
   LoadingAssetBundlesListener->Stop();
   LoadingAssetBundlesListener->Clear();
   loadSampleDic.clear();
-  loadAbCallbacks.clear();
-  waitLoadCount = 0;
-  firstTriggerLoadTime.reset();
   if (QueueManager) QueueManager->StopAll();  // first, or packages of stopped groups make room for others
   for (const auto& [name, group] : std::map(groupMap)) group->Stop();
   stop.request_stop();  // or the picture would stand still until the disk has taken whole packages
   AwaitChecks();
   stop = std::stop_source();
   mainthreadCallback.Clear();
+  CancelLoads();  // last: who waits may ask again at once
 }
 
 // Ends all that is under way. Afterwards nothing touches the cache or refers to the old index.

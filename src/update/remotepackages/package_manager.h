@@ -70,7 +70,7 @@ class PackageManager : public platform::Component, public PackageCache {
                           std::string configName = std::string(CONFIG_NAME));
   void InitFromConfig(Index config, Policy policy = {});
   void Release();
-  void StopAll();  // waiting loads are dropped without an answer
+  void StopAll();  // waiting loads get null
   void ClearCache();
 
   // Gets a file of this version from the server. `rwCache`: a cached one is used, a fetched one is cached.

@@ -114,6 +114,22 @@ TEST_F(Loads, TheTimeOutComesOnceAndACancelEndsTheWaiting) {
   EXPECT_EQ(timeOuts, 1);
 }
 
+TEST_F(Loads, WhatIsStoppedIsAnsweredAndCanBeAskedForAgainAtOnce) {
+  server.Misbehave([](const auto& asked) { return asked.count == 1 ? Fault::Stall : Fault::None; });
+  manager->TryLoadAssetBundle("a", [this](Bundle bundle) {
+    answers.push_back(TextOf(bundle));
+    Ask("a");
+  });
+  RunUntil([this] { return HasBegun("a"); });
+  manager->StopAll();
+  AwaitAnswers(2);
+  EXPECT_EQ(answers, (Texts{"none", "a"}));
+
+  Ask("b");
+  NewManager();
+  EXPECT_EQ(answers.size(), 2u) << "the end of the game gives no answers";
+}
+
 TEST_F(Loads, ASampleCountsEachPackageOnceAndCompletesAfterItsEnd) {
   for (const bool endFirst : {true, false}) {
     manager->ClearCache();
