@@ -14,53 +14,51 @@ void Button::OnSubmit(BaseEventData&) {
 
 // ---- toggles ----
 
+namespace {
+
+std::vector<Toggle*> toggles;  // all there are; a destroyed one has no id
+
+std::vector<Ref<Toggle>> TogglesOn(const ToggleGroup& group) {  // also those in hidden windows
+  std::vector<Ref<Toggle>> on;
+  for (Toggle* toggle : toggles)
+    if (toggle->isOn && toggle->group.Get() == &group && toggle->Id()) on.push_back(toggle);
+  return on;
+}
+
+}  // namespace
+
+Toggle::Toggle() { toggles.push_back(this); }
+Toggle::~Toggle() { std::erase(toggles, this); }
+
 void Toggle::OnEnable() {
   Selectable::OnEnable();
-  Join(group);
   if (isOn) SetIsOn(true, false);
   shown_ = isOn;
   ShowValue(true);
 }
-void Toggle::OnDisable() {
-  Join({});
-  Selectable::OnDisable();
-}
 void Toggle::OnAnimated() {
   Selectable::OnAnimated();
-  if (IsRunning()) Join(group);
   SetIsOn(std::exchange(isOn, shown_));
-}
-
-void Toggle::Join(Ref<ToggleGroup> next) {
-  if (joined_ == next) return;
-  if (joined_) std::erase(joined_->toggles_, this);
-  joined_ = next;
-  if (joined_) joined_->toggles_.push_back(this);
 }
 
 void Toggle::SetGroup(Ref<ToggleGroup> value) {
   group = value;
-  if (IsRunning()) Join(group);
   if (isOn) SetIsOn(true);
 }
 
 void Toggle::SetIsOn(bool on, bool tell) {
-  const std::vector<Toggle*> others = joined_ ? joined_->toggles_ : std::vector<Toggle*>{};
-  const auto isOther = [&](const Toggle* other) { return other != this && other->isOn; };
-  const bool mustStay = isOn && !others.empty() && !joined_->allowSwitchOff;
-  if (mustStay && std::ranges::none_of(others, isOther)) on = true;
+  const bool isLast = group && group->ActiveToggles() == std::vector{Ref<Toggle>(this)};
+  if (isLast && !group->allowSwitchOff) on = true;
   const bool changed = std::exchange(isOn, on) != on;
   shown_ = on;
-  if (on) {
-    for (Toggle* other : others)
-      if (isOther(other)) other->SetIsOn(false, tell);
-  }
-  if (on && group && !joined_) {  // in a hidden window, whose toggles the group doesn't list
-    for (const Ref<Toggle>& other : group->object->GetInChildren<Toggle>(true))
-      if (other->group == group && isOther(other.Get())) other->SetIsOn(false, tell);
+  if (on && group) {
+    const ScopedValue allowed(group->allowSwitchOff, true);
+    // When nobody is told, as on enabling, hidden ones stay on: the last one shown wins.
+    for (const Ref<Toggle>& other : tell ? TogglesOn(*group) : group->ActiveToggles())
+      if (other && other != this) other->SetIsOn(false, tell);
   }
   ShowValue(false);
-  if (changed && tell && onValueChanged) onValueChanged(on);
+  if (changed && tell && onValueChanged) onValueChanged(isOn);
 }
 
 void Toggle::ShowValue(bool atOnce) {
@@ -75,15 +73,14 @@ void Toggle::OnSubmit(BaseEventData&) {
 }
 
 std::vector<Ref<Toggle>> ToggleGroup::ActiveToggles() const {
-  std::vector<Ref<Toggle>> active;
-  for (Toggle* toggle : toggles_)
-    if (toggle->isOn) active.push_back(toggle);
+  std::vector<Ref<Toggle>> active = TogglesOn(*this);
+  std::erase_if(active, [](Ref<Toggle> toggle) { return !toggle->IsRunning(); });
   return active;
 }
 
 void ToggleGroup::SetAllTogglesOff(bool tell) {
   const ScopedValue allowed(allowSwitchOff, true);
-  for (const Ref<Toggle>& toggle : ActiveToggles()) toggle->SetIsOn(false, tell);
+  for (const Ref<Toggle>& toggle : TogglesOn(*this)) toggle->SetIsOn(false, tell);
 }
 
 DESCRIBE(Button, Selectable) {

@@ -17,6 +17,9 @@ class ToggleGroup;
 
 class Toggle : public Selectable, public ClickHandler {
  public:
+  Toggle();
+  ~Toggle() override;
+
   bool isOn = false;
   Ref<Graphic> graphic;  // seen while the toggle is on
   float fadeDuration = .1f;  // in seconds, of `graphic`
@@ -27,15 +30,12 @@ class Toggle : public Selectable, public ClickHandler {
   void SetGroup(Ref<ToggleGroup> value);
 
   void OnEnable() override;
-  void OnDisable() override;
   void OnAnimated() override;
   void OnPointerClick(PointerEventData& data) override;
   void OnSubmit(BaseEventData& data) override;
 
  private:
-  void Join(Ref<ToggleGroup> next);
   void ShowValue(bool atOnce);
-  Ref<ToggleGroup> joined_;  // the group that lists this toggle
   bool shown_ = false;  // `isOn` before an animation wrote it
 };
 
@@ -45,10 +45,6 @@ class ToggleGroup : public Component {  // at most one of its toggles is on
 
   std::vector<Ref<Toggle>> ActiveToggles() const;
   void SetAllTogglesOff(bool tell = true);
-
- private:
-  friend class Toggle;
-  std::vector<Toggle*> toggles_;  // those that run
 };
 
 }  // namespace platform

@@ -91,18 +91,34 @@ TEST_F(Controls, OneToggleOfAGroupIsOn) {
   EXPECT_FALSE(row->Get<ToggleGroup>()->allowSwitchOff);
 }
 
-TEST_F(Controls, AToggleThatIsChosenInAHiddenWindowStaysOn) {
-  const auto window =
-      Show(R"({"name": "window", "active": false, "components": [{"class": "ToggleGroup"}], "children": [
-    {"name": "a", "components": [{"class": "Toggle", "group": ""}]},
-    {"name": "b", "components": [{"class": "Toggle", "group": "", "isOn": true}]},
-    {"name": "alone", "components": [{"class": "Toggle", "isOn": true}]}]})");
+TEST_F(Controls, AGroupKnowsItsHiddenToggles) {
+  const auto window = Show(R"({"name": "window", "active": false, "children": [
+    {"name": "a", "components": [{"class": "Toggle", "group": "tabs"}]},
+    {"name": "b", "components": [{"class": "Toggle", "group": "tabs", "isOn": true}]},
+    {"name": "alone", "components": [{"class": "Toggle", "isOn": true}]},
+    {"name": "tabs", "components": [{"class": "ToggleGroup"}]}]})");
   const auto toggles = window->GetInChildren<Toggle>(true);
   for (const auto& toggle : toggles) toggle->onValueChanged = Hear<bool>();
   toggles[0]->SetIsOn(true);
   window->SetActive(true);
   EXPECT_TRUE(toggles[0]->isOn && !toggles[1]->isOn && toggles[2]->isOn);
   EXPECT_EQ(heard, "0 1 ");
+  for (const int next : {1, 0}) {  // chosen while the other tab is hidden, then while it is hidden itself
+    toggles[0]->object->SetActive(false);
+    toggles[std::size_t(next)]->SetIsOn(true);
+    toggles[0]->object->SetActive(true);
+    EXPECT_TRUE(toggles[std::size_t(next)]->isOn && !toggles[std::size_t(1 - next)]->isOn) << next;
+  }
+  EXPECT_EQ(heard, "0 1 0 1 0 1 ");
+
+  toggles[0]->onValueChanged = [&](bool) { toggles[0]->SetIsOn(true); };
+  toggles[1]->SetIsOn(true);
+  EXPECT_EQ(heard, "0 1 0 1 0 1 0 0 ") << "refused";
+
+  toggles[0]->onValueChanged = {};
+  window->SetActive(false);
+  window->Child("tabs")->Get<ToggleGroup>()->SetAllTogglesOff();
+  EXPECT_FALSE(toggles[0]->isOn || toggles[1]->isOn);
 }
 
 TEST_F(Controls, ASliderFollowsTheFinger) {
