@@ -86,10 +86,7 @@ bool RichGrid::RemoveChild(Child transform) {
 
 // ---- when ----
 
-void RichGrid::Initialization() {
-  Reposition();
-  SetEnabled(mReposition);
-}
+void RichGrid::Initialization() { Reposition(); }
 
 void RichGrid::OnUpdate() {
   SetEnabled(ForceRefresh);
@@ -104,7 +101,7 @@ void RichGrid::SetRepositionNow(bool now) {
 
 void RichGrid::SetIfForceRefresh(bool flag) {
   ForceRefresh = flag;
-  SetEnabled(flag || mReposition);
+  if (flag) SetEnabled(true);  // else the next step disables it
 }
 
 void RichGrid::Reposition() {

@@ -41,6 +41,7 @@ TEST_F(Layouts, RichGridStacksAndItsSumsRunOnOverLineBreaks) {
     std::tie(grid->pivot, grid->maxPerLine, grid->cellWidth, grid->cellHeight) =
         std::tuple(pivot, perLine, 0, cellHeight);
     AddChildren(grid->object, 3);
+    grid->SetIfForceRefresh(false);  // which is no reason never to begin
     Frame();
     EXPECT_EQ(Places(grid->object), places);
     EXPECT_EQ(grid->GetSumHeight(), std::fabs(places[2].y) + 20);
@@ -57,7 +58,11 @@ TEST_F(Layouts, RichGridLaysOutWhenAskedOrInEveryFrame) {
     for (int i = 0; i < 3; ++i) Frame();
     return std::exchange(passes, 0);
   };
-  EXPECT_EQ(inThreeFrames(), 1);
+  grid->SetIfForceRefresh(true);  // before its start
+  inThreeFrames();
+  EXPECT_EQ(inThreeFrames(), 3);
+  grid->SetIfForceRefresh(false);
+  EXPECT_EQ(inThreeFrames(), 0);
   grid->SetRepositionNow(true);
   EXPECT_EQ(inThreeFrames(), 1);
   grid->SetIfForceRefresh(true);
