@@ -189,7 +189,7 @@ bool Animation::Play(std::string_view name) {
   const Shared<AnimationState> state = State(name);
   if (!state) return false;
   if (state != current_) Stop();
-  if (!state->enabled) begins_ = state->time == 0;
+  begins_ = state->time == 0;
   playing_ = BoundClip(state->clip, *object);
   current_ = state;
   state->enabled = true;
@@ -214,7 +214,7 @@ void Animation::Advance(float seconds) {
   if (!IsPlaying() || !playing_) return;
   const Shared<AnimationState> state = current_;  // hooks and events may play another
   const float step = seconds * speed * state->speed;
-  const double from = std::exchange(begins_, false) && state->time == 0 ? -1e-6 : state->time;
+  const double from = step != 0 && std::exchange(begins_, false) && state->time == 0 ? -1e-6 : state->time;
   const double to = state->time += step;
   Sample();
   if (!state->clip) return;
@@ -232,7 +232,7 @@ void Animation::OnStart() {  // whoever added it has had time to give it clips
   OnEnable();
 }
 
-void Animation::OnFrame() { Advance(Time::Delta()); }
+void Animation::OnFrame() { Advance(unscaled ? Time::UnscaledDelta() : Time::Delta()); }
 
 void Animation::OnDisable() {
   if (playAutomatically) Stop();
@@ -246,6 +246,7 @@ bool Animator::Play(std::string_view state, float normalizedTime) {
   state_ = int(found - states.begin());
   playing_ = found->clip ? BoundClip(found->clip, *object) : BoundClip();
   time_ = playing_ ? normalizedTime * playing_.Clip().Length() : 0;
+  begins_ = time_ == 0;
   if (playing_) playing_.Sample(time_);
   return true;
 }
@@ -280,7 +281,8 @@ void Animator::Advance(float seconds) {
   if (!HasState()) return;
   const AnimatorState state = states[std::size_t(state_)];
   const BoundClip clip = playing_;
-  const double from = time_, to = time_ += seconds * speed * state.speed;
+  const double from = std::exchange(begins_, false) ? -1e-6 : time_;
+  const double to = time_ += seconds * speed * state.speed;
   if (clip) clip.Sample(to);
   if (!Loops() && NormalizedTime() >= 1 && !state.next.empty()) Play(state.next);
   TakeTransition();

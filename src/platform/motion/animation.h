@@ -88,6 +88,7 @@ class Animation : public Component {  // one clip at a time
   std::vector<Shared<AnimationClip>> clips;
   bool playAutomatically = true;  // the first clip, anew whenever it is enabled
   float speed = 1;
+  bool unscaled = false;  // goes on while game time stands still
 
   // Plays this clip, or the first one without a name; false: there is no such clip. Begins at its state's
   // time, which is 0 again once it has ended, was stopped or gave way to another.
@@ -109,7 +110,7 @@ class Animation : public Component {  // one clip at a time
   std::vector<Shared<AnimationState>> states_;  // of the clips that were asked for
   Shared<AnimationState> current_;
   BoundClip playing_;
-  bool begins_ = false;  // events at time 0 are still to come
+  bool begins_ = false;  // events at time 0 are still to come, once time goes on
   bool hasStarted_ = false;
 };
 
@@ -147,6 +148,7 @@ class Animator : public Component {
   int state_ = -1;
   BoundClip playing_;
   double time_ = 0;
+  bool begins_ = false;  // events at time 0 are still to come
   std::vector<std::string> triggers_;
 };
 

@@ -106,7 +106,10 @@ class TweenRunner : public Component {
       const float seconds = tween->ignoresScale_ ? Time::UnscaledDelta() : Time::Delta();
       if (!Guarded([&] { tween->Advance(seconds); }, "tween")) tween->done_ = true;
     }
-    std::erase_if(tweens, [](const Shared<Tween>& tween) { return tween->IsDone(); });
+    std::erase_if(tweens, [](const Shared<Tween>& tween) {
+      if (tween->done_) tween->DropCallbacks();
+      return tween->done_;
+    });
   }
 };
 
@@ -150,10 +153,10 @@ void Tween::KillAll() {
   for (const Shared<Tween>& tween : TweenRunner::Get().tweens) tween->done_ = true;
 }
 
-void Tween::KillOf(Ref<Object> target) {
+void Tween::KillOf(Ref<Object> target, bool complete) {
   if (!target) return;
-  for (const Shared<Tween>& tween : TweenRunner::Get().tweens)
-    if (tween->target_ == target) tween->done_ = true;
+  for (const Shared<Tween>& tween : std::vector(TweenRunner::Get().tweens))  // callbacks may start others
+    if (tween->target_.Id() == target.Id()) tween->Kill(complete);
 }
 
 Shared<Tween> Tween::SetTarget(Ref<Object> target) {
@@ -218,6 +221,11 @@ class ValueTween : public Tween {
     if (!set_) return Kill();
     set_(At(part));
   }
+  void DropCallbacks() override {
+    Tween::DropCallbacks();
+    get_ = nullptr;
+    set_ = nullptr;
+  }
   virtual T At(float part) const { return part == 1 ? end_ : Mix(start_, end_, part); }
 
  protected:
@@ -270,7 +278,8 @@ DESCRIBE_ENUM(Ease, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQu
               InOutBack, InBounce, OutBounce, InOutBounce, Flash, InFlash, OutFlash, InOutFlash)
 DESCRIBE(Tween, SharedObject) {
   METHODS(SetEase, SetDelay, SetLoops, IgnoreTimeScale, OnUpdate, OnComplete, Pause, Resume, Kill, IsDone,
-          KillAll, SetTarget, KillOf);
+          KillAll, SetTarget);
+  METHOD("KillOf", [](Ref<Object> target) { Tween::KillOf(target); });
 }
 DESCRIBE(ValueTween<float>, Tween) {}
 DESCRIBE(ValueTween<int>, Tween) {}

@@ -69,7 +69,7 @@ class Tween : public SharedObject {
   void Kill(bool complete = false);  // complete: the end value is set and OnComplete called
   bool IsDone() const { return done_; }
   static void KillAll();
-  static void KillOf(Ref<Object> target);  // ends all tweens with this target; values stay
+  static void KillOf(Ref<Object> target, bool complete = false);  // all tweens with this target
 
  protected:
   friend class TweenRunner;
@@ -77,6 +77,8 @@ class Tween : public SharedObject {
   Shared<Tween> Start();
   virtual bool Begin() = 0;  // reads the value to begin from; false: there is nothing to move
   virtual void Apply(float part) = 0;  // eased
+  // At its end, since a script's functions may hold whoever keeps the tween: neither would ever be freed.
+  virtual void DropCallbacks() { onUpdate_ = onComplete_ = nullptr; }
   Ease ease_ = Ease::Linear;
 
  private:

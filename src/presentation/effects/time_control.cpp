@@ -6,7 +6,6 @@
 #include "base/log.h"
 #include "base/methods.h"
 #include "platform/scene/time.h"
-#include "presentation/qn_uitls.h"
 
 using platform::Time;
 
@@ -55,6 +54,8 @@ void TimeScaleIgnore::Gather() {
 }
 
 void TimeScaleIgnore::SetUnscaled(bool on) const {
+  for (const auto animation : _animations)
+    if (animation) animation->unscaled = on;
   for (const auto animator : _animators)
     if (animator) animator->unscaled = on;
 }
@@ -72,18 +73,11 @@ void TimeScaleIgnore::OnFrame() {
   const auto real = float(std::min(passed, Time::LongestDelta()));
   for (const auto particles : _particles)
     if (particles) particles->Simulate(real, false, false);
-  for (std::size_t i = 0; i < _animations.size(); ++i) {  // sampling a clip may disable this component
-    const auto animation = _animations[i];
-    const auto state = Misc::QNUitls::GetCurrentState(animation);
-    if (!state) continue;
-    state->time += (real - Time::Delta()) * state->speed;  // the animation's own step adds Delta
-    animation->Sample();
-  }
   SetUnscaled(true);
 }
 
 void TimeScaleIgnore::OnDisable() {
-  SetUnscaled(false);  // also animators that are inactive by now
+  SetUnscaled(false);  // also what is inactive by now
   Gather();
   SetUnscaled(false);
   for (const auto particles : _particles) particles->Play();

@@ -135,6 +135,17 @@ TEST_F(Moving, KeepsItsPaceForDays) {
   EXPECT_NEAR(curve.Evaluate(kDays + .51), .51, .001);
 }
 
+TEST_F(Moving, LetsGoOfWhatItsFunctionsHold) {
+  Shared<SharedObject> holder = Make<SharedObject>();
+  const Ref<SharedObject> seen = holder.Get();
+  const auto tween = TweenTo<float>([holder] { return 0.f; }, [holder](float) {}, 1, .1f)
+                         ->OnUpdate([holder] {})
+                         ->OnComplete([holder] {});
+  holder = nullptr;
+  app.Run(3, .1);
+  EXPECT_FALSE(seen);
+}
+
 TEST_F(Moving, EndsWithItsObject) {
   CaughtLog log;
   const Ref<SceneObject> object = SceneObject::Create("o");
@@ -192,7 +203,8 @@ TEST_F(Moving, AClipTurnsBeyondTheVertical) {
 
 TEST_F(Moving, AnimatorGoesFromStateToState) {
   const auto animator = SceneObject::Create("o")->Add<Animator>();
-  const auto clip = AnimationClip::FromJson(R"({"name": "c", "events": [{"time": 1}]})");
+  const auto clip = AnimationClip::FromJson(R"({"name": "c", "events": [{"name": "go"}, {"time": 1}]})");
+  animator->onEvent = [&](const std::string& name) { completed += name == "go"; };
   animator->states = {{"idle"}, {"open", clip, 2, "rest"}, {"rest", clip}};
   animator->transitions = {{"idle", "go", "open"}};
   app.Step(0.1);
@@ -203,6 +215,7 @@ TEST_F(Moving, AnimatorGoesFromStateToState) {
   EXPECT_NEAR(animator->NormalizedTime(), 0.6, 0.01);
   app.Run(3, 0.1);
   EXPECT_EQ(animator->State(), "rest");
+  EXPECT_EQ(completed, 2) << "each state tells the event at its start";
   EXPECT_FALSE(animator->Play("nowhere"));
 }
 
@@ -267,6 +280,12 @@ TEST(Animation, AStateHoldsItsPoseAndItsEventsCallComponents) {
   app.Run(3, .25);
   EXPECT_EQ(object->Position().x, 1.5f);
   EXPECT_EQ(cue->heard, "aba");
+  state->time = 0;
+  for (const float seconds : {0.f, 0.f, .125f}) {  // the game is paused at first
+    animation->Play("open");
+    animation->Advance(seconds);
+  }
+  EXPECT_EQ(cue->heard, "abaa") << "it began again, once, while it played";
 }
 
 }  // namespace

@@ -260,6 +260,8 @@ TEST_F(TimeControl, ANewerControllerTakesOverAndRestoresWhatTheFirstFound) {
 TEST_F(TimeControl, WhatIgnoresTheScaleRunsInRealTime) {
   const auto animation = New<Animation>();
   animation->clips = {Slide("slide")};
+  animation->clips[0]->events = {{.4f, "frozen"}, {1.4f, "slow"}};
+  animation->onEvent = [this](const std::string& name) { diary += name + " "; };
   const auto particles = New<ParticleSystem>("sparks", animation->object);
   const auto ignore = animation->object->Add<TimeScaleIgnore>();
   for (const float scale : {0.f, .5f}) {
@@ -267,6 +269,7 @@ TEST_F(TimeControl, WhatIgnoresTheScaleRunsInRealTime) {
     Frames(8);
   }
   EXPECT_NEAR(animation->object->Position().x, 2, .13);
+  EXPECT_EQ(diary, "frozen slow ");
   EXPECT_NEAR(particles->Count(), 20, 2);
   ignore->SetEnabled(false);
   Frames(16);
