@@ -29,8 +29,10 @@ Routine EndWhenOver(std::shared_ptr<Playing> playing) {
 void PlayAll(const SceneObject& target, bool forward, UITweenItem::Done callBack) {
   auto clips = std::make_shared<char>();
   const auto playing = std::make_shared<Playing>(Playing{clips, std::move(callBack)});
-  for (const Ref<UIRootTweener>& tweener : target.GetInChildren<UIRootTweener>()) {
+  for (const Ref<UIRootTweener>& tweener :
+       target.GetInChildren<UIRootTweener>(forward && !target.IsActive())) {
     if (!tweener) continue;
+    tweener->StopRoutines();  // those of an earlier request, which this one replaces
     tweener->PlayAnimation(forward, [playing, tweener, clips](bool) mutable {
       clips.reset();
       if (playing->IsOver()) return playing->End();
@@ -58,7 +60,7 @@ void UIRootTweener::OnCreate() {
 }
 
 void UIRootTweener::OnStart() {
-  if (PlayFrame) PlayOneFrame();
+  if (PlayFrame && !isForward) PlayOneFrame();
 }
 void UIRootTweener::OnEnable() {
   if (PlayEnable) PlayAnimation(true);

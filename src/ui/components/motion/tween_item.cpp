@@ -11,7 +11,7 @@ void UITweenItem::OnCreate() { anim = object->Get<Animation>(); }
 
 void UITweenItem::OnStart() {
   hasStarted_ = true;
-  if (playOneFarem) PlayOneFrame();
+  if (playOneFarem && !isForward) PlayOneFrame();
   InvokeScaleChangeInParent(object);
 }
 
@@ -21,13 +21,14 @@ void UITweenItem::PlayAnimation(bool forward, Done done) {
 }
 
 void UITweenItem::PlayAnimationName(std::string animName, Done done) {
-  callBack = std::move(done);
+  if (done || animName != curAnim) callBack = std::move(done);
   if (animName.empty()) return PlayFinish();
   if (animName == curAnim) return finish_ ? void() : PlayFinish();
   curAnim = animName;
   StopRoutine(finish_);
   finish_ = StartRoutine(FinishAfter(GetAnimLength(animName)), Ends::Destroyed);
-  if (object->IsActive()) Play(animName);
+  // On a hidden object a closing must not wait until it is shown: it would hide what is open again.
+  if (isForward || object->IsActive()) Play(animName);
 }
 
 Routine UITweenItem::FinishAfter(float seconds) {

@@ -19,11 +19,12 @@ class UITweenItem : public platform::Component {
 
   platform::Ref<platform::Animation> anim;  // the one beside it
   std::string openName = "OpenAnim", closeName = "CloseAnim";
-  bool playOneFarem = false;  // poses the object on its first frame
+  bool playOneFarem = false;  // poses the object on its first frame, unless it has been opened before
 
-  // `done` replaces an earlier callback. It is also called without such a clip, and while the object is
-  // inactive; at once for an empty name. A clip that is running, or that ended without a callback, is not
-  // played again.
+  // `done` replaces an earlier callback; without it, a clip that is running keeps its own. It is also called
+  // without such a clip, and while the object is inactive; at once for an empty name. On an inactive object
+  // only an opening plays: once the object is active. A clip that is running, or that ended without a
+  // callback, is not played again.
   void PlayAnimation(bool forward, Done done = {});
   void PlayAnimationName(std::string animName, Done done = {});
   void Play(std::string_view aniName);  // without a callback

@@ -36,6 +36,7 @@ TEST_F(Opening, AClipAskedForAgainGoesOnAndTellsTheLastCaller) {
   item->PlayAnimation(true, Note('a'));
   Wait(.3);
   item->PlayAnimation(true, Note('b'));
+  item->PlayAnimation(true);  // as its group does
   Wait(.22);
   EXPECT_EQ(told, "");
   Wait(.03);
@@ -88,6 +89,31 @@ TEST_F(Opening, AScreenDoesNotWaitForATweenerThatIsDestroyedOrPlaysAnotherClip) 
       EXPECT_EQ(std::exchange(told, ""), "a") << destroyed << ' ' << at;
     }
   }
+}
+
+TEST_F(Opening, AScreenThatIsAskedAgainTellsTheLastCaller) {
+  const auto screen = Animated(.2);
+  screen->Add<UIRootTweener>();
+  Animated(.6, screen)->Add<UIRootTweener>();
+  UIRootTweenerManager::Instance().PlayEnableTweener(screen, Note('a'));
+  Wait(.4);  // the screen's own clip has ended
+  UIRootTweenerManager::Instance().PlayEnableTweener(screen, Note('b'));
+  Wait(.7);
+  EXPECT_EQ(told, "b");
+}
+
+TEST_F(Opening, AScreenThatIsOpenedOnAHiddenStageIsOpenOnceTheStageIsShown) {
+  for (const bool posed : {false, true}) {
+    const auto stage = SceneObject::Create("stage"), screen = Animated(.2, stage);
+    screen->Add<UIRootTweener>()->PlayFrame = screen->Get<UITweenItem>()->playOneFarem = posed;
+    stage->SetActive(false);
+    UIRootTweenerManager::Instance().PlayEnableTweener(screen, Note('a'));
+    Wait(.3);
+    stage->SetActive(true);
+    Wait(.3);
+    EXPECT_EQ(screen->LocalPosition().x, 20) << posed;
+  }
+  EXPECT_EQ(told, "aa");
 }
 
 TEST_F(Opening, GroupsFindOneItemOrTheShownRowsOfAList) {
