@@ -137,15 +137,10 @@ void LightManager::RemoveLight(VisualPointLight& light) {
 }
 
 void LightManager::OnLateFrame() {  // lights may come and move until then
-  const bool isDark = _directionalLights.empty() && NoImportantlists.empty() && Importantlists.empty();
-  if (isDark && isDirty && !DirectionalLight()) {
-    ResetGlobals();
-    isDirty = false;
-    return;
-  }
-  SendCustomLights();
-  SendImportantLight();
+  ResetGlobals();
   SendDirectionalLight();
+  SendImportantLight();
+  SendCustomLights();  // last, as a script that sorts them may fail
 }
 
 // A bubble sort, safe with any comparer.
@@ -162,7 +157,6 @@ void LightManager::SendCustomLights() {
   activeLights.clear();
   for (const Ref<VisualPointLight> light : NoImportantlists)
     if (light && light->object->IsActive() && light->Intensity() > 0) activeLights.push_back(light);
-  if (activeLights.empty()) return ResetGlobals();
   SortActiveLights();
   Vec4 places[std::size(kCustomPlaces)];
   constexpr float Vec4::* kSlots[] = {&Vec4::x, &Vec4::y, &Vec4::z, &Vec4::w};
@@ -193,19 +187,12 @@ void LightManager::SendDirectionalLight() {
   const auto chosen = std::ranges::find_if(_directionalLights, [](Ref<VisualDirectionalLight> light) {
     return light && light->object->IsActive() && light->intensity > 0;
   });
-  if (chosen != _directionalLights.end()) {
-    const VisualDirectionalLight& light = **chosen;
-    const Vec3 forward = light.object->Rotation() * platform::kWorldForward, back = -forward;
-    platform::environment.sunlight = forward;
-    globals.Set(kDirection, Vec4{back.x, back.y, back.z, light.intensity});
-    globals.Set(kDirectionalColor, light.color);
-  } else if (isDirty && !DirectionalLight()) {
-    if (!NoImportantlists.empty() || !Importantlists.empty()) return;
-    ResetGlobals();
-    isDirty = false;
-    return;
-  }
-  isDirty = true;
+  if (chosen == _directionalLights.end()) return;
+  const VisualDirectionalLight& light = **chosen;
+  const Vec3 forward = light.object->Rotation() * platform::kWorldForward, back = -forward;
+  platform::environment.sunlight = forward;
+  globals.Set(kDirection, Vec4{back.x, back.y, back.z, light.intensity});
+  globals.Set(kDirectionalColor, light.color);
 }
 
 void LightManager::ResetGlobals() {

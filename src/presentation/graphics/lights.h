@@ -89,7 +89,6 @@ class LightManager : public platform::Component {
   static void ResetGlobals();
 
   static inline platform::Ref<LightManager> _instance;
-  bool isDirty = false;  // the globals hold values of lights
   std::vector<platform::Ref<VisualDirectionalLight>> _directionalLights;  // from the highest priority down
   PointLights NoImportantlists;
   PointLights Importantlists;  // the newest first

@@ -61,8 +61,9 @@ TEST_F(Lights, TheHighestDirectionalOneThatShinesIsSentUntilItsCurveEnds) {
   EXPECT_EQ(globals.Vector("_DirectionalLightDir").w, 1) << "the sun";
   DestroyNow(flash);
   manager->DestroySelf();
+  NewLight({}, .5f);
   Frames(1);
-  EXPECT_EQ(globals.Vector("_DirectionalLightDir"), Vec4());
+  EXPECT_EQ(globals.Vector("_DirectionalLightDir"), Vec4()) << "though a point light burns";
 }
 
 TEST_F(Lights, OneThatComesWithALoadedFieldLightsItsFirstPicture) {
