@@ -168,13 +168,10 @@ void SeparateBloom::OnEnable() {
 
 void SeparateBloom::Register() {
   if (!IsRunning()) return;  // it was disabled while it waited
-  bloom_ = BloomEffectNew::GetSingleton();
-  bloom_->AddSeparateBloom(*this);
+  BloomEffectNew::GetSingleton()->AddSeparateBloom(*this);
 }
 
-void SeparateBloom::OnDisable() {
-  if (bloom_) bloom_->RemoveSeparateBloom(*this);
-}
+void SeparateBloom::OnDisable() { std::erase(BloomEffectNew::_separateBlooms, Ref<SeparateBloom>(this)); }
 
 void SeparateBloom::CallRender(platform::CommandList& commandBuffer, const Shared<Material>& replaceMat) {
   static const platform::Name kFactor = "_BloomFactor", kTexture = "_MainTex", kZTest = "_zTest",

@@ -46,6 +46,7 @@ class BloomEffectNew : public EffectBase {
 
  private:
   friend void Describe(platform::Describer<BloomEffectNew>);
+  friend class SeparateBloom;
   void DrawMask(const platform::Texture& picture);
   int SendValues(int height);  // returns the pyramid's levels
 
@@ -60,7 +61,7 @@ class BloomEffectNew : public EffectBase {
   platform::Shared<platform::Shader> _replaceShader;
   platform::Shared<platform::Material> replaceMaterial;
   platform::CommandList _commandBuffer;
-  std::vector<platform::Ref<SeparateBloom>> _separateBlooms;
+  static inline std::vector<platform::Ref<SeparateBloom>> _separateBlooms;  // for whichever bloom is drawn
 };
 
 // Lets the renderers at or below its object glow, as found when it is created; if any are particles, only
@@ -91,7 +92,6 @@ class SeparateBloom : public TolvekAmbrel::App::OvoSwitch {
 
   std::vector<Slot> slots_;
   platform::Shared<platform::Material> _replaceMat;  // the replacements are its copies
-  platform::Ref<BloomEffectNew> bloom_;
   bool _isInit = false;  // bloomLevel has been read
   float factor_ = 1;
 };

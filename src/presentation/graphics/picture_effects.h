@@ -1,5 +1,5 @@
 // The post effects of one or a few passes. The blurs and the snapshot share the empty name, so the chain
-// holds only one of the three at a time.
+// draws only one of them at a time, and a snapshot waits for a blur to end.
 #pragma once
 
 #include "presentation/graphics/post_effect.h"

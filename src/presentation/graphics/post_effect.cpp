@@ -56,9 +56,7 @@ void EffectBase::OnDisable() {
   // SingletonCameraMode may have changed since OnEnable, so it leaves both the relay and the chain.
   if (SingletonCameraMode && !renderScript) renderScript = FindRelay(RelayPlace());
   if (renderScript) renderScript->SetEnabled(false);
-  const Ref<GraphicsManager> manager = GraphicsManager::Instance();
-  if (manager && (!SingletonCameraMode || std::ranges::count(manager->peclist, Ref<EffectBase>(this))))
-    manager->RemovePostEffectComponent(this);
+  if (const auto manager = GraphicsManager::Instance()) manager->RemovePostEffectComponent(this);
 }
 
 void EffectBase::RenderImage(const Picture& src, const Picture& dst) {
@@ -72,15 +70,18 @@ void EffectBase::RenderImage(const Picture& src, const Picture& dst) {
 SceneObject& EffectBase::RelayPlace() const { return targerCamera ? *targerCamera->object : *object; }
 
 Ref<EffectSingleTonMode> EffectBase::FindRelay(SceneObject& place) const {
-  const Ref<EffectSingleTonMode> first = place.Get<EffectSingleTonMode>();
-  return first && first->Name == Name ? first : nullptr;
+  for (platform::Component* component : place.Components()) {
+    const Ref<EffectSingleTonMode> relay = SceneObject::As<EffectSingleTonMode>(component);
+    if (relay && relay->Name == Name && (!relay->Effect || relay->Effect.Get() == this)) return relay;
+  }
+  return nullptr;
 }
 
 void EffectBase::FindOrAddRelay(SceneObject& place) {
   renderScript = FindRelay(place);
   if (!renderScript) renderScript = place.Add<EffectSingleTonMode>();
   renderScript->Name = Name;
-  if (!renderScript->Effect) renderScript->Effect = this;  // also when a destroyed effect left the relay
+  renderScript->Effect = this;  // a destroyed effect may have left the relay
 }
 
 void EffectBase::SetTargetCamera(Ref<Camera> cam) {
@@ -88,10 +89,10 @@ void EffectBase::SetTargetCamera(Ref<Camera> cam) {
   SceneObject& place = *cam->object;
   targerCamera = cam;
   if (!renderScript || (renderScript->object != &place && renderScript->Name == Name)) {
-    platform::Destroy(renderScript);
+    if (renderScript) renderScript->SetEnabled(false);
     FindOrAddRelay(place);
   }
-  renderScript->SetEnabled(true);
+  renderScript->SetEnabled(IsRunning());
 }
 
 void EffectSingleTonMode::RenderImage(const Picture& src, const Picture& dest) {
@@ -131,25 +132,24 @@ void GraphicsManager::AddPostEffectComponent(Ref<IGMPostEffectComponent> compone
   const Ref<EffectBase> effect = component.As<EffectBase>();
   if (!effect || effect->SingletonCameraMode) return;
   std::erase(_postEffectComponents, nullptr);
-  const auto hasItsName = [&](Ref<EffectBase> other) { return other->ScriptName() == effect->ScriptName(); };
-  if (std::ranges::none_of(_postEffectComponents, hasItsName)) _postEffectComponents.push_back(effect);
+  if (!std::ranges::count(_postEffectComponents, effect)) _postEffectComponents.push_back(effect);
   SortEffectComponents();
   if (PostEffectController) PostEffectController->SetEnabled(true);
 }
 
 void GraphicsManager::RemovePostEffectComponent(Ref<IGMPostEffectComponent> component) {
   HOTFIX(this, component);
-  const std::string_view name = component->ScriptName();
-  const auto goes = [&](Ref<EffectBase> other) { return !other || other->ScriptName() == name; };
-  if (!std::erase_if(_postEffectComponents, goes)) return;
+  if (!std::erase(_postEffectComponents, component.As<EffectBase>())) return;
   if (PostEffectController && _postEffectComponents.empty()) PostEffectController->SetEnabled(false);
   SortEffectComponents();
 }
 
 void GraphicsManager::SortEffectComponents() {
   HOTFIX(this);
-  peclist = _postEffectComponents;
-  std::erase(peclist, nullptr);
+  peclist.clear();
+  const auto nameOf = [](Ref<EffectBase> effect) { return effect->ScriptName(); };
+  for (const Ref<EffectBase> effect : _postEffectComponents)
+    if (effect && !std::ranges::count(peclist, nameOf(effect), nameOf)) peclist.push_back(effect);
   TolvekCore::StableSort(peclist, std::greater(), [](Ref<EffectBase> effect) { return effect->Level(); });
 }
 

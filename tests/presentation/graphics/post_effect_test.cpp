@@ -48,18 +48,17 @@ TEST_F(PostEffects, OneThatDrawsNothingPassesThePictureOn) {
   }
 }
 
-TEST_F(PostEffects, TheNamelessShareOnePlace) {
+TEST_F(PostEffects, OfTheNamelessTheFirstIsDrawnAndThenTheNext) {
   const auto blur = New<GaussBlurEffect>();
   blur->Power = .05f;
   const auto radial = New<RadialBlurEffect>();
+  radial->object->SetPosition({2, 0, 5});
+  radial->SetEnabled(false);
+  radial->SetEnabled(true);
   EXPECT_EQ(GraphicsManager::Instance()->peclist, std::vector<Ref<EffectBase>>{blur});
   Frames(1);
   EXPECT_GT(Pixel(38, 32).r, 10) << "smeared beyond its edge";
-  radial->SetEnabled(false);
-  EXPECT_TRUE(GraphicsManager::Instance()->peclist.empty());
-
-  radial->object->SetPosition({2, 0, 5});
-  radial->SetEnabled(true);
+  blur->SetEnabled(false);
   Frames(1);
   EXPECT_NEAR(radial->renderMat->Number("_CenterX"), .75, .001);
 }
@@ -87,19 +86,27 @@ TEST_F(PostEffects, OneThatFailsCostsNoPicture) {
 TEST_F(PostEffects, OneByItselfFollowsItsCamera) {
   const Ref<Camera> main = Camera::Main(), other = New<Camera>();
   other->SetEnabled(false);
-  const auto effect = New<InversionEffect>();
-  effect->SingletonCameraMode = true;  // as scripts do, when it has already joined the chain
-  effect->targerCamera = main;
-  effect->SetEnabled(false);
-  effect->SetEnabled(true);
+  const auto make = [&] {
+    const auto effect = New<InversionEffect>();
+    effect->SingletonCameraMode = true;  // as scripts do, when it has already joined the chain
+    effect->targerCamera = main;
+    effect->SetEnabled(false);
+    effect->SetEnabled(true);
+    return effect;
+  };
+  Destroy(make());
+  const auto effect = make();
+  Frames(1);
   EXPECT_EQ(Middle(), kCyan);
   EXPECT_TRUE(GraphicsManager::Instance()->peclist.empty());
   effect->SetTargetCamera(other);
   Frames(1);
   EXPECT_EQ(Middle(), kRed);
-  effect->SetTargetCamera(main);
+  for (const auto camera : {main, other, main}) effect->SetTargetCamera(camera);
+  Frames(1);
   EXPECT_EQ(Middle(), kCyan);
   effect->SetEnabled(false);
+  effect->SetTargetCamera(main);
   EXPECT_EQ(Middle(), kRed);
 }
 
@@ -133,6 +140,9 @@ TEST_F(PostEffects, EachObjectGlowsByItsOwnLevelWhereItIsWhileItIsEnabled) {
   bright->SetEnabled(true);
   EXPECT_EQ(drawsOfAFrame(), draws);
 
+  DestroyNow(BloomEffectNew::GetSingleton()->object);
+  New<BloomEffectNew>();
+  EXPECT_GT(halo(16, 16), 10) << "in another bloom, too";
   DestroyNow(BloomEffectNew::GetSingleton()->object);
   bright->SetEnabled(false);
   EXPECT_FALSE(FindComponent<BloomEffectNew>());
