@@ -44,7 +44,7 @@ void VisualCameraExtension::BeginStep() {
   if (OrientationCorrection != Quat{} && object->LocalRotation() == leftTurned_)
     RawOrientation = Normalized(RawOrientation * Inverse(OrientationCorrection));
   OrientationCorrection = {};
-  PositionCorrection = {};
+  PositionCorrection = PositionDampingBypass = {};
 }
 
 void VisualCameraExtension::UpdateExtension(float deltaTime) {

@@ -43,7 +43,7 @@ class VisualCameraExtension : public platform::Component {
   Vec3 ReferenceLookAt;  // kNoPoint without a target
   Vec3 RawPosition;
   Quat RawOrientation;
-  Vec3 PositionDampingBypass;  // lasts; a move that the aim must not damp
+  Vec3 PositionDampingBypass;  // a move that the aim must not damp
   Vec3 PositionCorrection;
   Quat OrientationCorrection;
 

@@ -216,6 +216,12 @@ TEST_F(Stages, TheMouseTurnsAnOrbitWhichThenDriftsBackTheShortWay) {
   EXPECT_GT(body->m_XAxis.Value, heading + 1);
   Play(300);
   EXPECT_TRUE(Near(camera->Position(), {0, 0, -10}, .01f));
+
+  Feed({.kind = InputEvent::MouseMove, .position = {0, 0}});
+  Play();
+  body->SetEnabled(false);
+  Play(60);
+  EXPECT_NEAR(OnScreen().x, .5f, .01f) << "the aim goes on turning without the orbit";
 }
 
 TEST(OrbitalTransposer, GoesBehindWhatCountsAsTheTargetsFront) {
