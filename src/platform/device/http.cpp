@@ -170,6 +170,7 @@ class Fetch {
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_QUICK_EXIT, 1L);  // or whoever ends a transfer waits for the name server's answer
     Set(CURLOPT_BUFFERSIZE, 512L << 10);
+    Set(CURLOPT_TCP_KEEPALIVE, 1L);  // else we wait for ever if the server gave up while we were offline
     if (request_.from > 0 || request_.to >= 0) {
       range_ = std::to_string(request_.from) + "-" + (request_.to >= 0 ? std::to_string(request_.to) : "");
       Set(CURLOPT_RANGE, range_.c_str());

@@ -1,6 +1,7 @@
 #include "platform/device/http.h"
 
 #include <gtest/gtest.h>
+#include <netinet/in.h>
 #include <sys/resource.h>
 
 #include <chrono>
@@ -166,6 +167,22 @@ TEST(Http, AThousandSilentRequestsLeaveRoomForOthers) {
   EXPECT_EQ(SendHttp({.url = server.Url("/"), .timeout = 60})->Answer().body, "castle");
   for (const auto& call : calls) EXPECT_FALSE(call->IsDone());
   setrlimit(RLIMIT_NOFILE, &usual);
+}
+
+// Without probes, a request never hears that its server gave up while the phone was in a tunnel.
+TEST(Http, TheSystemProbesSilentConnections) {
+  TcpListener silent(ResolveHost("127.0.0.1", 0).at(0));
+  const auto call = SendHttp({.url = "http://127.0.0.1:" + std::to_string(silent.Port()), .method = "POST"});
+  const auto accepted = silent.Accept(30);
+  int probes = 0;
+  for (int file = 0; file < 1024; ++file) {
+    sockaddr_in peer{};
+    socklen_t size = sizeof peer;
+    if (getpeername(file, reinterpret_cast<sockaddr*>(&peer), &size) != 0) continue;
+    if (ntohs(peer.sin_port) == silent.Port())
+      getsockopt(file, SOL_SOCKET, SO_KEEPALIVE, &probes, &(size = sizeof probes));
+  }
+  EXPECT_TRUE(probes);
 }
 
 TEST(Http, CallsEndOnTheMainThread) {
