@@ -146,6 +146,14 @@ TEST_F(Shop, SellsOnAfterAPaymentThatTheChannelHasNotAnswered) {
   RunUntil([&] { return std::ranges::any_of(outside->sdk.java.calls, isPayment); });
   finger.Tap("@_qirbtn_Close");
 
+  finger.Tap("@_qirbtn_Shop");  // this order fails, too, which the game hears after the next one's answer
+  RunUntil([] { return Shown("Menu(Clone)/@_qirtext_Title") == "商店"; });
+  outside->sdk.service.Stop();
+  ChooseOnPage("商店", 1);
+  RunUntilLogged("Pay failed");
+  outside->sdk.service.Start();
+  finger.Tap("@_qirbtn_Close");
+
   outside->sdk.java.atPayment = JavaSide::Answer::Fails;
   finger.Tap("@_qirbtn_Shop");
   ChooseOnPage("商店", 0);
@@ -159,6 +167,7 @@ TEST_F(Shop, SellsOnAfterAPaymentThatTheChannelHasNotAnswered) {
   ChooseOnPage("商店", 1);
   RunUntil([] { return Shown("Menu(Clone)/@_qirtext_Note") == "已购买：33,000 金币"; });
   EXPECT_EQ(outside->sdk.service.PaidOrders(), (std::vector<std::string>{"gold1", "gold2"}));
+  EXPECT_FALSE(Find("@_qirbtn_Retry")) << "it would buy again what is paid";
 }
 
 TEST_F(Shop, EachStepThatFailsOffersARetry) {

@@ -29,6 +29,7 @@ local function buy(product)
     nextAt = Time.Real() + 1 -- a double click must buy once
     note(Texts.Get("已购买：") .. latest.desc)
   end, function(...)
+    if nextAt < math.huge then return end -- the SDK has kept it back until a later order was answered
     nextAt = 0
     note("")
     Waits.OfferRetry("购买未完成", function() buy(latest) end)(...)
