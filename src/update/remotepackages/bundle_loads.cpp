@@ -165,6 +165,7 @@ Routine PackageManager::OpenFromCache(Load load) {
 void PackageManager::TryAgain(const Load& load) {
   load->hasFailed = true;
   if (fetchedAnew_.insert(load->package->Id).second) DropFlag(*load->package);
+  if (!IsWaiting(load)) return;
   IsDownloaded(load->package) ? OpenBundle(load) : StartLoadDownload(load);
 }
 

@@ -108,6 +108,13 @@ TEST_F(Loads, TheTimeOutComesOnceAndACancelEndsTheWaiting) {
   EXPECT_EQ(manager->QueueManager->Policy->LoadQueue->State(), DownloadQueue::QueueState::Idle);
   EXPECT_EQ(Load("a"), "a");
   EXPECT_EQ(Requests(), "abs/a+ ");
+
+  platform::ReplaceFile(Cached("a"), "damaged");
+  log.entries.clear();
+  Ask("a");
+  manager->TryCancleLoadAssetBundle("a");
+  RunUntil([this] { return !log.entries.empty(); });
+  app.Run(15, 0.1);
   timeOuts = 0;
   Ask("x");  // stalls: the clock has started anew
   app.Run(15, 0.1);
