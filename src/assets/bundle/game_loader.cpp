@@ -50,8 +50,12 @@ bool AssetBundleLoaderEx::Fetch(RuntimeBundleInfo& bundle) {
 Routine AssetBundleLoaderEx::FetchLostBundles() {
   while (true) {
     co_await Seconds(30);
-    for (const Bundle& bundle : OpenBundles())
-      if (bundle && !bundle->assetBundle) Fetch(*bundle);
+    for (const Bundle& bundle : OpenBundles()) {
+      if (!bundle) continue;
+      // What gave no sub-assets may have named something in a lost bundle.
+      std::erase_if(bundle->subAssetCache, [](const auto& entry) { return entry.second.Count() == 0; });
+      if (!bundle->assetBundle) Fetch(*bundle);
+    }
   }
 }
 

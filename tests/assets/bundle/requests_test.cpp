@@ -178,16 +178,17 @@ TEST_F(FetchedBundles, FailedRepeatedAndLateAnswers) {
 }
 
 TEST_F(FetchedBundles, ALostBundleComesLaterThoughAnotherNeedsItAllTheTime) {
+  Packed("camp").persistent = true;
   StartWithHook();
-  Asseter::LoadAssetAsync("motto", holder, Note());  // keeps "town" open, which needs "texts"
-  Deliver("icons");
-  Deliver("town");
-  fetches.extract("texts").mapped()(true, nullptr);
-  EXPECT_EQ(TextOf("hello"), "none");
+  Asseter::LoadAssetAsync("goods", "wood", nullptr, Note());  // an atlas of pictures in "icons"
+  Deliver("camp");
+  fetches.extract("icons").mapped()(true, nullptr);
+  app.Step(0);
+  EXPECT_EQ(Answers(), "#-1 ");
   atOnce = true;
   app.Run(110, .3);
-  EXPECT_EQ(TextOf("hello"), "shipped");
-  EXPECT_EQ(asked, "texts.bundle icons.bundle town.bundle texts.bundle ");
+  EXPECT_TRUE(Asseter::LoadAsset("goods", "wood", nullptr));
+  EXPECT_EQ(asked, "icons.bundle camp.bundle icons.bundle ");
 }
 
 TEST_F(FetchedBundles, PreloadsComeFromFilesAndPreloadedAssetsAreDropped) {
