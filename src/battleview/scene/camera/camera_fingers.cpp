@@ -45,17 +45,21 @@ void CameraService::DropFingers() {
   }
 }
 
+// Asks the surface each time: one that is hidden during a drag reports no end of it.
+bool CameraService::IsBusy() const {
+  if (lerpMoveTimer_) return true;
+  if (!eventTrigger || eventTrigger->GetDragingCount() == 0) return false;
+  return eventTrigger->GetPressCount() > 1 ? UserControlZoomEnable : UserControlEnable && HasPanLimit();
+}
+
 void CameraService::OnViewDragBegin(SceneObject&, Pointer&) {
   if (!cameraController || lerpMoveTimer_) return;
   if (eventTrigger->GetPressCount() > 1) {
-    if (!UserControlZoomEnable) return;
-    IsBusy = true;
-    MaxFovCornersRefresh();
+    if (UserControlZoomEnable) MaxFovCornersRefresh();
   } else if (UserControlEnable) {
     StopEaseBack();
     cameraController->SetEnabled(false);
     restsForPan_ = true;
-    if (HasPanLimit()) IsBusy = true;
   }
 }
 
@@ -69,9 +73,7 @@ void CameraService::OnViewDrag(SceneObject&, Pointer& pointer) {
 }
 
 void CameraService::OnViewDragEnd(SceneObject&, Pointer&) {
-  if (lerpMoveTimer_) return;
-  IsBusy = false;
-  if (!UserControlEnable && !restsForPan_) return;
+  if (lerpMoveTimer_ || (!UserControlEnable && !restsForPan_)) return;
   Cancel(userMoveOffsetTimer);  // set by the pinch's other finger
   userMoveOffsetTimer = BattleManager->Timer->Delay(.3f, {this, &CameraService::EaseBack});
 }

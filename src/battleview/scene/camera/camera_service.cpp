@@ -82,7 +82,6 @@ void CameraService::Reset() {
   EndShake();
   ShakeRoot = nullptr;
   UserControlEnable = UserControlZoomEnable = AutoZoomAndRotate = false;
-  IsBusy = IsBusy && lerpMoveTimer_ != 0;  // not for a drag: its end is no longer reported
   DropFingers();
   if (cameraController) cameraController->PlayReset();
   // The armies start from their places again, so the rig does too.
@@ -154,7 +153,7 @@ void CameraService::CheckCameraMove() {
 }
 
 void CameraService::FollowInDepth() {
-  if (!cameraMoveTrans || IsBusy || BattleManager->IsPaused) return;
+  if (!cameraMoveTrans || IsBusy() || BattleManager->IsPaused) return;
   const std::optional<Vec3> center = GetViewCenterPos();
   if (!center) return;
   const float step = (m_viewCenterPosOffset.z + center->z - m_viewCenterPos.z) * std::min(Time::Delta(), .5f);
@@ -207,7 +206,6 @@ void CameraService::CameraLerpMove(float tPosX, float tPosY, float tPosZ, float 
   const Vec3 target{tPosX, tPosY, tPosZ};
   if (!cameraController || !std::isfinite(Length(target) + lerpTime)) return;
   LeavePan();
-  IsBusy = true;
   maxBattleFOV = targetFOV;
   minBattleFOV = targetMinFOV;
   if (targetMinFOV < targetFOV) UserControlZoomEnable = true;
@@ -222,7 +220,6 @@ void CameraService::CameraLerpMove(float tPosX, float tPosY, float tPosZ, float 
 
 void CameraService::EndLerpMove(Vec3 target) {
   lerpMoveTimer_ = 0;
-  IsBusy = false;
   if (!cameraController) return;
   cameraController->FinishLerpMove();  // its last step may still be to come, if frames are long
   m_viewCenterPos = cameraMoveTrans->Position();
@@ -256,10 +253,10 @@ void CameraService::PlayEnterAnim() { HOTFIX(this); }
 DESCRIBE(CameraService, SceneService) {
   LOCALS(Camera, ShakeRoot, UserControlEnable, UserControlZoomEnable, AutoZoomAndRotate, OnCameraMoved);
   READ_ONLY(Camera, ShakeRoot);
-  HIDDEN(cameraMoveTrans, cameraController, centerPostionTrans, eventTrigger, found_, IsBusy, view_,
-         m_viewCenterPos, m_viewCenterPosOffset, m_startCenterPointPos, moveOffsetCache, lerpMoveTimer_,
-         shake_, maxBattleFOV, minBattleFOV, m_maxFovCorners, pitchUserMoveOffset, yawUserMoveOffset,
-         pitchUserMoveffsetMax, yawUserMoveOffsetMax, userMoveOffsetTimer, cameraMoveTweener, restsForPan_);
+  HIDDEN(cameraMoveTrans, cameraController, centerPostionTrans, eventTrigger, found_, view_, m_viewCenterPos,
+         m_viewCenterPosOffset, m_startCenterPointPos, moveOffsetCache, lerpMoveTimer_, shake_, maxBattleFOV,
+         minBattleFOV, m_maxFovCorners, pitchUserMoveOffset, yawUserMoveOffset, pitchUserMoveffsetMax,
+         yawUserMoveOffsetMax, userMoveOffsetTimer, cameraMoveTweener, restsForPan_);
   CONSTRUCTORS(());
   METHODS(Shake, ChangeCameraPos, SetCameraFOV, CameraLerpMove, GetBattleCameraState, SetDragOffset,
           PlayEnterAnim, PlayAutoMoveAnim, EnableCameraController, DisableCameraController);

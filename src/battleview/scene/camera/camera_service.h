@@ -36,7 +36,7 @@ class CameraService : public SceneService {
   // then zoom between the two fields of view, and pan as far as zooming in has made room.
   void CameraLerpMove(float tPosX, float tPosY, float tPosZ, float tAngX, float tAngY, float tAngZ,
                       float targetFOV, float targetMinFOV, float lerpTime);
-  int GetBattleCameraState() const { return IsBusy; }  // 1 while a timed move or a finger suspends the follow
+  int GetBattleCameraState() const { return IsBusy(); }  // 1 while a timed move or finger suspends the follow
   void SetDragOffset(float x, float y);
   void PlayEnterAnim();
   void PlayAutoMoveAnim();
@@ -74,6 +74,7 @@ class CameraService : public SceneService {
   void MakeInputSurface();
   void ListenToFingers();
   void DropFingers();
+  bool IsBusy() const;
   void OnViewDragBegin(platform::SceneObject&, Pointer&);
   void OnViewDrag(platform::SceneObject&, Pointer& pointer);
   void OnViewDragEnd(platform::SceneObject&, Pointer&);
@@ -94,7 +95,6 @@ class CameraService : public SceneService {
   platform::Ref<platform::SceneObject> centerPostionTrans;
   platform::Ref<EventTriggerListener> eventTrigger;
   Pose found_;  // the rig before this battle; Release restores it, since the scene's base is pooled
-  bool IsBusy = false;
   UiProjection view_;  // as last reported
 
   Vec3 m_viewCenterPos, m_viewCenterPosOffset, m_startCenterPointPos;

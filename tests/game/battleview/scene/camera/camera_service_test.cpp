@@ -135,6 +135,12 @@ TEST_F(BattleCamera, APanEndsAlsoWhenScriptsHaveForbiddenItMeanwhile) {
   EXPECT_EQ(camera->GetBattleCameraState(), 0);
   Step(20, .1);
   EXPECT_NEAR(rig->Position().x, 0, .001);
+
+  camera->SetDragOffset(0, 0);
+  Drag(30);
+  EXPECT_EQ(camera->GetBattleCameraState(), 1);
+  uiRoot->SetActive(false);
+  EXPECT_EQ(camera->GetBattleCameraState(), 0) << "a page covers the battle";
 }
 
 TEST_F(BattleCamera, ATimedMoveArrivesWhateverTheFingersDo) {
