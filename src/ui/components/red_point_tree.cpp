@@ -90,7 +90,7 @@ void RedPointNode::SwitchChildrenOff() {
   const platform::ScopedValue switchingOff(switchingOff_, true);
   for (std::size_t i = 0; i < childNode_list.size(); ++i) {
     const Node child = childNode_list[i];
-    if (std::exchange(child->localState, false)) child->CheckState();
+    if (child->localState) child->SetValue(false, 0);
   }
 }
 

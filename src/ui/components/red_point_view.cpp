@@ -23,6 +23,10 @@ void RedPointPref::OnCreate() {
   dataNode = tree.Register(this);
 }
 
+void RedPointPref::OnParentChanged() {
+  if (_tipsActive) ShowView();
+}
+
 void RedPointPref::OnDestroy() {
   Unregister();
   HideView();
@@ -34,7 +38,6 @@ void RedPointPref::DynamicBind(std::string_view newKey, Shared<RedType> type) {
   if (!newKey.empty()) Unregister();
   redType = std::move(type);
   key = newKey;
-  dataNode = nullptr;
   if (!key.empty()) dataNode = RedPointManager::Instance().Register(this);
 }
 

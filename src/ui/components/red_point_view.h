@@ -54,6 +54,7 @@ class RedPointPref : public platform::Component {
   void UpdatePrefab(Dot go);  // makes `go` its dot
 
   void OnCreate() override;
+  void OnParentChanged() override;  // a pool that took its element back has taken the dot, too
   void OnDestroy() override;
 
  private:

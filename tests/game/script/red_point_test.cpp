@@ -4,6 +4,7 @@
 #include "game/script/red_point_help.h"
 #include "platform/canvas/label.h"
 #include "platform/scene/templates.h"
+#include "presentation/pool/pool_item.h"
 #include "presentation/pool/pool_manager.h"
 #include "support/caught_game_log.h"
 #include "ui/components/red_point_view.h"
@@ -95,13 +96,17 @@ TEST_F(RedDots, StateAndCountFlowUp) {
 TEST_F(RedDots, RulesOfTheViewsDecideWhatFlows) {
   const auto a = View("A", R"("redType": {"ChildType": "Dependency"})"), b = View("A_B"), c = View("A_C");
   const auto alone = View("A_S", R"("isNumber": true, "redType": {"ParentType": "Single"})");
+  const auto other = View("O");
+  At("O")->AddChild(At("A_C"));
   At("A_S")->SetValue(true, 9);
   EXPECT_EQ(Seen({a, alone}), "- 9 ");
   At("A_B")->SetValue(true, 1);
   At("A_C")->SetValue(true, 2);
   EXPECT_EQ(At("A")->localNum, 3);
   At("A")->SetValue(false, 0);
-  EXPECT_EQ(Seen({a, b, c, alone}), "- - - - ");
+  EXPECT_EQ(Seen({a, b, c, alone, other}), "- - - - - ");
+  At("A_B")->SetValue(true, 1);
+  EXPECT_EQ(At("A")->localNum, 1);
   EXPECT_NE(Instantiate(a->object)->Get<RedPointPref>()->redType, a->redType);
 }
 
@@ -180,6 +185,14 @@ TEST_F(RedDots, OnlyTheLatestRequestGetsADotAndHidingCancelsIt) {
   EXPECT_EQ(log.Count(LogKind::Exception) + log.Count(LogKind::Error), 0) << log.Text();
 }
 
+TEST_F(RedDots, ADotReturnsWithItsPooledButton) {
+  const auto view = View("A");
+  At("A")->SetValue(true, 2);
+  DisposablePoolItem::DespawnAll(view->object);
+  view->object->SetParent(SceneObject::Create("Screen"));
+  EXPECT_EQ(Seen({view}), "2 ");
+}
+
 TEST_F(RedDots, ScriptsBindViewsWithTheirOwnDotsAndLinks) {
   const auto view = View("", R"("linkObjects": ["Glow"])");
   view->styleAssetObject = LoadTemplate(R"({"name": "Star", "scale": [3, 3, 3]})");
@@ -187,8 +200,7 @@ TEST_F(RedDots, ScriptsBindViewsWithTheirOwnDotsAndLinks) {
   CaughtGameLog errors;
   Lua("local help, find = CS.RedPointHelp, CS.platform.SceneObject.Find "
       "assert(not help.BindDataNode(find 'Bare', 'X') and not help.GetNodeId('X'))"
-      "assert(help.BindDataNode(find 'Button(Clone)', 'Old') and help.BindDataNode(find 'Button(Clone)', "
-      "'A_B'))"
+      "for _, key in ipairs {'Old', '', 'A_B'} do assert(help.BindDataNode(find 'Button(Clone)', key)) end "
       "help.GetNodeId('A_B'):SetValue(true, 1) help.GetNodeId('Old'):SetValue(false, 0)");
   EXPECT_EQ(view->object->Child("Star(Clone)")->LocalScale(), (Vec3{1, 1, 1}));
   EXPECT_TRUE(view->object->Child("Glow")->ActiveSelf());
