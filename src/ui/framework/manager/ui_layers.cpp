@@ -33,6 +33,12 @@ Transform NeedChild(Transform parent, std::string_view name) {
 
 Ref<CanvasGroup> GroupOf(Transform layer) { return layer ? layer->Get<CanvasGroup>() : nullptr; }
 
+// A layer is destroyed at the end of the frame, but a new one may have its name at once.
+void Remove(Transform layer) {
+  if (layer) layer->name.clear();
+  Destroy(layer);
+}
+
 void LogBadName(std::string_view name) {
   UiLog::Error("QirUIManager.RemoveLayer Error :: invalid layerName = " + std::string(name));
 }
@@ -77,13 +83,13 @@ int QirUIManager::AddLayer(Name layerName) {
 
 void QirUIManager::RemoveLayer(int layerId) {
   HOTFIX(this, layerId);
-  Destroy(NeedLayer(layerId, "RemoveLayer"));
+  Remove(NeedLayer(layerId, "RemoveLayer"));
 }
 
 void QirUIManager::RemoveLayer(Name layerName) {
   HOTFIX(this, layerName);
   const Transform layer = GetLayerByName(layerName);
-  layer ? Destroy(layer) : LogBadName(layerName);
+  layer ? Remove(layer) : LogBadName(layerName);
 }
 
 void QirUIManager::ClearLayerChildren(int layerId) {
@@ -153,12 +159,12 @@ Transform QirUIManager::GetSubFloatingLayer(int LayerId, bool isTopFloating) con
 
 void QirUIManager::RemoveSubFloatingLayer(Name LayerName, bool isTopFloating) {
   HOTFIX(this, LayerName, isTopFloating);
-  Destroy(GetSubFloatingLayer(LayerName, isTopFloating));
+  Remove(GetSubFloatingLayer(LayerName, isTopFloating));
 }
 
 void QirUIManager::RemoveSubFloatingLayer(int LayerId, bool isTopFloating) {
   HOTFIX(this, LayerId, isTopFloating);
-  Destroy(GetSubFloatingLayer(LayerId, isTopFloating));
+  Remove(GetSubFloatingLayer(LayerId, isTopFloating));
 }
 
 void QirUIManager::ClearSubFloatingLayer(Name SubFloatingLayerName, bool isTopFloating) {

@@ -120,8 +120,11 @@ TEST_F(UiSystem, ScriptsManageLayers) {
     assert(manager:AddSubFloatingLayer('Names', true) == names and manager:GetSubFloatingLayer(0, true) == names)
     SceneObject.Create('plate', names)
     manager:ClearSubFloatingLayer(names, false)
-    assert(names:ChildCount() == 0 and not manager:GetSubFloatingLayer('Names', false)))");
+    assert(names:ChildCount() == 0 and not manager:GetSubFloatingLayer('Names', false))
+    manager:RemoveSubFloatingLayer('Names', true)
+    manager:AddSubFloatingLayer('Names', true))");
   Frames(1);
+  EXPECT_TRUE(manager->GetSubFloatingLayer("Names", true));
   EXPECT_EQ(manager->Stage()->ChildCount(), 2);
   EXPECT_EQ(TakeLog(),
             "*** Error : QirUIManager.GetLayerById Error :: invalid layerID = 2\n"
