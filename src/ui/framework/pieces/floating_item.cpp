@@ -16,6 +16,8 @@ Vec3 WorldToInterface(Vec3 point, const Camera& world, const Camera& ui, Vec2 of
 
 // ---- all followers ----
 
+static std::uint32_t PlacementsOf(Ref<SceneObject> parent) { return parent ? parent->Placements() : 0; }
+
 void FloatingItem::Init() {
   NeedRect(*object);
   _CanvasGroup = object->GetOrAdd<CanvasGroup>();
@@ -26,7 +28,8 @@ bool FloatingItem::IsUnchanged(Vec3 place) const {
   const Camera& camera = *WorkCamera;
   return !forced_ && IsSamePlace(camera.object->Position(), cameraLastPosition) &&
          IsSamePlace(place, itemLastPosition) && camera.fieldOfView == cameraLastFOV &&
-         camera.orthographicSize == orthographicSize && camera.object->Rotation() == cameraLastRotation_;
+         camera.orthographicSize == orthographicSize && camera.object->Rotation() == cameraLastRotation_ &&
+         PlacementsOf(object->Parent()) == parentPlacements_;
 }
 
 std::optional<Vec2> FloatingItem::Look(Vec3 place) {
@@ -36,6 +39,7 @@ std::optional<Vec2> FloatingItem::Look(Vec3 place) {
   cameraLastRotation_ = camera.object->Rotation();
   cameraLastFOV = camera.fieldOfView;
   orthographicSize = camera.orthographicSize;
+  parentPlacements_ = PlacementsOf(object->Parent());
   itemLastPosition = place;
   forced_ = false;
 

@@ -17,8 +17,8 @@ namespace TolvekAmbrel::GUI::QirUI::Components {
 platform::Vec3 WorldToInterface(platform::Vec3 point, const platform::Camera& world,
                                 const platform::Camera& ui, platform::Vec2 offset = {});
 
-// Base of items that follow a place. They rest while neither camera nor place changes, and hide while the
-// place is behind the camera or too far. A changed setting shows with the next change of camera or place.
+// Base of items that follow a place. They rest while neither camera, place nor parent changes, and hide while
+// the place is behind the camera or too far. A changed setting shows with the next of these changes.
 class FloatingItem : public platform::Component {
  public:
   platform::Vec2 SrceenOffset;
@@ -31,6 +31,8 @@ class FloatingItem : public platform::Component {
   platform::Vec2 UIScale;
   platform::Any param;  // the caller's own
   bool IsInit = false;
+
+  void OnParentChanged() override { ForceNext(); }
 
  protected:
   void Init();
@@ -46,6 +48,7 @@ class FloatingItem : public platform::Component {
   platform::Vec3 cameraLastPosition, itemLastPosition;
   platform::Quat cameraLastRotation_;
   float cameraLastFOV = 0, orthographicSize = 0;
+  std::uint32_t parentPlacements_ = 0;
   bool forced_ = true;
 };
 
@@ -101,6 +104,7 @@ class HPTip : public platform::Component {
   void OnCreate() override;
   void OnEnable() override;
   void OnStart() override { Paint(); }
+  void OnAnimated() override { Paint(); }
   void OnFrame() override;
 
  private:

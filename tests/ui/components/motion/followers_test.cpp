@@ -43,6 +43,24 @@ TEST_F(Followers, APlateStaysOverItsPointAndRestsWhenNothingMoves) {
   ExpectOver({0, 1, 0}, {3, 4});
 }
 
+TEST_F(Followers, APlateStaysOverItsPointAlsoWhenItsWindowChangesOrMoves) {
+  UIFollowWorld::SetUIFollowWorld(*plate, eye, 0, 0, 0, 0, false, 1)->StartFollow(0, 1, 0);
+  const auto window = [this](float place) {
+    const auto made = Builder::CreatePrefab_UIBase(manager->GetLayerById(0), {});
+    made->SetLocalPosition({place, 0, 0});
+    return made;
+  };
+  const Ref<SceneObject> windows[] = {window(50), window(-50)};
+  for (const auto next : windows) {
+    plate->SetParent(next);
+    Frames(1);
+    ExpectOver({0, 1, 0});
+  }
+  windows[1]->SetLocalPosition({});
+  Frames(1);
+  ExpectOver({0, 1, 0});
+}
+
 TEST_F(Followers, WithoutACanvasCameraAFollowerGivesUp) {
   const auto follower = UIFollowWorld::SetUIFollowWorld(*army, eye, 0, 0, 0, 0, false, 1);
   Frames(3);
