@@ -1,12 +1,14 @@
 #include "ui/framework/manager/pages.h"
 
 #include "application/application.h"
+#include "base/log.h"
 #include "base/methods.h"
 #include "platform/canvas/buttons.h"
 #include "platform/canvas/canvas.h"
 #include "platform/canvas/image.h"
 #include "ui/framework/manager/game_event.h"
 #include "ui/framework/manager/ui_animator.h"
+#include "ui/framework/manager/ui_manager.h"
 #include "ui/framework/widgets/qir_graphic.h"
 
 using platform::Image, platform::Ref, QirMesh::WithAlpha;
@@ -19,7 +21,8 @@ using Animtion::QirUIAnimator;
 
 void AnimatedUI::Open(CallBack openedDoFunc) {
   const Ref<AnimatedUI> self = this;
-  if (!object->ActiveSelf() && _uiAnimator) _uiAnimator->OnEnable();  // a hidden stage does not call it
+  if (isStatic && _uiAnimator) _uiAnimator->StopLeaving();  // else the end of a closing would hide it again
+  if (!self) return;
   object->SetActive(true);  // also before the start, which a Close may have put off
   if (!self) return;
   if (isStarted()) return Show(openedDoFunc);
@@ -33,13 +36,15 @@ void AnimatedUI::initFinish() {
 }
 
 void AnimatedUI::fadeOutCompleteDo(CallBack closedDoFunc) {
-  const Ref<AnimatedUI> self = this;
-  if (closedDoFunc) closedDoFunc();
-  if (self) isStatic ? object->SetActive(false) : Destroy();
+  isStatic ? object->SetActive(false) : Destroy();
+  // Called last, as it may open this UI again. A fault in it must not stop an opening that ends the closing.
+  if (closedDoFunc) platform::Guarded(closedDoFunc, "Close");
 }
 
 void AnimatedUI::CloseAndEnd(const CallBack& closed) {
   QirSwitchableUI::Close();
+  // Close ignores a page that was only turned to. In the cache it would keep out a new one of its path.
+  if (_UIManager) _UIManager->CloseUI(*this);
   fadeOutCompleteDo(closed);
 }
 
@@ -111,7 +116,7 @@ void QirPage::Show(CallBack opened) {
 
 void QirPage::Close(CallBack closedDoFunc) {
   QirSwitchableUI::Close();
-  FadeOut([this, closedDoFunc] { fadeOutCompleteDo(closedDoFunc); });
+  FadeOut([this, closedDoFunc] { CloseAndEnd(closedDoFunc); });  // once more: an opening may have ended
 }
 
 void QirPage::Destroy() { StartRoutine(DestroyNextFrame(), Ends::Destroyed); }
@@ -149,7 +154,10 @@ void QirWindow::FadeMask(float alpha, CallBack then) {
   then = WhileAlive(then);
   const Ref<Image> mask = object->Get<Image>();
   if (!mask || !_uiAnimator) return then();
-  Animtion::TweenColor(*mask, WithAlpha(mask->color, alpha), kSeconds)->OnComplete(then);
+  if (alpha == 0 && !_uiAnimator->Leaves()) return then();  // an opening has cut the closing short
+  Animtion::TweenColor(*mask, WithAlpha(mask->color, alpha), kSeconds)
+      ->SetTarget(_uiAnimator)  // so that it ends with the animator's own motions
+      ->OnComplete(then);
 }
 
 void QirWindow::Show(CallBack opened) {

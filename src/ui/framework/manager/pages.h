@@ -1,6 +1,7 @@
 // Pages and windows: the three kinds of QirSwitchableUI. Each keeps the last Open called before its start,
-// fades in and out with its animator, and once closed is destroyed or, when `isStatic`, switched off. They
-// differ in when they count as open, which their listeners rely on:
+// fades in and out with its animator, and once closed is destroyed or, when `isStatic`, switched off. Open
+// ends the closing of a static one at once. They differ in when they count as open, which their listeners
+// rely on:
 //   QirWindowBase  opens, fades in, calls back          fades out, closes, calls back
 //   QirPage        fades in, calls back, opens          closes, fades out, calls back
 //   QirWindow      opens, body, mask, calls back        body, mask, closes, calls back

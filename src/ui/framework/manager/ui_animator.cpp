@@ -60,6 +60,8 @@ void QirUIAnimator::fadeIN(Action FadeINFinishDo) {
     fadeInWaits_ = true;
     return;
   }
+  onEventInit = nullptr;
+  _FadeOutEnd = false;
   if (std::exchange(AlreadyInPlace, false)) {
     ShowGroup(1);
     return EndFadeIn(FadeINFinishDo);
@@ -85,8 +87,7 @@ void QirUIAnimator::fadeIN(Action FadeINFinishDo) {
       ShowGroup(1);
       return PlayCustom("fadeIn");
     case fade:
-      Fade(true, end);
-      return;
+      return Fade(true, end);
     default:
       _rectTransform->SetLocalScale({1, 1, 1});
       _rectTransform->SetLocalPosition({});
@@ -106,25 +107,25 @@ void QirUIAnimator::fadeOUT(Action FadeOUTFinishDo) {
     fadeInWaits_ = false;
     return;
   }
+  onEventInit = nullptr;
   const auto then = [&](Step end) { return Later(end, FadeOUTFinishDo); };
   switch (FadeOUT) {
     case zoom:
-      fadeOut_ = Zoom({}, _duration_OUT)->SetEase(_ease_OUT)->OnComplete(then(&QirUIAnimator::EndZoomOut));
+      Zoom({}, _duration_OUT)->SetEase(_ease_OUT)->OnComplete(then(&QirUIAnimator::EndZoomOut));
       return;
     case move_Top:
     case move_Bottom:
     case move_Left:
     case move_Right:
-      fadeOut_ = Slide(FadeOUT, SlidePlace(FadeOUT), _duration_OUT)
-                     ->SetEase(_ease_OUT)
-                     ->OnComplete(then(&QirUIAnimator::EndSlideOut));
+      Slide(FadeOUT, SlidePlace(FadeOUT), _duration_OUT)
+          ->SetEase(_ease_OUT)
+          ->OnComplete(then(&QirUIAnimator::EndSlideOut));
       return;
     case custom:
-      if (FadeOUTFinishDo) customFadeOutEndFunc = then(&QirUIAnimator::EndFadeOut);
+      if (FadeOUTFinishDo) customFadeOutEndFunc += then(&QirUIAnimator::EndFadeOut);
       return PlayCustom("fadeOut");
     case fade:
-      fadeOut_ = Fade(false, then(&QirUIAnimator::EndFadeOut));
-      return;
+      return Fade(false, then(&QirUIAnimator::EndFadeOut));
     default:
       if (_uprefab) ShowGroup(0);
       return EndFadeOut(FadeOUTFinishDo);
@@ -138,7 +139,7 @@ void QirUIAnimator::AwaitFadeIn(Action then) {
 
 void QirUIAnimator::StopLeaving() {
   if (!std::exchange(leaves_, false)) return;
-  if (fadeOut_) fadeOut_->Kill(true);
+  Tween::KillOf(this, true);
   CustomFadeOutEndEvent();
   OnEnable();
 }
@@ -158,6 +159,7 @@ void QirUIAnimator::EndFadeIn(const Action& finished) {
 
 void QirUIAnimator::EndFadeOut(const Action& finished) {
   _FadeOutEnd = true;
+  _FadeInEnd = false;
   if (finished) finished();
   if (onFadeOutEnd) onFadeOutEnd();
 }
@@ -191,23 +193,26 @@ Shared<Tween> QirUIAnimator::Slide(QirUIAnimationType side, Vec2 to, float secon
   const Ref<SceneObject> moved = object;
   if (IsSideways(side)) {
     return TweenTo<float>([moved] { return moved->LocalPosition().x; }, {this, &QirUIAnimator::SetX}, to.x,
-                          seconds);
+                          seconds)
+        ->SetTarget(this);
   }
   return TweenTo<float>([moved] { return moved->LocalPosition().y; }, {this, &QirUIAnimator::SetY}, to.y,
-                        seconds);
+                        seconds)
+      ->SetTarget(this);
 }
 
 Shared<Tween> QirUIAnimator::Zoom(Vec3 to, float seconds) {
-  return TweenTo<Vec3>({object, &SceneObject::LocalScale}, {object, &SceneObject::SetLocalScale}, to,
-                       seconds);
+  return TweenTo<Vec3>({object, &SceneObject::LocalScale}, {object, &SceneObject::SetLocalScale}, to, seconds)
+      ->SetTarget(this);
 }
 
-Shared<Tween> QirUIAnimator::Fade(bool in, Action end) {
+void QirUIAnimator::Fade(bool in, Action end) {
   const bool added = !object->Get<CanvasGroup>();
   const Ref<CanvasGroup> group = object->GetOrAdd<CanvasGroup>();
   if (in) group->alpha = 0;
-  return TweenTo<float>([group] { return group ? group->alpha : 1; }, {this, &QirUIAnimator::SetOwnAlpha},
-                        in ? 1 : 0, in ? _duration_IN : _duration_OUT)
+  TweenTo<float>([group] { return group ? group->alpha : 1; }, {this, &QirUIAnimator::SetOwnAlpha},
+                 in ? 1 : 0, in ? _duration_IN : _duration_OUT)
+      ->SetTarget(this)
       ->SetEase(in ? _ease_IN : _ease_OUT)
       ->OnComplete([added, group, end] {
         if (added)

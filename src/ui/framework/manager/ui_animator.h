@@ -1,6 +1,7 @@
-// Shows and hides a page, window or tip: it zooms, slides, fades, or plays a custom animation. Once fadeIN or
-// fadeOUT has ended, calling it only calls back, until the next enable. A call before the start, or during
-// `fadeInDelayTime`, waits; only the last of those counts.
+// Shows and hides a page, window or tip: it zooms, slides, fades, or plays a custom animation. Once fadeIN
+// has ended, calling it only calls back, until a fadeOUT has ended; an ended fadeOUT does so until a fadeIN
+// begins. An enable resets both. A call before the start, or a fadeIN during `fadeInDelayTime`, waits; any
+// later call replaces it.
 #pragma once
 
 #include "application/ovo_switch.h"
@@ -47,7 +48,7 @@ class QirUIAnimator : public App::OvoSwitch {
   // As fadeIN, but leaves one that waits alone. `then` is called by whichever fadeIN ends first.
   void AwaitFadeIn(Action then);
   bool Leaves() const { return leaves_; }  // fadeOUT was called after the latest StopLeaving
-  // Ends a fade-out that runs at once, and lets the next fadeIN show the object, as an enable does.
+  // After a fadeOUT: ends all motions at once, and lets the next fadeIN show the object, as an enable does.
   void StopLeaving();
 
   // A custom animation calls these at its end. They do nothing when fadeIN or fadeOUT got no callback.
@@ -76,7 +77,7 @@ class QirUIAnimator : public App::OvoSwitch {
   platform::Vec2 SlidePlace(QirUIAnimationType side) const;  // beside its origin; 0 on the other axis
   platform::Shared<platform::Tween> Slide(QirUIAnimationType side, platform::Vec2 to, float seconds);
   platform::Shared<platform::Tween> Zoom(platform::Vec3 to, float seconds);
-  platform::Shared<platform::Tween> Fade(bool in, Action end);
+  void Fade(bool in, Action end);
   void PlayCustom(std::string_view state);
   void ShowGroup(float alpha);
 
@@ -93,7 +94,6 @@ class QirUIAnimator : public App::OvoSwitch {
   Action onEventInit;  // the fadeIN or fadeOUT that waits
   bool fadeInWaits_ = false;  // it is a fadeIN
   Action awaitsFadeIn_;
-  platform::Shared<platform::Tween> fadeOut_;  // the latest that was not custom
   bool _FadeInEnd = false, _FadeOutEnd = false, _isStarted = false, leaves_ = false;
 };
 

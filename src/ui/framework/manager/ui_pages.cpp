@@ -145,6 +145,7 @@ bool QirUIManager::IsTurning() const {
 
 void QirUIManager::Turn(Ref<QirPage> page) {
   const Ref<QirUIAnimator> coming = AnimatorOf(page);
+  turnsTo_ = nullptr;  // an earlier turn has given up: what StopLeaving ends must not end that, too
   // It may have left for a page that gave up. This comes first, as callbacks of its fade-out may turn pages.
   if (coming) coming->StopLeaving();
   const Ref<QirPage> former = page == _currentPage ? nullptr : _currentPage;
@@ -175,7 +176,7 @@ void QirUIManager::Turn(Ref<QirPage> page) {
 }
 
 void QirUIManager::EndTurn(Ref<QirPage> page, bool raise) {
-  turnWaitsFor_ = page;  // no longer for the old page, which is switched off now
+  turnWaitsFor_ = page;  // else the turn would seem given up once the old page is switched off
   if (page && raise) MoveLast(*page->object);
   if (page) SetCurrentPage(page->Path);
   turnsTo_ = nullptr;

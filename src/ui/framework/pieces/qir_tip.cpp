@@ -13,7 +13,7 @@ void QirTip::Initialization() {
   _uiAnimator = object->Get<Animtion::QirUIAnimator>();
   _bg = object->Child("bg#");
   if (const Ref<SceneObject> echo = object->Child("bg#/echo#")) _echo = echo->Get<Label>();
-  object->SetActive(false);
+  if (!opened_) object->SetActive(false);
   _isStarted = true;
   if (self && autoOpenOnEnable) open();
   if (!self) return;
@@ -58,9 +58,12 @@ Routine QirTip::FitBackground() {
 
 void QirTip::open(Action openedDoFunc) {
   const Ref<QirTip> self = this;
+  opened_ = true;
   if (onOpen) onOpen();
   if (!self) return;
   if (customOpen) return customOpen(openedDoFunc);
+  if (_uiAnimator) _uiAnimator->StopLeaving();  // else the end of a fade-out would hide it again
+  if (!self) return;
   if (!object->IsActive()) object->SetActive(true);
   if (!self) return;
   if (_uiAnimator)
@@ -72,12 +75,13 @@ void QirTip::open(Action openedDoFunc) {
 
 void QirTip::close(Action closedDoFunc) {
   const Ref<QirTip> self = this;
+  StopRoutine(closing_);
   if (onClose) onClose();
   if (!self) return;
   if (customClose) return customClose(closedDoFunc);
   const auto end = [self, closedDoFunc] {
-    if (closedDoFunc) closedDoFunc();
     if (self) self->isStatic ? self->object->SetActive(false) : Destroy(self->object);
+    if (closedDoFunc) closedDoFunc();  // it may open the tip for its next message
   };
   _uiAnimator ? _uiAnimator->fadeOUT(end) : end();
 }
@@ -88,10 +92,10 @@ void QirTip::delayClose(int delayTime) {
 }
 
 void QirTip::CheckAutoClose() {
-  if (!object->IsActive() || !(autoCloseOnDelayTime > 0)) return;
+  if (!object->ActiveSelf() || !(autoCloseOnDelayTime > 0)) return;
   StopRoutine(closing_);  // two would count twice as fast
   _autoCloseValue = 0;
-  closing_ = StartRoutine(CloseLater());
+  closing_ = StartRoutine(CloseLater(), Ends::Destroyed);
 }
 
 Routine QirTip::CloseLater() {

@@ -1,5 +1,6 @@
 // A message on a background that fits its size: the child "bg#" with the label "echo#". It hides at its
-// start, comes and goes with the animator beside it, if there is one, and can close by itself after a while.
+// start unless it has been opened, comes and goes with the animator beside it, if there is one, and can close
+// by itself after a while.
 #pragma once
 
 #include "platform/canvas/label.h"
@@ -41,6 +42,7 @@ class QirTip : public Core::QirUIComponent {
   platform::Ref<platform::SceneObject> _bg;
   platform::Ref<platform::Label> _echo;
   std::string _message = "tip massage";
+  bool opened_ = false;  // so its start must not hide it
   bool messageIsSet_ = false;  // by SetMessage; the authored message does not count
   float _autoCloseValue = 0;  // seconds counted
   platform::Ref<Animtion::QirUIAnimator> _uiAnimator;

@@ -41,7 +41,8 @@ void TextTyper::Initialization() {
   _text = object->Get<platform::Label>();
   if (!_text)
     return Debug::UiLog::Error("TextTyper.initialization Erorr : 不能在当前GameObject对象找到Text组件.");
-  setTypeData(_typeData.empty() ? _text->text : _typeData);
+  if (_typeData.empty()) setTypeData(_text->text);
+  _isPlaying = _isPlaying && _isDirty;  // Play may have been called though there is no text
   _isStarted = true;
 }
 
@@ -62,7 +63,7 @@ void TextTyper::DrawUI() {
 }
 
 void TextTyper::Play() {
-  if (_isDirty || _index < _count) _isPlaying = true;
+  if (!_isStarted || _isDirty || _index < _count) _isPlaying = true;
 }
 
 void TextTyper::OnUpdate() {
@@ -80,15 +81,17 @@ void TextTyper::OnUpdate() {
 }
 
 void TextTyper::ShowAll() {
+  if (!_isStarted) Initialization();  // a new screen may ask before its first frame
+  if (std::exchange(_isDirty, false)) DrawUI();  // or the next frame would empty the label
   _text->SetText(_typing);
   _isPlaying = false;
   _index = _count;  // nothing is left for Play
 }
 
 void TextTyper::SkipTyping() {
+  if (!_isStarted) Initialization();
   if (_typeData.empty() || !_text) return;
-  _text->SetText(_typeData);
-  _index = _count;
+  ShowAll();
   EndTyping();
 }
 

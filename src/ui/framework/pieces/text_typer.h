@@ -19,8 +19,6 @@ class TextTyper : public QirUIComponent {
   bool AutoTypingOnEnable = false;  // else new text waits for Play
   TolvekCore::CallBack<> onTypingFinish;  // called once, then dropped
 
-  TextTyper() { _isDirty = true; }  // so that Play counts before the start, too
-
   // The label is emptied in the next frame. Without this call the label's own text is typed.
   void setTypeData(std::string data);
   bool isPlaying() const { return _isPlaying; }

@@ -134,6 +134,57 @@ TEST_F(Pages, AWindowThatOnlyFadesOutShowsItsBodyEachTime) {
   EXPECT_EQ(body->Get<CanvasGroup>()->alpha, 1) << "also when it is opened on a hidden stage";
 }
 
+TEST_F(Pages, WhatOpensItselfIsSeenEachTime) {
+  const auto window = Add<QirWindow>("a");
+  const auto page = Add<QirPage>("b");
+  const auto body = window->object->Child("Window#");
+  Animate(body, zoom, zoom);
+  Animate(page->object, zoom, zoom);
+  window->isStatic = page->isStatic = window->AutoOpenOnEnable = page->AutoOpenOnEnable = true;
+  Frames(4);
+  page->Close();  // while it comes in
+  Frames(6);
+  window->Close();
+  Frames(10);
+  manager->GetUI("a", {});
+  manager->GetUI("b", {});
+  Frames(6);
+  EXPECT_EQ(body->Get<CanvasGroup>()->alpha, 1);
+  EXPECT_EQ(page->canvasGroup()->alpha, 1);
+}
+
+TEST_F(Pages, AWindowThatIsOpenedWhileItClosesIsSeen) {
+  const auto window = Add<QirWindow>("a");
+  const auto body = window->object->Child("Window#");
+  Animate(body, zoom, zoom);
+  window->isStatic = true;
+  Frames(1);
+  window->Open();
+  for (const int frames : {1, 6, 12}) {  // its body goes, its mask goes, its callback opens it
+    Frames(12);
+    window->Close([&, frames] {
+      Note("closed")();
+      if (frames == 12) window->Open();
+    });
+    Frames(frames);
+    if (frames < 12) window->Open();
+    EXPECT_EQ(TakeDiary(), "closed");
+    Frames(12);
+    EXPECT_TRUE(window->object->IsActive() && window->isOpend()) << frames;
+    EXPECT_EQ(body->Get<CanvasGroup>()->alpha, 1) << frames;
+  }
+}
+
+TEST_F(Pages, AWindowGoesThoughItsCallbackFails) {
+  const auto window = Add<QirWindow>("a");
+  Frames(1);
+  window->Close([] { throw ScriptError("broken"); });
+  Frames(1);
+  EXPECT_FALSE(window) << "unseen, it would catch all taps";
+  EXPECT_EQ(log.Count(LogKind::Exception), 1);
+  log.entries.clear();
+}
+
 TEST_F(Pages, WithoutAManagerNothingStarts) {
   DestroyNow(manager->object);
   const auto window = SceneObject::Create("Lost")->Add<QirWindowBase>();
@@ -308,6 +359,12 @@ TEST_F(Pages, APageIsSeenAgainWhenTheNextOneGivesUp) {
     manager->PageTurning("a");
     EXPECT_EQ(home->canvasGroup()->alpha, 1);
   }
+  const auto closed = TurnTo("b", none, zoom);
+  Frames(2);
+  closed->Close();
+  manager->PageTurning("a");
+  Frames(6);
+  EXPECT_TRUE(home) << "the turn that gave up must not end after all";
 }
 
 TEST_F(Pages, APageThatStillFadesOutIsSeenWhenItIsAskedFor) {
@@ -315,6 +372,8 @@ TEST_F(Pages, APageThatStillFadesOutIsSeenWhenItIsAskedFor) {
     const auto page = TurnTo("a", none, out);
     page->isStatic = true;
     Frames(2);
+    page->object->Get<QirUIAnimator>()->fadeOUT();  // as for another page
+    Frames(1);
     page->Close(Note("closed"));
     Frames(1);
     manager->PageTurning("a");
@@ -326,6 +385,14 @@ TEST_F(Pages, APageThatStillFadesOutIsSeenWhenItIsAskedFor) {
   }
 }
 
+TEST_F(Pages, APageThatHasClosedCanBeLoadedAnewAtOnce) {
+  const auto page = TurnTo("a", none, zoom);
+  Frames(2);
+  page->Close([&] { TurnTo("a", none, none); });
+  Frames(9);
+  EXPECT_TRUE(manager->CurrentPage());
+}
+
 TEST_F(Pages, APageThatWasClosedBeforeItCameInComesInWhenItIsAskedForAgain) {
   const auto page = TurnTo("a", zoom, none);
   page->isStatic = true;
@@ -334,6 +401,22 @@ TEST_F(Pages, APageThatWasClosedBeforeItCameInComesInWhenItIsAskedForAgain) {
   manager->GetUI("a", [&](auto&&) { manager->PageTurning("a"); });
   Frames(6);
   EXPECT_EQ(page->canvasGroup()->alpha, 1);
+}
+
+TEST_F(Pages, AClosingThatWaitedForTheStartHidesNoLaterOpening) {
+  TurnTo("a", none, zoom)->object->Get<QirUIAnimator>()->PageTurningInterval = .5f;
+  const auto page = Add<QirPage>("b"), other = Add<QirPage>("c");
+  page->isStatic = other->isStatic = true;
+  Animate(page->object, zoom, zoom);
+  Animate(other->object, none, none);
+  Frames(2);
+  manager->PageTurning("b");
+  page->Close();
+  for (const char* id : {"c", "b"}) {
+    manager->PageTurning(id);
+    Frames(12);
+  }
+  EXPECT_TRUE(page->object->IsActive());
 }
 
 TEST_F(Pages, ATurnEndsThoughThePageOpensItselfOrAListenerThrows) {
@@ -412,7 +495,16 @@ TEST_F(Pages, ACustomAnimationWaitsForItsDelayAndTellsItsEnd) {
   EXPECT_EQ(animation->played + diary, "fadeIn");
   animator->CustomFadeInEndEvent();
   animator->CustomFadeInEndEvent();
-  EXPECT_EQ(diary, "in");
+  EXPECT_EQ(TakeDiary(), "in");
+
+  animator->OnEnable();
+  animator->fadeInDelayTime = .3f;
+  animator->fadeIN(Note("replaced"));
+  for (const char* end : {"closed", "turned"}) animator->fadeOUT(Note(end));
+  Frames(4);
+  EXPECT_EQ(animation->played, "fadeInfadeOutfadeOut");
+  animator->CustomFadeOutEndEvent();
+  EXPECT_EQ(diary, "closed turned");
 }
 
 TEST_F(Pages, AnEventOfItsClipEndsACustomFade) {

@@ -6,8 +6,10 @@
 #include "platform/canvas/label.h"
 #include "platform/gpu/renderer.h"
 #include "support/asset_files.h"
+#include "ui/framework/manager/ui_animator.h"
 #include "ui/framework/manager/ui_asset_loader.h"
 #include "ui/framework/pieces/floating_item.h"
+#include "ui/framework/pieces/qir_tip.h"
 #include "ui/framework/pieces/rect_transform_info.h"
 #include "ui/framework/pieces/text_typer.h"
 #include "ui/framework/pieces/ui_effects.h"
@@ -144,6 +146,29 @@ TEST_F(UiSystem, ATyperThatIsToldToPlayBeforeItHasPreparedItsTextTypesIt) {
   }
 }
 
+TEST_F(UiSystem, ATyperKeepsATextThatIsShownAtOnce) {
+  struct WritesAtItsStart : Component {
+    void OnStart() override { object->Get<Label>()->SetText("written"); }
+  };
+  const auto label = Builder::CreatePrefab_Text({}, {});
+  const auto typer = label->object->Add<Core::TextTyper>();
+  label->object->Add<WritesAtItsStart>();  // after the typer has found no text
+  Frames(2);
+  EXPECT_EQ(label->text, "written");
+  typer->setTypeData("skipped");
+  typer->SkipTyping();
+  Frames(2);
+  EXPECT_EQ(label->text, "skipped");
+
+  const auto first = Builder::CreatePrefab_Text({}, {});
+  const auto fresh = first->object->Add<Core::TextTyper>();
+  fresh->setTypeData("at once");
+  fresh->onTypingFinish = Note("finished");
+  fresh->SkipTyping();  // before its start
+  Frames(2);
+  EXPECT_EQ(first->text + diary, "at oncefinished");
+}
+
 TEST_F(UiSystem, TheTyperShowsNoTagInPieces) {
   const auto label = Builder::CreatePrefab_Text({}, {});
   const auto typer = label->object->Add<Core::TextTyper>();
@@ -172,8 +197,40 @@ TEST_F(UiSystem, AHitPointTipLivesAnewWithEachEnable) {
   object->SetActive(false);
   object->SetActive(true);
   EXPECT_EQ(label->color, (Color{0, 1, 0, 1}));
+  Lua("SceneObject.Find('Tip'):GetComponent('HPTip').HPTipType = 1");  // as of one from a pool
+  EXPECT_EQ(label->color, (Color{1, 0, 0, 1}));
   Frames(16);
   EXPECT_EQ(diary, "over over");
+}
+
+TEST_F(UiSystem, ATipIsSeenAfterEachOpenAndClosesInTime) {
+  const auto window = Builder::CreatePrefab_UIBase(manager->GetLayerById(0), {});
+  const auto tip = Builder::CreatePrefab_UIBase(window, {})->Add<Components::QirTip>();
+  const auto animator = tip->object->Add<Animtion::QirUIAnimator>();
+  animator->FadeIN = animator->FadeOUT = Animtion::QirUIAnimationType::zoom;
+  tip->isStatic = true;
+  tip->open();
+  Frames(1);
+  EXPECT_TRUE(tip->object->IsActive()) << "opened before its start";
+  tip->close();
+  Frames(1);
+  tip->open();
+  Frames(9);
+  EXPECT_TRUE(tip->object->IsActive()) << "opened while it faded out";
+  tip->close([tip] { tip->open(); });
+  Frames(9);
+  EXPECT_TRUE(tip->object->IsActive()) << "opened at the end of its closing";
+  window->SetActive(false);
+  tip->delayClose(1);
+  Frames(1);
+  window->SetActive(true);
+  Frames(16);
+  EXPECT_FALSE(tip->object->IsActive()) << "timed while its window was hidden";
+  tip->onClose = Note("closed");
+  tip->open();
+  tip->close();
+  Frames(16);
+  EXPECT_EQ(diary, "closed");
 }
 
 TEST_F(UiSystem, EffectsBlurTheManagersCameraAndGrayACopy) {
