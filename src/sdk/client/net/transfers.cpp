@@ -10,7 +10,6 @@
 #include "base/log.h"
 #include "core/text.h"
 #include "platform/device/http.h"
-#include "platform/device/transfer.h"
 #include "platform/scene/time.h"
 #include "sdk/client/log.h"
 #include "sdk/client/net/network.h"
@@ -25,7 +24,7 @@ namespace {
 using OnProgress = VandNetwork::OnProgress;
 using Breakpoint = VandNetwork::Breakpoint;
 
-constexpr std::int64_t kMostBytes = 64 << 20;  // for DoDownload, and resumable downloads of unknown length
+constexpr std::int64_t kMostBytes = 64 << 20;  // for resumable downloads of unknown length
 
 // Sends the request. After a failure, which `onError` gets, returns null.
 Shared<HttpCall> Begin(HttpRequest request, const fs::path& forFile, const TextCallback& onError) {
@@ -42,16 +41,16 @@ void TellProgress(const OnProgress& onProgress, std::int64_t size, std::int64_t 
   if (onProgress) Guarded([&] { onProgress(size, total < 0 ? 0 : total); });
 }
 
-Routine WatchDownload(Shared<FileCall> call, std::string path, OnProgress onProgress, TextCallback onSuc,
+Routine WatchDownload(Shared<HttpCall> call, std::string path, OnProgress onProgress, TextCallback onSuc,
                       TextCallback onError) {
   co_await NextFrame();
   while (!call->IsDone() && VandUtils::IsNetValide()) {
-    if (call->Length() > 0) TellProgress(onProgress, call->Length(), call->Total());
+    if (call->Received() > 0) TellProgress(onProgress, call->Received(), call->Total());
     co_await NextFrame();
   }
-  const std::string error = call->IsDone() ? call->Result().why : "";
-  if (error.empty() && VandUtils::IsNetValide()) co_return Tell(onSuc, path);
-  call->Stop();
+  const std::string error = call->IsDone() ? call->Answer().Error() : "";
+  if (error.empty() && VandUtils::IsNetValide() && Guarded([&] { ReplaceFile(path, call->Answer().body); }))
+    co_return Tell(onSuc, path);
   Log::i("file download failed:" + error);
   Tell(onError, error);
 }
@@ -156,11 +155,9 @@ Routine Resume(Shared<HttpCall> head, Breakpoint download) {
 void VandNetwork::DoDownload(std::string url, std::string path, OnProgress onProgress, OnSuc onSuc,
                              OnError onError) {
   Log::i(url);
-  const auto call = Make<FileCall>(FileOrder{.request = {.url = std::move(url), .patience = timeout},
-                                             .path = path,
-                                             .resume = false,
-                                             .most = kMostBytes});
-  StartRoutine(WatchDownload(call, path, onProgress, onSuc, onError));
+  // In memory until it is whole: another download may be on its way to `path`, or its folder be cleared.
+  if (const Shared<HttpCall> call = Begin({.url = std::move(url), .patience = timeout}, {}, onError))
+    StartRoutine(WatchDownload(call, path, onProgress, onSuc, onError));
 }
 
 void VandNetwork::DownloadBreakpoint(Breakpoint download) {

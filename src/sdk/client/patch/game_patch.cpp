@@ -285,11 +285,13 @@ void GamePatchSDK2::OnDownloadFileSuc(const DownloadBean& bean) { DBUtl::Insert(
 
 void GamePatchSDK2::OnDownloadSuc(std::string_view path) {
   isDowning = false;
+  needDownloadBeans = GetNeedDownloadPatch();
+  std::erase_if(needDownloadBeans, [](const DownloadBean& bean) { return IsFile(bean.localPath); });
+  if (!needDownloadBeans.empty()) return DownloadSuc();  // a list that has come meanwhile names more files
   PatchUpdater::OnDownloadSuc(path);
   for (const DownloadBean& bean : ParseListSettingToDic(PatchFolder::Path(LIST_SETTING_BACKUP)).beans)
     DBUtl::Delete(bean.name);
   Preferences::Save();
-  needDownloadBeans.clear();
 }
 
 void GamePatchSDK2::OnDownloadFail(std::string_view errMsg) {

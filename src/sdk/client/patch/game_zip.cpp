@@ -107,6 +107,9 @@ void GameZipSDK::StartDownloadZip() {
 
 void GameZipSDK::Fetch(DownloadBeans missing) {
   if (missing.empty()) return OnDownloadSuc(GetCacheDir());
+  // What comes anew is to be unpacked anew.
+  Preferences::SetString(PatchFolder::DECOMPRESSED_FILES_TAG, Preferences::GetString(LIST_FILE_MD5_TAG));
+  Preferences::Save();
   Download(std::move(missing));
 }
 
@@ -117,11 +120,12 @@ void GameZipSDK::OnDownloadFail(std::string_view errMsg) {
 
 void GameZipSDK::OnDownloadSuc(std::string_view) {
   DownloadSuc();
-  DoUnZip();
+  VandZipHelper::Instance()->StartRoutine(DoUnZip());
 }
 
-void GameZipSDK::DoUnZip() {
+Routine GameZipSDK::DoUnZip() {
   TellOfUnpacking([](GameZipListener& to) { to.OnResStartDecompress(); });
+  while (unpacking) co_await unpacking;  // two runs would mix their bytes in one file
   const DownloadBeans listed = Listed().value_or(DownloadBeans());
   std::vector<std::string> archives;
   for (std::string& archive : ArchivesToUnpack())
@@ -131,10 +135,11 @@ void GameZipSDK::DoUnZip() {
       PatchFolder::DeleteFile(archive);  // damaged, and not listed, so it won't be downloaded again
   if (archives.empty()) {
     Log::i("没有文件需要解压");
-    return OnCompleted(GetCacheDir());
+    co_return OnCompleted(GetCacheDir());
   }
-  VandZipHelper::Instance()->UnZipFiles(std::move(archives), false, {this, &GameZipSDK::OnIng},
-                                        {this, &GameZipSDK::OnCompleted}, {this, &GameZipSDK::OnException});
+  unpacking = VandZipHelper::Instance()->UnZipFiles(std::move(archives), false, {this, &GameZipSDK::OnIng},
+                                                    {this, &GameZipSDK::OnCompleted},
+                                                    {this, &GameZipSDK::OnException});
 }
 
 void GameZipSDK::OnIng(std::int64_t decomSize, std::int64_t totalSize) {

@@ -56,7 +56,7 @@ class GameZipSDK : public Updater {
   std::optional<DownloadBeans> Listed() const;
   void TellSize(DownloadBeans missing);
   void Fetch(DownloadBeans missing);
-  void DoUnZip();
+  platform::Routine DoUnZip();
   void OnIng(std::int64_t decomSize, std::int64_t totalSize);
   void OnCompleted(std::string_view path);
   void OnException(std::string_view msg);
@@ -66,6 +66,7 @@ class GameZipSDK : public Updater {
   }
 
   std::string version;
+  platform::Ref<platform::Running> unpacking;
 };
 
 }  // namespace VandSpace

@@ -58,6 +58,7 @@ class Unpacking : public Object {
       extractPath = (toTopDir_ ? folder.replace_extension() : folder.parent_path()).string() + "/";
       fs::create_directories(extractPath);
       fileSize = 0;
+      const fs::file_time_type changed = fs::last_write_time(archive);
       reader_.emplace(archive);
       for (std::size_t entry = 0; entry < reader_->Entries().size(); ++entry) {
         co_await Unpack(entry);
@@ -65,8 +66,7 @@ class Unpacking : public Object {
       }
       reader_.reset();
       co_await Flush();
-      NeedStill(archive);
-      Record(archive);
+      if (fs::last_write_time(archive) == changed) Record(archive);  // else a new one has taken its place
     }
   }
 
@@ -132,10 +132,10 @@ Routine DoUnZipFiles(std::vector<std::string> filePaths, bool unzipToTopDir, Van
 
 }  // namespace
 
-void VandZipHelper::UnZipFiles(std::vector<std::string> filePaths, bool unzipToTopDir, OnIng onIng,
-                               OnCompleted onCompleted, OnException onException) {
-  StartRoutine(DoUnZipFiles(std::move(filePaths), unzipToTopDir, std::move(onIng), std::move(onCompleted),
-                            std::move(onException)));
+Ref<Running> VandZipHelper::UnZipFiles(std::vector<std::string> filePaths, bool unzipToTopDir, OnIng onIng,
+                                       OnCompleted onCompleted, OnException onException) {
+  return StartRoutine(DoUnZipFiles(std::move(filePaths), unzipToTopDir, std::move(onIng),
+                                   std::move(onCompleted), std::move(onException)));
 }
 
 }  // namespace VandSpace

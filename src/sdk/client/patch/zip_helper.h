@@ -21,8 +21,8 @@ class VandZipHelper : public VandSingleUI<VandZipHelper> {
   using OnException = platform::Delegate<void(std::string_view msg)>;
 
   // Unpacks each archive into its folder; with `unzipToTopDir`, into one there with the archive's name.
-  void UnZipFiles(std::vector<std::string> filePaths, bool unzipToTopDir, OnIng onIng,
-                  OnCompleted onCompleted, OnException onException);
+  platform::Ref<platform::Running> UnZipFiles(std::vector<std::string> filePaths, bool unzipToTopDir,
+                                              OnIng onIng, OnCompleted onCompleted, OnException onException);
 };
 
 }  // namespace VandSpace

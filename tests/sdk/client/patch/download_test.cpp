@@ -156,6 +156,18 @@ TEST_F(Unzipping, TakesASliceAFrameAndRecordsEachArchive) {
   EXPECT_EQ(Unzip({}, false), "in ");
 }
 
+TEST_F(Unzipping, AnArchiveThatIsReplacedMeanwhileIsNotRecorded) {
+  WriteZip(folder / "one.zip", {{"big", std::string(600'000, 'x')}});
+  std::filesystem::last_write_time(folder / "one.zip", {});  // a coarse clock could give both one time
+  bool done = false;
+  VandZipHelper::Instance()->UnZipFiles(
+      {folder / "one.zip"}, false,
+      [&](std::int64_t, std::int64_t) { ReplaceFile(folder / "one.zip", "a new one"); },
+      [&](std::string_view) { done = true; }, {});
+  EXPECT_TRUE(RunUntil([&] { return done; }));
+  EXPECT_EQ(Preferences::GetString("decompressed_files"), "");
+}
+
 TEST_F(Unzipping, RefusesDamageAndEntriesThatLeaveTheFolder) {
   WriteZip(folder / "in/leaves.zip", {{"../outside", "x"}});
   WriteZip(folder / "in/altered.zip", {{"file", "0123456789"}});

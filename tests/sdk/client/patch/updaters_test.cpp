@@ -11,6 +11,7 @@
 #include "sdk/client/download/patch_folder.h"
 #include "sdk/client/patch/game_patch.h"
 #include "sdk/client/patch/game_zip.h"
+#include "sdk/client/patch/zip_helper.h"
 #include "sdk/client/timer_manager.h"
 #include "standins/file_server.h"
 #include "support/sdk_client.h"
@@ -122,6 +123,19 @@ TEST_F(Updaters, TheFirstFetchesWhatIsMissingOrChangedAndBeginsAnewWithANewAppli
   EXPECT_EQ(Ask(first), "GET_GAME_UPDATE_INFO_FAILED");
 }
 
+TEST_F(Updaters, QuestionsSideBySideAreAnsweredThoughTheFolderIsCleared) {
+  PublishListed({{"a", "one"}, {"b", "three"}});
+  std::atomic<bool> isListAsked = false;
+  files.Misbehave([&](auto&) { return isListAsked = true, Fault::Delay; });
+  const std::string url = server.Url("/info");
+  for (int twice = 0; twice < 2; ++twice) first.GetGamePatchInfo(url);
+  zips.GetGameZipInfo(url, "7");  // each answer clears the folder, for a new application
+  ASSERT_TRUE(RunUntil([&] { return bool(isListAsked); }));
+  GamePatchSDK::ClearCache();
+  RunUntil([&] { return events.size() >= 21; });
+  EXPECT_EQ(events, "needs 8needs 8needs 8");
+}
+
 TEST_F(Updaters, AnOutdatedApplicationGetsADialogInPlaceOfEvents) {
   info.update({{"force_update_version", "1.0.0.1"},
                {"force_update_url", "https://example.com/game"},
@@ -164,6 +178,20 @@ TEST_F(Updaters, TheSecondRemembersFinishedFilesOnlyWhileTheyExistAndLeavesOther
   EXPECT_EQ(Local("z"), "none");
 }
 
+TEST_F(Updaters, TheSecondStillNeedsWhatANewListHasAddedDuringADownload) {
+  PublishZipped({{"a", "one"}});
+  files.Misbehave(
+      [](const FileServer::Asked& asked) { return asked.name == "a" ? Fault::Delay : Fault::None; });
+  Ask(second);
+  second.StartHotUpdate();
+  PublishZipped({{"a", "one"}, {"new", "four"}});
+  EXPECT_EQ(Ask(second), "needs 7");
+  EXPECT_EQ(Next(), "downloaded");
+  EXPECT_EQ(Ask(second), "needs 4");
+  EXPECT_EQ(Start(second), "downloaded");
+  EXPECT_EQ(Ask(second), "needs 0");
+}
+
 TEST_F(Updaters, ArchivesAreUnpackedOnceAndAgainAfterTheFolderWasCleared) {
   const auto ask = [&] { return zips.GetGameZipInfo(server.Url("/info"), "7"), Next(); };
   const auto start = [&] { return zips.StartDownloadZip(), Next(); };
@@ -179,8 +207,24 @@ TEST_F(Updaters, ArchivesAreUnpackedOnceAndAgainAfterTheFolderWasCleared) {
 
   GamePatchSDK::ClearCache();  // another updater, the same folder
   EXPECT_EQ(ask(), whole);
+  zips.StartDownloadZip();
+  ASSERT_TRUE(RunUntil([&] { return events.ends_with("unpacking"); }));
+  VandZipHelper::Instance()->DestroySelf();  // as if the game had been killed
+  events.clear();
+  EXPECT_EQ(ask(), whole);
   EXPECT_EQ(start(), "downloaded, unpacking, unpacked");
   EXPECT_EQ(Local("picture"), "pixels");
+}
+
+TEST_F(Updaters, ASecondStartWaitsForTheFirstsUnpacking) {
+  const std::string picture(900'000, 'x');
+  PublishListed({{"art.zip", Zip("picture", picture)}});
+  zips.GetGameZipInfo(server.Url("/info"), "7"), Next();
+  zips.StartDownloadZip();
+  ASSERT_TRUE(RunUntil([&] { return events.ends_with("unpacking"); }));
+  zips.StartDownloadZip();
+  RunUntil([&] { return events.ends_with("unpacked") && events.find("unpacked") + 8 < events.size(); });
+  EXPECT_TRUE(Local("picture") == picture);
 }
 
 TEST_F(Updaters, AnOutdatedArchiveGoesBeforeTheNewOneComesAlsoAfterAnInterruptedList) {
