@@ -25,7 +25,7 @@ void BeginTextEntry(Vec2 low, Vec2 high) {
 }
 
 void EndTextEntry() {
-  Input::Feed({.kind = InputEvent::Composition});  // the system no longer says that nothing is composed
+  Input::Feed({.kind = InputEvent::Composition});  // or half composed text would stay for ever
   if (HasSystem()) SDL_StopTextInput();
 }
 
