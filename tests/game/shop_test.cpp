@@ -132,6 +132,7 @@ TEST_F(Shop, EscapeWorksAlsoWhenTheChannelHasNotAnsweredALoginOrAPayment) {
   EXPECT_FALSE(escapeAsksToQuit()) << "it closes the question";
   outside->sdk.java.atPayment = JavaSide::Answer::StillThinks;
   finger.Tap("@_qirbtn_Shop");
+  finger.Strike(Key::Return);  // clicks the button again, below the window
   ChooseOnPage("商店", 1);
   finger.Tap("@_qirbtn_Close");
   EXPECT_TRUE(escapeAsksToQuit());

@@ -49,6 +49,7 @@ local function showProducts()
 end
 
 function Shop.Open()
+  dismiss() -- the return key clicks the town's button again
   window, close = Menu.OpenWindow(dismiss)
   nextAt = 0
   if not Account.server then return Menu.Show(window, "商店", Texts.Get("游客不能购买。"), {}) end
