@@ -96,7 +96,7 @@ class GraphicsManager : public platform::Component {
   // ---- post effects: post_effect.cpp ----
 
   void SetupFinalOutput(platform::Camera& cam);
-  // Of the effects with one ScriptName only the first is drawn; the next one follows when it is removed.
+  // The chain holds one effect of each ScriptName: adding ignores a second, removing goes by the name.
   void AddPostEffectComponent(platform::Ref<Graphic::IGMPostEffectComponent> component);
   void RemovePostEffectComponent(platform::Ref<Graphic::IGMPostEffectComponent> component);
   void SortEffectComponents();

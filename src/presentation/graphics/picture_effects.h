@@ -1,5 +1,5 @@
 // The post effects of one or a few passes. The blurs and the snapshot share the empty name, so the chain
-// draws only one of them at a time, and a snapshot waits for a blur to end.
+// holds only one of the three at a time.
 #pragma once
 
 #include "presentation/graphics/post_effect.h"

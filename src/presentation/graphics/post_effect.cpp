@@ -39,7 +39,7 @@ void EffectBase::OnEnable() {
     return WaitConditionWhenDo(*this, GraphicsManager::IsInit, {this, &EffectBase::JoinChain});
   if (!targerCamera) targerCamera = object->Get<Camera>();
   if (!renderScript) FindOrAddRelay(RelayPlace());
-  renderScript->SetEnabled(true);
+  UseRelay();
   init();
   isInit = true;
 }
@@ -56,7 +56,9 @@ void EffectBase::OnDisable() {
   // SingletonCameraMode may have changed since OnEnable, so it leaves both the relay and the chain.
   if (SingletonCameraMode && !renderScript) renderScript = FindRelay(RelayPlace());
   if (renderScript) renderScript->SetEnabled(false);
-  if (const auto manager = GraphicsManager::Instance()) manager->RemovePostEffectComponent(this);
+  const Ref<GraphicsManager> manager = GraphicsManager::Instance();
+  if (manager && (!SingletonCameraMode || std::ranges::count(manager->peclist, Ref<EffectBase>(this))))
+    manager->RemovePostEffectComponent(this);
 }
 
 void EffectBase::RenderImage(const Picture& src, const Picture& dst) {
@@ -70,18 +72,20 @@ void EffectBase::RenderImage(const Picture& src, const Picture& dst) {
 SceneObject& EffectBase::RelayPlace() const { return targerCamera ? *targerCamera->object : *object; }
 
 Ref<EffectSingleTonMode> EffectBase::FindRelay(SceneObject& place) const {
-  for (platform::Component* component : place.Components()) {
-    const Ref<EffectSingleTonMode> relay = SceneObject::As<EffectSingleTonMode>(component);
-    if (relay && relay->Name == Name && (!relay->Effect || relay->Effect.Get() == this)) return relay;
-  }
-  return nullptr;
+  const Ref<EffectSingleTonMode> first = place.Get<EffectSingleTonMode>();
+  return first && first->Name == Name ? first : nullptr;
 }
 
 void EffectBase::FindOrAddRelay(SceneObject& place) {
   renderScript = FindRelay(place);
   if (!renderScript) renderScript = place.Add<EffectSingleTonMode>();
   renderScript->Name = Name;
-  renderScript->Effect = this;  // a destroyed effect may have left the relay
+}
+
+// Effects of one name share a relay. It draws the first, and another only once that is disabled or destroyed.
+void EffectBase::UseRelay() {
+  if (!renderScript->Effect || !renderScript->Effect->IsRunning()) renderScript->Effect = this;
+  renderScript->SetEnabled(renderScript->Effect->IsRunning());
 }
 
 void EffectBase::SetTargetCamera(Ref<Camera> cam) {
@@ -89,10 +93,10 @@ void EffectBase::SetTargetCamera(Ref<Camera> cam) {
   SceneObject& place = *cam->object;
   targerCamera = cam;
   if (!renderScript || (renderScript->object != &place && renderScript->Name == Name)) {
-    if (renderScript) renderScript->SetEnabled(false);
+    platform::DestroyNow(renderScript);
     FindOrAddRelay(place);
   }
-  renderScript->SetEnabled(IsRunning());
+  UseRelay();
 }
 
 void EffectSingleTonMode::RenderImage(const Picture& src, const Picture& dest) {
@@ -132,24 +136,25 @@ void GraphicsManager::AddPostEffectComponent(Ref<IGMPostEffectComponent> compone
   const Ref<EffectBase> effect = component.As<EffectBase>();
   if (!effect || effect->SingletonCameraMode) return;
   std::erase(_postEffectComponents, nullptr);
-  if (!std::ranges::count(_postEffectComponents, effect)) _postEffectComponents.push_back(effect);
+  const auto hasItsName = [&](Ref<EffectBase> other) { return other->ScriptName() == effect->ScriptName(); };
+  if (std::ranges::none_of(_postEffectComponents, hasItsName)) _postEffectComponents.push_back(effect);
   SortEffectComponents();
   if (PostEffectController) PostEffectController->SetEnabled(true);
 }
 
 void GraphicsManager::RemovePostEffectComponent(Ref<IGMPostEffectComponent> component) {
   HOTFIX(this, component);
-  if (!std::erase(_postEffectComponents, component.As<EffectBase>())) return;
+  const std::string_view name = component->ScriptName();
+  const auto goes = [&](Ref<EffectBase> other) { return !other || other->ScriptName() == name; };
+  if (!std::erase_if(_postEffectComponents, goes)) return;
   if (PostEffectController && _postEffectComponents.empty()) PostEffectController->SetEnabled(false);
   SortEffectComponents();
 }
 
 void GraphicsManager::SortEffectComponents() {
   HOTFIX(this);
-  peclist.clear();
-  const auto nameOf = [](Ref<EffectBase> effect) { return effect->ScriptName(); };
-  for (const Ref<EffectBase> effect : _postEffectComponents)
-    if (effect && !std::ranges::count(peclist, nameOf(effect), nameOf)) peclist.push_back(effect);
+  peclist = _postEffectComponents;
+  std::erase(peclist, nullptr);
   TolvekCore::StableSort(peclist, std::greater(), [](Ref<EffectBase> effect) { return effect->Level(); });
 }
 

@@ -11,7 +11,7 @@ namespace TolvekAmbrel::Graphic {
 struct IGMPostEffectComponent {
   using Picture = platform::Shared<platform::Texture>;
   virtual ~IGMPostEffectComponent() = default;
-  virtual std::string_view ScriptName() const = 0;  // the chain draws one effect of each name at a time
+  virtual std::string_view ScriptName() const = 0;  // the chain holds one effect of each name
   virtual int Level() const = 0;
   virtual void RenderImage(const Picture& src, const Picture& dest) = 0;  // null `dest`: the window
   virtual bool IsActive() const = 0;
@@ -61,6 +61,7 @@ class EffectBase : public TolvekAmbrel::App::OvoSwitch, public TolvekAmbrel::Gra
   void JoinChain();
   platform::Ref<EffectSingleTonMode> FindRelay(platform::SceneObject& place) const;
   void FindOrAddRelay(platform::SceneObject& place);
+  void UseRelay();
   platform::SceneObject& RelayPlace() const;
 
   int _RenderLevel = 0;  // the level by which the chain was last sorted

@@ -48,17 +48,18 @@ TEST_F(PostEffects, OneThatDrawsNothingPassesThePictureOn) {
   }
 }
 
-TEST_F(PostEffects, OfTheNamelessTheFirstIsDrawnAndThenTheNext) {
+TEST_F(PostEffects, TheNamelessShareOnePlace) {
   const auto blur = New<GaussBlurEffect>();
   blur->Power = .05f;
   const auto radial = New<RadialBlurEffect>();
-  radial->object->SetPosition({2, 0, 5});
-  radial->SetEnabled(false);
-  radial->SetEnabled(true);
   EXPECT_EQ(GraphicsManager::Instance()->peclist, std::vector<Ref<EffectBase>>{blur});
   Frames(1);
   EXPECT_GT(Pixel(38, 32).r, 10) << "smeared beyond its edge";
-  blur->SetEnabled(false);
+  radial->SetEnabled(false);
+  EXPECT_TRUE(GraphicsManager::Instance()->peclist.empty());
+
+  radial->object->SetPosition({2, 0, 5});
+  radial->SetEnabled(true);
   Frames(1);
   EXPECT_NEAR(radial->renderMat->Number("_CenterX"), .75, .001);
 }
@@ -94,9 +95,20 @@ TEST_F(PostEffects, OneByItselfFollowsItsCamera) {
     effect->SetEnabled(true);
     return effect;
   };
-  Destroy(make());
   const auto effect = make();
-  Frames(1);
+  EXPECT_EQ(Middle(), kCyan);
+  const auto second = make();
+  EXPECT_EQ(Middle(), kCyan) << "and not inverted twice";
+  second->SetEnabled(false);
+  EXPECT_EQ(Middle(), kRed) << "they share one relay";
+  second->SetTargetCamera(main);
+  EXPECT_EQ(Middle(), kCyan) << "the first is still enabled";
+  effect->SetEnabled(false);
+  const auto third = make();
+  third->inversionColor = {0, 1, 0, 1};
+  EXPECT_EQ(Middle(), (Color32{0, 255, 0})) << "its own values, as the first is disabled";
+  DestroyNow(third);
+  effect->SetEnabled(true);
   EXPECT_EQ(Middle(), kCyan);
   EXPECT_TRUE(GraphicsManager::Instance()->peclist.empty());
   effect->SetTargetCamera(other);
