@@ -1,5 +1,6 @@
 #include "platform/canvas/buttons.h"
 
+#include "base/log.h"
 #include "base/methods.h"
 #include "base/scoped_value.h"
 
@@ -58,7 +59,9 @@ void Toggle::SetIsOn(bool on, bool tell) {
       if (other && other != this) other->SetIsOn(false, tell);
   }
   ShowValue(false);
-  if (changed && tell && onValueChanged) onValueChanged(isOn);
+  if (!changed || !tell || !onValueChanged) return;
+  if (IsRunning()) return onValueChanged(isOn);
+  Guarded([&] { onValueChanged(isOn); }, "hidden toggle");  // the data that its listener knows may have gone
 }
 
 void Toggle::ShowValue(bool atOnce) {

@@ -2,6 +2,7 @@
 #include "platform/canvas/dropdown.h"
 #include "platform/canvas/scroll_rect.h"
 #include "stage.h"
+#include "support/caught_log.h"
 
 namespace platform {
 namespace {
@@ -114,6 +115,12 @@ TEST_F(Controls, AGroupKnowsItsHiddenToggles) {
   toggles[0]->onValueChanged = [&](bool) { toggles[0]->SetIsOn(true); };
   toggles[1]->SetIsOn(true);
   EXPECT_EQ(heard, "0 1 0 1 0 1 0 0 ") << "refused";
+
+  CaughtLog log;
+  toggles[0]->onValueChanged = [](bool) { throw std::runtime_error("this row has lost its data"); };
+  toggles[0]->object->SetActive(false);
+  toggles[1]->SetIsOn(true);
+  EXPECT_EQ(heard, "0 1 0 1 0 1 0 0 1 ") << "whatever the hidden one does";
 
   toggles[0]->onValueChanged = {};
   window->SetActive(false);
