@@ -189,7 +189,7 @@ bool Animation::Play(std::string_view name) {
   const Shared<AnimationState> state = State(name);
   if (!state) return false;
   if (state != current_) Stop();
-  begins_ = state->time == 0;
+  if (!state->enabled || moved_) begins_ = state->time == 0;
   playing_ = BoundClip(state->clip, *object);
   current_ = state;
   state->enabled = true;
@@ -214,8 +214,9 @@ void Animation::Advance(float seconds) {
   if (!IsPlaying() || !playing_) return;
   const Shared<AnimationState> state = current_;  // hooks and events may play another
   const float step = seconds * speed * state->speed;
-  const double from = step != 0 && std::exchange(begins_, false) && state->time == 0 ? -1e-6 : state->time;
+  const double from = std::exchange(begins_, false) && state->time == 0 ? -1e-6 : state->time;
   const double to = state->time += step;
+  moved_ = to != 0;
   Sample();
   if (!state->clip) return;
   const bool over = step < 0 ? to <= 0 : to >= state->Length();

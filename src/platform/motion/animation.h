@@ -110,7 +110,8 @@ class Animation : public Component {  // one clip at a time
   std::vector<Shared<AnimationState>> states_;  // of the clips that were asked for
   Shared<AnimationState> current_;
   BoundClip playing_;
-  bool begins_ = false;  // events at time 0 are still to come, once time goes on
+  bool begins_ = false;  // events at time 0 are still to come
+  bool moved_ = false;  // away from time 0, so that another Play there begins again
   bool hasStarted_ = false;
 };
 

@@ -284,8 +284,8 @@ TEST(Animation, AStateHoldsItsPoseAndItsEventsCallComponents) {
   for (const float seconds : {0.f, 0.f, .125f}) {  // the game is paused at first
     animation->Play("open");
     animation->Advance(seconds);
+    EXPECT_EQ(cue->heard, "abaa") << "it began again, at once and once, while it played";
   }
-  EXPECT_EQ(cue->heard, "abaa") << "it began again, once, while it played";
 }
 
 }  // namespace
