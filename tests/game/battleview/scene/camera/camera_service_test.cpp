@@ -141,6 +141,8 @@ TEST_F(BattleCamera, APanEndsAlsoWhenScriptsHaveForbiddenItMeanwhile) {
   EXPECT_EQ(camera->GetBattleCameraState(), 1);
   uiRoot->SetActive(false);
   EXPECT_EQ(camera->GetBattleCameraState(), 0) << "a page covers the battle";
+  Step(20, .1);
+  EXPECT_NEAR(rig->Position().x, 0, .001);
 }
 
 TEST_F(BattleCamera, ATimedMoveArrivesWhateverTheFingersDo) {
