@@ -101,6 +101,7 @@ void QirTip::CheckAutoClose() {
 Routine QirTip::CloseLater() {
   do {
     co_await NextFrame();
+    if (!object->ActiveSelf()) co_return;  // its owner has hidden it, or a pool
     _autoCloseValue += Time::Delta();
   } while (!(_autoCloseValue > autoCloseOnDelayTime));
   close();

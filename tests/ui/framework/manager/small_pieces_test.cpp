@@ -231,6 +231,11 @@ TEST_F(UiSystem, ATipIsSeenAfterEachOpenAndClosesInTime) {
   tip->close();
   Frames(16);
   EXPECT_EQ(diary, "closed");
+  tip->isStatic = false;
+  tip->open();
+  tip->object->SetActive(false);  // as a pool does that takes it back
+  Frames(16);
+  EXPECT_TRUE(tip);
 }
 
 TEST_F(UiSystem, EffectsBlurTheManagersCameraAndGrayACopy) {
