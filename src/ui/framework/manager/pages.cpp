@@ -61,7 +61,7 @@ void AnimatedUI::FadeIn(CallBack then) {
 
 void AnimatedUI::FadeOut(CallBack then) {
   then = WhileAlive(then);
-  _uiAnimator ? _uiAnimator->fadeOUT(then) : then();
+  isStarted() && _uiAnimator ? _uiAnimator->fadeOUT(then) : then();  // it is unseen before its start
 }
 
 void AnimatedUI::DropCloneSuffix() { object->name = TolvekCore::Replace(object->name, "(Clone)", ""); }

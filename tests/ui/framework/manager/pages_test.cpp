@@ -115,6 +115,21 @@ TEST_F(Pages, AStaticWindowClosedBeforeItsStartCanBeOpened) {
   EXPECT_EQ(diary, "opened");
 }
 
+TEST_F(Pages, AWindowThatIsClosedBeforeItsStartGoes) {
+  for (const bool opensItself : {false, true}) {
+    const auto layer = manager->GetLayerById(0);
+    const auto animator = Animate(Builder::CreatePrefab_QirPage(layer), zoom, zoom);
+    const auto window = animator->object->Add<QirWindowBase>();
+    window->_uiAnimator = animator;
+    window->AutoOpenOnEnable = opensItself;
+    window->Open();
+    window->Close(Note("closed"));
+    Frames(12);
+    EXPECT_FALSE(window) << opensItself;
+    EXPECT_EQ(TakeDiary(), "closed");
+  }
+}
+
 TEST_F(Pages, AWindowThatOnlyFadesOutShowsItsBodyEachTime) {
   const auto window = Add<QirWindow>("a");
   window->isStatic = true;
