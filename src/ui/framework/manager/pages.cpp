@@ -43,8 +43,6 @@ void AnimatedUI::fadeOutCompleteDo(CallBack closedDoFunc) {
 
 void AnimatedUI::CloseAndEnd(const CallBack& closed) {
   QirSwitchableUI::Close();
-  // Close ignores a page that was only turned to. In the cache it would keep out a new one of its path.
-  if (_UIManager) _UIManager->CloseUI(*this);
   fadeOutCompleteDo(closed);
 }
 
@@ -116,6 +114,8 @@ void QirPage::Show(CallBack opened) {
 
 void QirPage::Close(CallBack closedDoFunc) {
   QirSwitchableUI::Close();
+  // That ignores a page that was only turned to. In the cache it would keep out a new one of its path.
+  if (_UIManager) _UIManager->CloseUI(*this);
   FadeOut([this, closedDoFunc] { CloseAndEnd(closedDoFunc); });  // once more: an opening may have ended
 }
 

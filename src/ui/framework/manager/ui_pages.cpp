@@ -178,7 +178,10 @@ void QirUIManager::Turn(Ref<QirPage> page) {
 void QirUIManager::EndTurn(Ref<QirPage> page, bool raise) {
   turnWaitsFor_ = page;  // else the turn would seem given up once the old page is switched off
   if (page && raise) MoveLast(*page->object);
-  if (page) SetCurrentPage(page->Path);
+  if (page && Cached(page->Path))
+    SetCurrentPage(page->Path);
+  else if (page && _currentPage && _currentPage != page)
+    _currentPage->object->SetActive(false);  // `page` has been closed on its way
   turnsTo_ = nullptr;
 }
 

@@ -403,9 +403,26 @@ TEST_F(Pages, APageThatStillFadesOutIsSeenWhenItIsAskedFor) {
 TEST_F(Pages, APageThatHasClosedCanBeLoadedAnewAtOnce) {
   const auto page = TurnTo("a", none, zoom);
   Frames(2);
-  page->Close([&] { TurnTo("a", none, none); });
+  page->Close([&] { TurnTo("a", none, zoom); });
   Frames(9);
   EXPECT_TRUE(manager->CurrentPage());
+  manager->CurrentPage()->Close();
+  const auto next = TurnTo("a", none, none);  // while the former still fades out
+  Frames(9);
+  EXPECT_TRUE(next && next->object->IsActive());
+}
+
+TEST_F(Pages, APageThatIsClosedAsItComesInLeavesNoUnseenOneBehind) {
+  const auto old = TurnTo("a", none, zoom);
+  old->isStatic = true;
+  Frames(2);
+  TurnTo("b", zoom, zoom);
+  Frames(2);
+  manager->getPageFromID("b")->Close();
+  Frames(9);
+  EXPECT_FALSE(old->object->IsActive()) << "it would take the taps";
+  manager->PageTurning("a");
+  EXPECT_EQ(old->canvasGroup()->alpha, 1);
 }
 
 TEST_F(Pages, APageThatWasClosedBeforeItCameInComesInWhenItIsAskedForAgain) {
