@@ -21,12 +21,17 @@ using Animtion::QirUIAnimator;
 
 void AnimatedUI::Open(CallBack openedDoFunc) {
   const Ref<AnimatedUI> self = this;
-  if (isStatic && _uiAnimator) _uiAnimator->StopLeaving();  // else the end of a closing would hide it again
+  if (isStatic) EndClosing();
   if (!self) return;
   object->SetActive(true);  // also before the start, which a Close may have put off
   if (!self) return;
   if (isStarted()) return Show(openedDoFunc);
   _InitEventFunc = [this, openedDoFunc] { Open(openedDoFunc); };
+}
+
+void AnimatedUI::EndClosing() {
+  if (std::exchange(closes_, false)) object->SetActive(false);  // so that it opens as any other time
+  if (_uiAnimator) _uiAnimator->StopLeaving();
 }
 
 void AnimatedUI::initFinish() {
@@ -36,9 +41,10 @@ void AnimatedUI::initFinish() {
 }
 
 void AnimatedUI::fadeOutCompleteDo(CallBack closedDoFunc) {
-  isStatic ? object->SetActive(false) : Destroy();
-  // Called last, as it may open this UI again. A fault in it must not stop an opening that ends the closing.
-  if (closedDoFunc) platform::Guarded(closedDoFunc, "Close");
+  const Ref<AnimatedUI> self = this;
+  closes_ = true;
+  if (closedDoFunc) platform::Guarded(closedDoFunc, "Close");  // this UI goes though it fails
+  if (self && (std::exchange(closes_, false) || !isStatic)) isStatic ? object->SetActive(false) : Destroy();
 }
 
 void AnimatedUI::CloseAndEnd(const CallBack& closed) {

@@ -25,6 +25,7 @@ class AnimatedUI : public Core::QirSwitchableUI {
  public:
   void Open(CallBack openedDoFunc = {}) final;
   void fadeOutCompleteDo(CallBack closedDoFunc);
+  void EndClosing();  // at once, or its end would hide this UI although it has been asked for again
 
  protected:
   void initFinish() override;
@@ -43,6 +44,7 @@ class AnimatedUI : public Core::QirSwitchableUI {
 
  private:
   CallBack _InitEventFunc;
+  bool closes_ = false;  // during its closing's callback, until that asks for it again
 };
 
 class QirWindowBase : public AnimatedUI {

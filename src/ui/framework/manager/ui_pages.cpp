@@ -147,7 +147,7 @@ void QirUIManager::Turn(Ref<QirPage> page) {
   const Ref<QirUIAnimator> coming = AnimatorOf(page);
   turnsTo_ = nullptr;  // an earlier turn has given up: what StopLeaving ends must not end that, too
   // It may have left for a page that gave up. This comes first, as callbacks of its fade-out may turn pages.
-  if (coming) coming->StopLeaving();
+  page->EndClosing();
   const Ref<QirPage> former = page == _currentPage ? nullptr : _currentPage;
   const Ref<QirUIAnimator> going = AnimatorOf(former);
   const bool fadesOut = going && going->FadeOUT != QirUIAnimationType::none && former->object->ActiveSelf();

@@ -1,5 +1,6 @@
 #include "ui/framework/pieces/qir_tip.h"
 
+#include "base/log.h"
 #include "base/script_calls.h"
 #include "core/text.h"
 #include "platform/scene/time.h"
@@ -58,12 +59,11 @@ Routine QirTip::FitBackground() {
 
 void QirTip::open(Action openedDoFunc) {
   const Ref<QirTip> self = this;
-  opened_ = true;
   if (onOpen) onOpen();
+  if (self && _uiAnimator) _uiAnimator->StopLeaving();  // else the end of a fade-out would hide it again
   if (!self) return;
+  opened_ = true;  // only now, as that end resets it
   if (customOpen) return customOpen(openedDoFunc);
-  if (_uiAnimator) _uiAnimator->StopLeaving();  // else the end of a fade-out would hide it again
-  if (!self) return;
   if (!object->IsActive()) object->SetActive(true);
   if (!self) return;
   if (_uiAnimator)
@@ -80,8 +80,10 @@ void QirTip::close(Action closedDoFunc) {
   if (!self) return;
   if (customClose) return customClose(closedDoFunc);
   const auto end = [self, closedDoFunc] {
-    if (self) self->isStatic ? self->object->SetActive(false) : Destroy(self->object);
-    if (closedDoFunc) closedDoFunc();  // it may open the tip for its next message
+    if (self) self->opened_ = false;
+    if (closedDoFunc) Guarded(closedDoFunc, "close");
+    if (!self || (self->isStatic && self->opened_)) return;  // opened again, for its next message
+    self->isStatic ? self->object->SetActive(false) : Destroy(self->object);
   };
   _uiAnimator ? _uiAnimator->fadeOUT(end) : end();
 }

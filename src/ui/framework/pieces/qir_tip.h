@@ -42,7 +42,7 @@ class QirTip : public Core::QirUIComponent {
   platform::Ref<platform::SceneObject> _bg;
   platform::Ref<platform::Label> _echo;
   std::string _message = "tip massage";
-  bool opened_ = false;  // so its start must not hide it
+  bool opened_ = false;  // so neither its start nor the end of the closing before may hide it
   bool messageIsSet_ = false;  // by SetMessage; the authored message does not count
   float _autoCloseValue = 0;  // seconds counted
   platform::Ref<Animtion::QirUIAnimator> _uiAnimator;

@@ -178,9 +178,11 @@ TEST_F(Pages, AWindowThatIsOpenedWhileItClosesIsSeen) {
   for (const int frames : {1, 6, 12}) {  // its body goes, its mask goes, its callback opens it
     Frames(12);
     window->Close([&, frames] {
+      EXPECT_TRUE(window->object->IsActive()) << "it goes after its callback";
       Note("closed")();
       if (frames == 12) window->Open();
     });
+    window->Close();  // a second tap
     Frames(frames);
     if (frames < 12) window->Open();
     EXPECT_EQ(TakeDiary(), "closed");
@@ -396,6 +398,11 @@ TEST_F(Pages, APageThatStillFadesOutIsSeenWhenItIsAskedFor) {
     Frames(6);
     EXPECT_TRUE(page->object->IsActive()) << NameOf(out);
     EXPECT_EQ(page->canvasGroup()->alpha, 1) << NameOf(out);
+    page->AutoOpenOnEnable = true;
+    page->Close([&] { manager->PageTurning("a"); });
+    page->object->Get<QirUIAnimator>()->CustomFadeOutEndEvent();
+    Frames(9);
+    EXPECT_TRUE(page->object->IsActive() && page->isOpend()) << "asked for by the closing's callback";
     DestroyNow(page->object);
   }
 }

@@ -217,7 +217,11 @@ TEST_F(UiSystem, ATipIsSeenAfterEachOpenAndClosesInTime) {
   tip->open();
   Frames(9);
   EXPECT_TRUE(tip->object->IsActive()) << "opened while it faded out";
-  tip->close([tip] { tip->open(); });
+  tip->close([tip] {
+    EXPECT_TRUE(tip->object->IsActive()) << "it goes after its callback";
+    tip->open();
+  });
+  tip->close();  // a second tap
   Frames(9);
   EXPECT_TRUE(tip->object->IsActive()) << "opened at the end of its closing";
   window->SetActive(false);
