@@ -30,7 +30,7 @@ void PlayAll(const SceneObject& target, bool forward, UITweenItem::Done callBack
   auto clips = std::make_shared<char>();
   const auto playing = std::make_shared<Playing>(Playing{clips, std::move(callBack)});
   for (const Ref<UIRootTweener>& tweener :
-       target.GetInChildren<UIRootTweener>(forward && !target.IsActive())) {
+       target.GetInChildren<UIRootTweener>(forward && target.ActiveSelf() && !target.IsActive())) {
     if (!tweener) continue;
     tweener->StopRoutines();  // those of an earlier request, which this one replaces
     tweener->PlayAnimation(forward, [playing, tweener, clips](bool) mutable {

@@ -27,8 +27,8 @@ void UITweenItem::PlayAnimationName(std::string animName, Done done) {
   curAnim = animName;
   StopRoutine(finish_);
   finish_ = StartRoutine(FinishAfter(GetAnimLength(animName)), Ends::Destroyed);
-  // On a hidden object a closing must not wait until it is shown: it would hide what is open again.
-  if (isForward || object->IsActive()) Play(animName);
+  // Only an opening may wait until a hidden object is shown. A closing would then hide what is open again.
+  if (animName == openName || object->IsActive()) Play(animName);
 }
 
 Routine UITweenItem::FinishAfter(float seconds) {

@@ -116,6 +116,29 @@ TEST_F(Opening, AScreenThatIsOpenedOnAHiddenStageIsOpenOnceTheStageIsShown) {
   EXPECT_EQ(told, "aa");
 }
 
+TEST_F(Opening, OnAHiddenStageNothingElseWaitsUntilItIsShown) {
+  const auto stage = SceneObject::Create("stage"), screen = Animated(.2, stage);
+  const auto item = screen->Get<UITweenItem>();
+  const auto flash = Make<AnimationClip>();
+  flash->name = "Flash";
+  flash->tracks = {{"", "", "position.x", AnimationCurve::Linear(0, 50, .2, 70)}};
+  item->anim->clips.push_back(flash);
+  item->PlayAnimation(true, Note('a'));
+  Wait(.3);
+  stage->SetActive(false);
+  item->PlayAnimationName("Flash", Note('b'));
+  Wait(.3);
+  stage->SetActive(true);
+  Wait(.1);
+  EXPECT_EQ(screen->LocalPosition().x, 20);
+  EXPECT_EQ(told, "ab");
+
+  screen->Add<UIRootTweener>();
+  screen->SetActive(false);
+  UIRootTweenerManager::Instance().PlayEnableTweener(screen, Note('c'));
+  EXPECT_EQ(told, "abc") << "nothing plays on a screen that is switched off itself";
+}
+
 TEST_F(Opening, GroupsFindOneItemOrTheShownRowsOfAList) {
   const auto row = Animated(.2, canvas->object);
   const auto list = Put<RecyclingListView>();
