@@ -282,10 +282,12 @@ void YbCustomSetting::BackDownload(std::string name) {
   HOTFIX(name);
   const Ref<RemoteSetUp> setUp = RemoteSetUp::current;
   PackageGroup* group = setUp ? setUp->manager->GetGroup(name) : nullptr;
-  if (!group || group->TotalCount() == 0 || group->State() == DownloadState::Downloading) return;
+  if (!group || group->TotalCount() == 0) return;
   std::vector<std::string>& stack = setUp->backDownloadTmp;
-  if (!stack.empty())
+  if (!stack.empty()) {
+    if (stack.back() == name && group->State() == DownloadState::Downloading) return;
     if (PackageGroup* running = setUp->manager->GetGroup(stack.back())) running->Pause();
+  }
   group->ConcurrentCount = 1;
   group->ErrorHandMethod = PackageGroup::DownloadFileErrorHandMethod::None;
   group->OnCompleted = [setUp, name] {

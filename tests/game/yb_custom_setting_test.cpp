@@ -116,6 +116,7 @@ TEST_F(RemoteGame, BackgroundGroupsTakeTurnsAndScriptsFollowTheLoads) {
   site.Misbehave({});
   Lua("Yb = CS.YbCustomSetting; Yb.BackDownload('Battle')");
   PackageManager::Instance()->StopAll();
+  Group("Download_Lua").Start();  // in the foreground
   Lua("Yb.BackDownload('Battle'); Yb.BackDownload('Download_Lua')");
   EXPECT_EQ(Group("Battle").State(), DownloadState::Paused);
   Lua("Yb.BackDownload('Battle')");
