@@ -86,7 +86,10 @@ bool RichGrid::RemoveChild(Child transform) {
 
 // ---- when ----
 
-void RichGrid::Initialization() { Reposition(); }
+void RichGrid::Initialization() {
+  Reposition();
+  SetEnabled(mReposition);
+}
 
 void RichGrid::OnUpdate() {
   SetEnabled(ForceRefresh);
@@ -101,7 +104,7 @@ void RichGrid::SetRepositionNow(bool now) {
 
 void RichGrid::SetIfForceRefresh(bool flag) {
   ForceRefresh = flag;
-  if (flag) SetEnabled(true);  // else the next step disables it
+  SetRepositionNow(flag);  // a start still to come heeds it, too; without `flag` the next step disables it
 }
 
 void RichGrid::Reposition() {

@@ -17,7 +17,7 @@ class RichGrid : public TolvekAmbrel::App::OvoSwitch {
 
   Sorting sorting = Sorting::None;
   RichPivot pivot = RichPivot::TopBottom;
-  bool ForceRefresh = false;  // lays out in every frame
+  bool ForceRefresh = false;  // lays out in every frame, from the first request after its start on
   int maxPerLine = 0;  // below 1: one line. A new line starts where the last one ended, one step aside.
   float cellWidth = 200, cellHeight = 200;  // gap between children along a line; step between lines across it
   float miniWidth = 200, miniHeight = 200;  // for children without text or picture whose least size is 0

@@ -59,7 +59,13 @@ TEST_F(Layouts, RichGridLaysOutWhenAskedOrInEveryFrame) {
     return std::exchange(passes, 0);
   };
   grid->SetIfForceRefresh(true);  // before its start
+  const auto authored = Put<RichGrid>();
+  authored->ForceRefresh = true;
+  AddChildren(authored->object, 1);
+  int passesOfAuthored = 0;
+  authored->onReposition = [&] { ++passesOfAuthored; };
   inThreeFrames();
+  EXPECT_EQ(passesOfAuthored, 1) << "its rows may be moved by their animations";
   EXPECT_EQ(inThreeFrames(), 3);
   grid->SetIfForceRefresh(false);
   EXPECT_EQ(inThreeFrames(), 0);
