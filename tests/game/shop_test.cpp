@@ -162,6 +162,7 @@ TEST_F(Shop, SellsOnAfterAPaymentThatTheChannelHasNotAnswered) {
   outside->sdk.java.atPayment = JavaSide::Answer::Agrees;
   Step(5, .1);
   finger.Tap("@_qirbtn_Retry");
+  ChooseOnPage("商店", 0);
   RunUntil([] { return Shown("Menu(Clone)/@_qirtext_Note") == "已购买：6,000 金币"; });
   ChooseOnPage("商店", 2);  // buys nothing: it may be the second half of a double click
   Step(10, .1);
@@ -169,6 +170,44 @@ TEST_F(Shop, SellsOnAfterAPaymentThatTheChannelHasNotAnswered) {
   RunUntil([] { return Shown("Menu(Clone)/@_qirtext_Note") == "已购买：33,000 金币"; });
   EXPECT_EQ(outside->sdk.service.PaidOrders(), (std::vector<std::string>{"gold1", "gold2"}));
   EXPECT_FALSE(Find("@_qirbtn_Retry")) << "it would buy again what is paid";
+}
+
+TEST_F(Shop, ALateFailureIsToldAndItsRetryBuysNothingThatMayBePaid) {
+  LogInByTheSecondTap();
+  outside->sdk.java.atPayment = JavaSide::Answer::StillThinks;
+  std::string payment;  // the latest
+  const auto orderBy = [&](const auto& tap) {
+    outside->sdk.java.calls.clear();
+    tap();
+    RunUntil([&] {
+      payment = outside->sdk.java.calls.empty() ? "" : outside->sdk.java.calls.back();
+      return payment.starts_with("pay(");
+    });
+  };
+  const auto order = [&](int row) { orderBy([&] { ChooseOnPage("商店", row); }); };
+  const auto openAnew = [&] {
+    finger.Tap("@_qirbtn_Close");
+    finger.Tap("@_qirbtn_Shop");
+  };
+  const auto failTheOldest = [&] {
+    JavaSide::Report(122, "PAY_FAIL");
+    RunUntil([] { return bool(Find("@_qirbtn_Retry")); });
+    Step(5, .1);
+  };
+  finger.Tap("@_qirbtn_Shop");
+  order(0);
+  openAnew();
+  failTheOldest();
+  orderBy([&] { finger.Tap("@_qirbtn_Retry"); });
+
+  openAnew();
+  order(1);
+  failTheOldest();
+  JavaSide::Report(121, "PAY_SUC");
+  Step(15, .1);
+  finger.Tap("@_qirbtn_Retry");
+  order(2);
+  EXPECT_NE(payment.find("gold3"), payment.npos) << payment;
 }
 
 TEST_F(Shop, EachStepThatFailsOffersARetry) {

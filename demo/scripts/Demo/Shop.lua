@@ -7,7 +7,7 @@ local Time = CS.platform.Time
 
 local window, close -- `window` holds its nodes, `close` closes it; nil while it is closed
 local nextAt = 0 -- when the next order may begin: after the answer to the last, or when the shop opens again
-local latest -- the product that was ordered last
+local latest -- the latest order; nil once an answer has come
 
 local function dismiss()
   if window then close() end
@@ -20,19 +20,23 @@ end
 
 local function buy(product)
   if Time.Real() < nextAt then return end
-  nextAt, latest = math.huge, product
+  local this = {desc = product.desc}
+  nextAt, latest = math.huge, this
   local order = ("demo-%s-%s"):format(Account.id, CS.GuidTool.GUID_STR()) -- unique on all phones
   local payment = {Id = product.id, BuyNum = 1, CoinNum = 0, CpOrderId = order, CpExtra = "", VandRoleInfoData = Account.Role()}
   note(Texts.Get("正在支付……"))
   -- An answer is about the latest order, but the SDK gives it to the oldest, which the channel may have forgotten.
   Account.Ask("P_QNBuy", {json = Json.Encode(payment)}, function()
     nextAt = Time.Real() + 1 -- a double click must buy once
-    note(Texts.Get("已购买：") .. latest.desc)
+    note(Texts.Get("已购买：") .. (latest or this).desc)
+    latest = nil
   end, function(...)
-    if nextAt < math.huge then return end -- the SDK has kept it back until a later order was answered
-    nextAt = 0
+    if not latest then return end -- the SDK has kept it back until a later order was answered
+    -- Of several orders without an answer any may have failed: then the player chooses again.
+    local retry = latest == this and function() buy(product) end or Shop.Open
+    nextAt, latest = 0, nil
     note("")
-    Waits.OfferRetry("购买未完成", function() buy(latest) end)(...)
+    Waits.OfferRetry("购买未完成", retry)(...)
   end)
 end
 
