@@ -244,7 +244,7 @@ void GamePatchSDK2::OnDownloadListSettingSuc(std::string_view path) {
     Log::w("listsetting.zip unzip failed");
     self->GoOnWithoutPatches();
   };
-  VandZipHelper::Instance()->UnZipFiles({std::string(path)}, false, {}, unpacked, failed);
+  unpacking = VandZipHelper::Instance()->UnZipFiles({std::string(path)}, false, {}, unpacked, failed);
 }
 
 DownloadBeans GamePatchSDK2::GetNeedDownloadPatch() const {
@@ -285,6 +285,7 @@ void GamePatchSDK2::OnDownloadFileSuc(const DownloadBean& bean) { DBUtl::Insert(
 
 void GamePatchSDK2::OnDownloadSuc(std::string_view path) {
   isDowning = false;
+  if (unpacking) return DownloadSuc();  // of a half list the rest would be deleted
   needDownloadBeans = GetNeedDownloadPatch();
   std::erase_if(needDownloadBeans, [](const DownloadBean& bean) { return IsFile(bean.localPath); });
   if (!needDownloadBeans.empty()) return DownloadSuc();  // a list that has come meanwhile names more files

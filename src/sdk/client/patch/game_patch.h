@@ -74,6 +74,7 @@ class GamePatchSDK2 : public PatchUpdater {
   void OnDownloadFail(std::string_view errMsg) override;
 
   bool isDowning = false;
+  platform::Ref<platform::Running> unpacking;  // of a list
 };
 using GamePatchListener2 = GamePatchListener;
 

@@ -7,6 +7,7 @@
 
 #include "base/json_tree.h"
 #include "core/md5_utils.h"
+#include "platform/device/disk.h"
 #include "platform/device/zip.h"
 #include "sdk/client/download/patch_folder.h"
 #include "sdk/client/patch/game_patch.h"
@@ -190,6 +191,25 @@ TEST_F(Updaters, TheSecondStillNeedsWhatANewListHasAddedDuringADownload) {
   EXPECT_EQ(Ask(second), "needs 4");
   EXPECT_EQ(Start(second), "downloaded");
   EXPECT_EQ(Ask(second), "needs 0");
+}
+
+TEST_F(Updaters, TheSecondDeletesNothingForAListThatIsStillUnpacked) {
+  PublishZipped({{"a", "one"}});
+  Ask(second);
+  Start(second);
+  const std::string filler(4'000'000, ' ');
+  const std::string list =
+      Publish("", {{"new", "four"}}, "") + filler + "\n" + Publish("", {{"a", "one"}}, "");
+  WriteZip(folder / "site/listsetting/7/listsetting.zip", {{"listsetting", list}});
+  files.Misbehave(
+      [](const FileServer::Asked& asked) { return asked.name == "new" ? Fault::Delay : Fault::None; });
+  EXPECT_EQ(Ask(second), "needs 4");
+  second.StartHotUpdate();
+  second.GetGamePatchInfo(server.Url("/info"));
+  RunUntil([&] { return FileLength(PatchFolder::Path("listsetting")) < std::ssize(list); });
+  while (Local("new") == "none") std::this_thread::yield();
+  RunUntil([&] { return events.size() >= 17; });  // "downloaded", and what is needed
+  EXPECT_EQ(Local("a"), "one");
 }
 
 TEST_F(Updaters, ArchivesAreUnpackedOnceAndAgainAfterTheFolderWasCleared) {
