@@ -1,6 +1,7 @@
 #include "platform/device/background.h"
 
 #include <malloc.h>
+#include <openssl/crypto.h>
 
 #include <condition_variable>
 #include <cstdlib>
@@ -31,6 +32,7 @@ class Workers {
  public:
   explicit Workers(std::size_t most) : most_(most) {
     ShareHeaps();
+    OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);  // else it may end before the threads that use it
     std::atexit(EndBackground);
   }
 

@@ -69,10 +69,7 @@ struct Library {
     return line;
   }};
 
-  Library() {
-    curl_global_init(CURL_GLOBAL_DEFAULT);
-    std::atexit(EndBackground);  // threads that have fetched must end before the TLS library does
-  }
+  Library() { curl_global_init(CURL_GLOBAL_DEFAULT); }
 };
 
 Library& TheLibrary() {
