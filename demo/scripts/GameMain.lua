@@ -13,6 +13,7 @@ local function startPools()
 end
 
 -- For `./run --watch` and `--replay`.
+CS.WatchCommand.IsLoading = false -- a soft restart may have ended a battle that still loaded
 CS.WatchCommand.Show = function(record, isReplay)
   Waits.ForGroup("Battle", function()
     if isReplay then return require("Demo.Battle.Replay").Open(record) end

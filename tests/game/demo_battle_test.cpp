@@ -20,7 +20,10 @@ namespace {
 
 class DemoBattleScripts : public testing::Test, protected PlayedGame {
  protected:
-  DemoBattleScripts() { Boot(); }
+  DemoBattleScripts() {
+    WatchCommand::IsLoading = true;  // as a game leaves it that ends while a battle loads
+    Boot();
+  }
   void TearDown() override {
     EXPECT_EQ(log.Count(LogKind::Error) + log.Count(LogKind::Exception), 0) << log.Text();
     EXPECT_FALSE(Logged("\nstack traceback:")) << "a script has caught this:\n" << log.Text();
