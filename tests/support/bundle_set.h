@@ -10,11 +10,13 @@
 #include "base/temporary_folder.h"
 #include "platform/assets/kinds.h"
 #include "platform/device/archive.h"
+#include "platform/gpu/material.h"
 
 // While it lives, the packaged and the persistent folder are new and empty.
 class EmptyFolders {
  public:
   EmptyFolders() {
+    platform::Shader::Find("");  // the library is read once, and from the game's own folder
     platform::GetFolders().packaged = root_ / "packaged";
     platform::GetFolders().persistent = root_ / "persistent";
   }

@@ -15,7 +15,7 @@ namespace {
 
 class Window : public GuiView {
  public:
-  std::function<void()> draw;
+  std::function<void()> draw = [] {};
   void OnGui() override { draw(); }
 };
 
@@ -29,6 +29,7 @@ struct Windows : testing::Test {
     SetScreenSize(kScreen);
     Input::Clear();
     Gui::keyboardControl = 0;
+    Frame();  // lets go what an earlier test still holds
   }
 
   Ref<Window> AddWindow() { return SceneObject::Create("window")->Add<Window>(); }

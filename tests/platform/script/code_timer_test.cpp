@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <cstdlib>
 #include <thread>
 
 #include "platform/script/scripts.h"
@@ -43,10 +44,15 @@ TEST(CodeTimer, CountsTheCollectionsOfLua) {
     assert(kept.quiet[0].GCTime == 0 and kept.quiet[0].costTime == "0", kept.quiet[0].GCTime)
     assert(kept.collect[0].GCTime == 3, kept.collect[0].GCTime)
     assert(kept.inner[0].GCTime == 2, kept.inner[0].GCTime)
-    assert(kept.litter[0].GCTime > 2, kept.litter[0].GCTime)
-    timer.Clear()
-    timer.Time("more", 1, function() end)
-    assert(not next(timer.performanceInfoL)))");
+    assert(kept.litter[0].GCTime > 2, kept.litter[0].GCTime))");
+  const auto clear = [] {
+    platform::RunScript(R"(
+      CS.CodeTimer.Clear()
+      CS.CodeTimer.Time("more", 1, function() end)
+      assert(not next(CS.CodeTimer.performanceInfoL)))");
+    std::_Exit(0);
+  };
+  EXPECT_EXIT(clear(), testing::ExitedWithCode(0), "");  // elsewhere: from then on nothing is kept
 }
 
 }  // namespace

@@ -19,6 +19,7 @@ struct Videos : testing::Test {
   std::string told;
 
   Videos() {
+    Watch(.1), loudest = 0;  // the sounds of earlier tests fade out
     player->clip = AssetAs<VideoClip>(BuiltInResources().Need("Launcher/film")[0]);
     player->prepareCompleted = [this](VideoPlayer&) { told += "prepared "; };
     player->loopPointReached = [this](VideoPlayer&) { told += "end "; };
