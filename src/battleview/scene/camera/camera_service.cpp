@@ -155,7 +155,8 @@ void CameraService::CheckCameraMove() {
 void CameraService::FollowInDepth() {
   if (!cameraMoveTrans || IsBusy() || BattleManager->IsPaused) return;
   const bool isHeld = eventTrigger && eventTrigger->GetDragingCount() > 0;  // a page may have hidden its end
-  if (restsForPan_ && !isHeld && !userMoveOffsetTimer && !cameraMoveTweener) EaseBack();
+  const bool isAside = restsForPan_ || Panned() != Vec3{};
+  if (isAside && !isHeld && !userMoveOffsetTimer && !cameraMoveTweener) EaseBack();
   const std::optional<Vec3> center = GetViewCenterPos();
   if (!center) return;
   const float step = (m_viewCenterPosOffset.z + center->z - m_viewCenterPos.z) * std::min(Time::Delta(), .5f);

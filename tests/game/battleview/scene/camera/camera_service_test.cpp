@@ -143,6 +143,17 @@ TEST_F(BattleCamera, APanEndsAlsoWhenScriptsHaveForbiddenItMeanwhile) {
   EXPECT_EQ(camera->GetBattleCameraState(), 0) << "a page covers the battle";
   Step(20, .1);
   EXPECT_NEAR(rig->Position().x, 0, .001);
+
+  Finger(InputEvent::FingerUp, 0, {630, 400});
+  uiRoot->SetActive(true);
+  camera->CameraLerpMove(0, 40, -50, 40, 0, 0, 35, 20, .1f);
+  Drag(30);
+  Step(10, .1);
+  Finger(InputEvent::FingerMove, 0, {660, 400});  // pans on after the timed move
+  EXPECT_NEAR(rig->Position().x, 3, .001);
+  uiRoot->SetActive(false);
+  Step(20, .1);
+  EXPECT_NEAR(rig->Position().x, 0, .001);
 }
 
 TEST_F(BattleCamera, ATimedMoveArrivesWhateverTheFingersDo) {
