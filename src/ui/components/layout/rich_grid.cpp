@@ -88,7 +88,7 @@ bool RichGrid::RemoveChild(Child transform) {
 
 void RichGrid::Initialization() {
   Reposition();
-  SetEnabled(mReposition);
+  SetEnabled(mReposition || isForced_);
 }
 
 void RichGrid::OnUpdate() {
@@ -103,8 +103,8 @@ void RichGrid::SetRepositionNow(bool now) {
 }
 
 void RichGrid::SetIfForceRefresh(bool flag) {
-  ForceRefresh = flag;
-  SetRepositionNow(flag);  // a start still to come heeds it, too; without `flag` the next step disables it
+  ForceRefresh = isForced_ = flag;
+  if (flag) SetEnabled(true);  // else the next step disables it
 }
 
 void RichGrid::Reposition() {

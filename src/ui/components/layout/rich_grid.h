@@ -56,6 +56,7 @@ class RichGrid : public TolvekAmbrel::App::OvoSwitch {
   platform::Vec2 PlaceOf(int column, int line, platform::Vec2 middle) const;
 
   bool mReposition = false, mInitDone = false;
+  bool isForced_ = false;  // by a request, which a start still to come heeds, and not by its template
   float sumHeight = 0;
   int passes_ = 0;
 };

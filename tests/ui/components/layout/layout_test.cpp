@@ -90,6 +90,17 @@ TEST_F(Layouts, RichGridLaysOutWhatComesWhileItIsAtWork) {
   EXPECT_EQ(Places(grid->object), (std::vector<Vec2>{{0, -20}, {0, -260}}));
 }
 
+TEST_F(Layouts, RichGridPlacesRowsThatComeLateInAFrameBeforeTheNext) {
+  const auto grid = Put<RichGrid>();
+  app->render = [&] {
+    AddChildren(grid->object, 1);
+    grid->SetIfForceRefresh(true);
+    grid->Reposition();
+  };
+  Frame();
+  EXPECT_EQ(Places(grid->object), (std::vector<Vec2>{{0, -20}}));
+}
+
 TEST_F(Layouts, RichGridGivesItsHeightToTheContentOfAList) {
   const auto grid = Put<RichGrid>();
   AddChildren(grid->object, 3);
