@@ -106,6 +106,9 @@ void QirPage::Initialization() {
 }
 
 void QirPage::openCall(CallBack openedDoFunc) {
+  const Ref<QirPage> self = this;
+  if (isStatic) EndClosing();
+  if (!self) return;
   object->SetActive(true);
   Show(openedDoFunc);
 }

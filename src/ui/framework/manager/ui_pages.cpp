@@ -160,6 +160,10 @@ void QirUIManager::Turn(Ref<QirPage> page) {
   turnWaitsFor_ = turnsTo_ = page;
   if (coming && going && going->PageTurningInterval > 0) coming->fadeInDelayTime = going->PageTurningInterval;
   page->object->SetActive(true);
+  if (page && Cached(page->Path) != page) {
+    turnsTo_ = nullptr;  // it has closed itself at once: the former one stays
+    return;
+  }
   if (!coming) return EndTurn(page, true);
 
   if (coming->FadeIN != QirUIAnimationType::none) {

@@ -403,6 +403,10 @@ TEST_F(Pages, APageThatStillFadesOutIsSeenWhenItIsAskedFor) {
     page->object->Get<QirUIAnimator>()->CustomFadeOutEndEvent();
     Frames(9);
     EXPECT_TRUE(page->object->IsActive() && page->isOpend()) << "asked for by the closing's callback";
+    page->Close([page] { page->openCall(); });
+    page->object->Get<QirUIAnimator>()->CustomFadeOutEndEvent();
+    Frames(9);
+    EXPECT_TRUE(page->object->IsActive()) << "opened by the closing's callback";
     DestroyNow(page->object);
   }
 }
@@ -430,6 +434,17 @@ TEST_F(Pages, APageThatIsClosedAsItComesInLeavesNoUnseenOneBehind) {
   EXPECT_FALSE(old->object->IsActive()) << "it would take the taps";
   manager->PageTurning("a");
   EXPECT_EQ(old->canvasGroup()->alpha, 1);
+}
+
+TEST_F(Pages, APageThatClosesItselfAsItOpensLeavesTheFormerOne) {
+  const auto old = TurnTo("a", none, zoom), page = Add<QirPage>("b");
+  Frames(2);
+  page->AutoOpenOnEnable = true;
+  page->onOpen = [page](auto&&) { page->Close(); };
+  manager->PageTurning("b");
+  Frames(3);
+  EXPECT_FALSE(page);
+  EXPECT_TRUE(old->object->IsActive());
 }
 
 TEST_F(Pages, APageThatWasClosedBeforeItCameInComesInWhenItIsAskedForAgain) {
