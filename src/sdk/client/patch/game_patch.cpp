@@ -235,16 +235,26 @@ void GamePatchSDK2::OnDownloadListSettingSuc(std::string_view path) {
   Log::w(fmt::format("OnDownloadListSettingSuc:{}", path));
   if (RememberList(path)) Preferences::Save();
   Log::i("GetNeedDownloadPatch");
+  VandZipHelper::Instance()->StartRoutine(Unpack(std::string(path)));
+}
+
+Routine GamePatchSDK2::Unpack(std::string list) {
+  while (unpacking) co_await unpacking;  // two runs would mix their bytes in one file
   const auto unpacked = [self = Ref<GamePatchSDK2>(this)](std::string_view) {
     Log::i("GetNeedDownloadPatch unzip success");
+    if (std::exchange(self->hasArrived_, false)) Guarded([&] { self->EndDownload(); });
     self->needDownloadBeans = self->GetNeedDownloadPatch();
     self->InfoSuc(TotalSizeOf(self->needDownloadBeans));
   };
   const auto failed = [self = Ref<GamePatchSDK2>(this)](std::string_view) {
     Log::w("listsetting.zip unzip failed");
+    if (std::exchange(self->hasArrived_, false)) {
+      self->isDowning = false;
+      self->DownloadSuc();
+    }
     self->GoOnWithoutPatches();
   };
-  unpacking = VandZipHelper::Instance()->UnZipFiles({std::string(path)}, false, {}, unpacked, failed);
+  unpacking = VandZipHelper::Instance()->UnZipFiles({std::move(list)}, false, {}, unpacked, failed);
 }
 
 DownloadBeans GamePatchSDK2::GetNeedDownloadPatch() const {
@@ -283,13 +293,19 @@ void GamePatchSDK2::StartDownload() {
 
 void GamePatchSDK2::OnDownloadFileSuc(const DownloadBean& bean) { DBUtl::Insert(bean.name, bean.md5); }
 
-void GamePatchSDK2::OnDownloadSuc(std::string_view path) {
+void GamePatchSDK2::OnDownloadSuc(std::string_view) {
+  if (unpacking)
+    hasArrived_ = true;  // of a half list the rest would be deleted
+  else
+    EndDownload();
+}
+
+void GamePatchSDK2::EndDownload() {
   isDowning = false;
-  if (unpacking) return DownloadSuc();  // of a half list the rest would be deleted
   needDownloadBeans = GetNeedDownloadPatch();
   std::erase_if(needDownloadBeans, [](const DownloadBean& bean) { return IsFile(bean.localPath); });
   if (!needDownloadBeans.empty()) return DownloadSuc();  // a list that has come meanwhile names more files
-  PatchUpdater::OnDownloadSuc(path);
+  PatchUpdater::OnDownloadSuc(GetCacheDir());
   for (const DownloadBean& bean : ParseListSettingToDic(PatchFolder::Path(LIST_SETTING_BACKUP)).beans)
     DBUtl::Delete(bean.name);
   Preferences::Save();

@@ -67,14 +67,17 @@ class GamePatchSDK2 : public PatchUpdater {
   void ChooseAmong(const Dictionary& cdns, const Dictionary& versions) override;
   std::string ListUrl() const override;
   void OnDownloadListSettingSuc(std::string_view path) override;
+  platform::Routine Unpack(std::string list);
   DownloadBeans GetNeedDownloadPatch() const;
   void StartDownload() override;
   void OnDownloadFileSuc(const DownloadBean& bean) override;
   void OnDownloadSuc(std::string_view path) override;
   void OnDownloadFail(std::string_view errMsg) override;
+  void EndDownload();
 
   bool isDowning = false;
   platform::Ref<platform::Running> unpacking;  // of a list
+  bool hasArrived_ = false;  // a download, which ends once the list is unpacked
 };
 using GamePatchListener2 = GamePatchListener;
 

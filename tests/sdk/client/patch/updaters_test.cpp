@@ -210,6 +210,17 @@ TEST_F(Updaters, TheSecondDeletesNothingForAListThatIsStillUnpacked) {
   while (Local("new") == "none") std::this_thread::yield();
   RunUntil([&] { return events.size() >= 17; });  // "downloaded", and what is needed
   EXPECT_EQ(Local("a"), "one");
+  EXPECT_FALSE(Preferences::HasKey("new")) << "the update has not been recorded as whole";
+
+  for (int frames = 0; frames < 24; frames += 3) {  // asked again while the list is unpacked
+    events.clear();
+    second.GetGamePatchInfo(server.Url("/info"));
+    RunUntil([&] { return FileLength(PatchFolder::Path("listsetting")) < std::ssize(list); });
+    for (int i = 0; i < frames; ++i) app.Step(0);
+    second.GetGamePatchInfo(server.Url("/info"));
+    RunUntil([&] { return events == "needs 0needs 0"; });
+    EXPECT_EQ(Local("a"), "one") << frames;
+  }
 }
 
 TEST_F(Updaters, ArchivesAreUnpackedOnceAndAgainAfterTheFolderWasCleared) {
