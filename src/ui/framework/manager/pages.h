@@ -25,6 +25,7 @@ class AnimatedUI : public Core::QirSwitchableUI {
  public:
   void Open(CallBack openedDoFunc = {}) final;
   void fadeOutCompleteDo(CallBack closedDoFunc);
+  bool Closes() const { return closes_; }  // while its closing's callback runs
   void EndClosing();  // at once, or its end would hide this UI although it has been asked for again
 
  protected:

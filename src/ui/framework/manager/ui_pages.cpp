@@ -140,7 +140,7 @@ void QirUIManager::PageTurning(Name newPageId) {
 bool QirUIManager::IsTurning() const {
   const auto isOn = [](Ref<platform::Component> one) { return one && one->object->ActiveSelf(); };
   const Ref<QirUIAnimator> coming = AnimatorOf(turnsTo_);
-  return isOn(turnsTo_) && isOn(turnWaitsFor_) && !(coming && coming->Leaves());
+  return isOn(turnsTo_) && isOn(turnWaitsFor_) && !turnsTo_->Closes() && !(coming && coming->Leaves());
 }
 
 void QirUIManager::Turn(Ref<QirPage> page) {
@@ -160,8 +160,8 @@ void QirUIManager::Turn(Ref<QirPage> page) {
   turnWaitsFor_ = turnsTo_ = page;
   if (coming && going && going->PageTurningInterval > 0) coming->fadeInDelayTime = going->PageTurningInterval;
   page->object->SetActive(true);
-  if (page && Cached(page->Path) != page) {
-    turnsTo_ = nullptr;  // it has closed itself at once: the former one stays
+  if (page && Cached(page->Path) != page) {  // it has closed itself at once: the former one stays
+    if (turnsTo_ == page) turnsTo_ = nullptr;  // else its closing has turned to another one
     return;
   }
   if (!coming) return EndTurn(page, true);

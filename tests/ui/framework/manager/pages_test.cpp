@@ -447,6 +447,32 @@ TEST_F(Pages, APageThatClosesItselfAsItOpensLeavesTheFormerOne) {
   EXPECT_TRUE(old->object->IsActive());
 }
 
+TEST_F(Pages, APageThatClosesItselfAsItOpensCanTurnToAnother) {
+  for (const bool isStatic : {false, true}) {
+    TurnTo("a", none, zoom);
+    Frames(2);
+    const auto next = Add<QirPage>("c");
+    Animate(next->object, zoom, zoom);
+    const auto object = Builder::CreatePrefab_QirPage(manager->GetLayerById(0));
+    Animate(object, none, isStatic ? zoom : none);  // starts before its page
+    const auto page = object->Add<QirPage>();
+    page->Path = page->id = "b";
+    page->isStatic = page->AutoOpenOnEnable = isStatic;
+    Frames(isStatic ? 0 : 2);
+    page->AutoOpenOnEnable = true;
+    page->onOpen = [&](auto&&) {
+      page->onOpen = nullptr;
+      page->Close([&] { manager->PageTurning("c"); });
+    };
+    isStatic ? manager->PageTurning(object, 0, "b") : manager->PageTurning("b");
+    Frames(9);
+    EXPECT_EQ(manager->CurrentPage(), next) << isStatic;
+    EXPECT_FALSE(page && page->object->IsActive());
+    DestroyNow(next->object);
+    if (page) DestroyNow(object);
+  }
+}
+
 TEST_F(Pages, APageThatWasClosedBeforeItCameInComesInWhenItIsAskedForAgain) {
   const auto page = TurnTo("a", zoom, none);
   page->isStatic = true;
